@@ -5,7 +5,7 @@ using Microsoft.CodeAnalysis.Diagnostics;
 using Microsoft.CodeAnalysis.Operations;
 namespace Larkfield.Analyzers;
 
-/// A destroyed engine object must count as absent; these operators only see a null reference.
+/// <summary>A destroyed engine object must count as absent; these operators only see a null reference.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EngineObjectNullAnalyzer : DiagnosticAnalyzer
 {
@@ -36,7 +36,7 @@ public sealed class EngineObjectNullAnalyzer : DiagnosticAnalyzer
             context.ReportDiagnostic(Diagnostic.Create(Rule, context.Operation.Syntax.GetLocation(), type!.Name));
     }
 
-    /// What went through OrNull() is null when it was destroyed.
+    // What went through OrNull() is null when it was destroyed.
     static bool IsMadeSafe(IOperation operation) => operation is IInvocationOperation { TargetMethod.Name: "OrNull" }
         || operation is IConversionOperation c && IsMadeSafe(c.Operand);
 

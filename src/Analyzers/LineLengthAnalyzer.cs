@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 using Microsoft.CodeAnalysis.Text;
 namespace Larkfield.Analyzers;
 
-/// Refuses lines longer than `larkfield_longest_line` of .editorconfig. A line that is mostly one string is exempt:
-/// a text that is cut in two can't be searched for.
+/// <summary>Refuses lines longer than `larkfield_longest_line` of .editorconfig. A line that is mostly one string is
+/// exempt: a text that is cut in two can't be searched for.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class LineLengthAnalyzer : DiagnosticAnalyzer
 {

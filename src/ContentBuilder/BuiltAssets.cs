@@ -2,12 +2,12 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Loads what has been built so far with the game's own loaders: for steps that work on finished models.
+/// <summary>Loads what has been built so far with the game's own loaders: for steps that work on finished models.</summary>
 sealed class BuiltAssets(Dictionary<string, List<BundledFile>> groups)
 {
     Bundle[]? bundles;
 
-    /// From whichever bundle has it.
+    /// <summary>From whichever bundle has it.</summary>
     public T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
 
     object? Load(Type type, string name)

@@ -6,15 +6,15 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Results of earlier builds, each under all that it was made from. What no build asked for in some days is
-/// dropped: one may go back and forth between branches, or between ./test and ./play.
+/// <summary>Results of earlier builds, each under all that it was made from. What no build asked for in some days is
+/// dropped: one may go back and forth between branches, or between ./test and ./play.</summary>
 public sealed class Cache(string folder)
 {
     static readonly TimeSpan kept = TimeSpan.FromDays(2);
 
     readonly ConcurrentDictionary<MemberInfo, Lazy<string>> code = new();
 
-    /// One text that stands for several texts and contents.
+    /// <summary>One text that stands for several texts and contents.</summary>
     public static string Hash(IEnumerable<object> parts)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
@@ -27,7 +27,8 @@ public sealed class Cache(string folder)
         return Convert.ToHexStringLower(hash.GetHashAndReset());
     }
 
-    /// `inputs` are texts, contents, and the classes and methods that do the work: these count by the code that they rest on.
+    /// <summary>`inputs` are texts, contents, and the classes and methods that do the work: these count by the code
+    /// that they rest on.</summary>
     public byte[] Get(object[] inputs, Func<byte[]> make)
     {
         var path = Path.Combine(folder, Hash(inputs.Select(i => i is MemberInfo step ? CodeOf(step) : i)));
@@ -42,7 +43,7 @@ public sealed class Cache(string folder)
         return made;
     }
 
-    /// Going through the code takes a while, so what comes of it is kept as well.
+    // Going through the code takes a while, so what comes of it is kept as well.
     string CodeOf(MemberInfo step)
         => code.GetOrAdd(step,
             s => new(

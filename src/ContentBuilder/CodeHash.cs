@@ -4,11 +4,13 @@ using System.Text;
 
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// Stands for all code that a step of the build can reach, in whichever project it lies. What is kept under it is made again when
 /// some of that code changes, and stays when anything else does; nobody has to list what belongs to a step.
 ///
 /// Code that looks for types or members by name, or reads what others may have set, can't be followed: such a step counts by all
 /// code there is. TypeTable is exempt: a step that asks it has the answers in its `Inputs`.
+/// </summary>
 static class CodeHash
 {
     const BindingFlags Own = BindingFlags.DeclaredOnly | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Static
@@ -31,17 +33,17 @@ static class CodeHash
         }
     });
 
-    /// The code of all our projects that this one uses, and its own.
+    /// <summary>The code of all our projects that this one uses, and its own.</summary>
     public static string Everything => everything.Value;
 
-    /// The code of a method, or of a class with its bases.
+    /// <summary>The code of a method, or of a class with its bases.</summary>
     public static string Of(MemberInfo step)
         => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
 
     static bool IsOurs(string? assembly) => assembly != null && assembly.StartsWith("Larkfield.", StringComparison.Ordinal);
 
-    /// Goes from method to method. Of a class that is made on the way, whatever may be called through a base or an
-    /// interface counts.
+    // Goes from method to method. Of a class that is made on the way, whatever may be called through a base or an
+    // interface counts.
     sealed class Walk
     {
         static readonly Dictionary<short, OpCode> codes = typeof(OpCodes).GetFields().Select(f => (OpCode)f.GetValue(null)!)
@@ -53,7 +55,7 @@ static class CodeHash
         readonly StringBuilder text = new();
         bool isLost;
 
-        /// Null when the way gets lost.
+        // Null when the way gets lost.
         public IEnumerable<string>? Run(MemberInfo step)
         {
             if (step is MethodBase method)
@@ -114,7 +116,7 @@ static class CodeHash
         static bool IsFollowed(Type type)
             => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
 
-        /// It keeps delegates in fields that can be set, but sets them itself.
+        // It keeps delegates in fields that can be set, but sets them itself.
         static bool IsOfCompiler(MemberInfo member) => member.Name.StartsWith("<>", StringComparison.Ordinal);
 
         static bool FindsByName(Type type, string method)
@@ -123,7 +125,7 @@ static class CodeHash
                 && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality"
                     or "IsAssignableFrom" or "IsInstanceOfType");
 
-        /// Numbers of enums and the make-up of structs are part of the code that uses them.
+        // Numbers of enums and the make-up of structs are part of the code that uses them.
         static string Describe(Type type)
             => $"{type} {(type.IsValueType ? string.Join(' ', type.CustomAttributes) : "")} {string.Join(' ', type.GetFields(Own).Select(f => f.IsLiteral ? $"{f}={f.GetRawConstantValue()}" : f.ToString()))}";
 

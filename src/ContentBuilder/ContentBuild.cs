@@ -4,14 +4,18 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// Builds the content folder into what the game downloads and what ships with it:
+/// <code>
 ///   built-in                    the bundle that the program opens first
 ///   manifest/android-ID.txt     the list of all files below; ID stands for their contents
 ///   ab/HASH[.EXT][.pack]        bundles and stream files, packed copies beside them
 ///   resource/HASH               the database of the game's tables
 ///   ways/PLACE                  the navigation meshes, for the battle server
 ///   banner/NAME                 the store's banners, which the server names and clients fetch one by one
+/// </code>
 /// The same sources give the same bytes. Results of slow steps are kept in cache/.
+/// </summary>
 public sealed class ContentBuild(string source, string target, string art)
 {
     public const string BuiltInFile = "built-in";
@@ -22,10 +26,10 @@ public sealed class ContentBuild(string source, string target, string art)
     public int FileCount { get; private set; }
     public int BundleCount { get; private set; }
 
-    /// Files that were not there before.
+    /// <summary>Files that were not there before.</summary>
     public int Written { get; private set; }
 
-    /// What is wrong with the content; then the target is left as it was.
+    /// <summary>What is wrong with the content; then the target is left as it was.</summary>
     public IReadOnlyList<Problem> Run()
     {
         var sources = ReadSources();
@@ -52,7 +56,7 @@ public sealed class ContentBuild(string source, string target, string art)
         return [];
     }
 
-    /// A broken piece is named by every layout that uses it.
+    // A broken piece is named by every layout that uses it.
     List<Problem> Report()
         => [.. problems.DistinctBy(p => p.ToString()).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line)];
 
@@ -62,7 +66,7 @@ public sealed class ContentBuild(string source, string target, string art)
             .Where(f => !f.Path.Split('/').Any(p => p.StartsWith('.')))
             .OrderBy(f => f.Path, StringComparer.Ordinal)];
 
-    /// Null without tables, and when something is wrong with them.
+    // Null without tables, and when something is wrong with them.
     byte[]? MakeDatabase(SourceFile[] tables)
     {
         var found = new List<Problem>();
@@ -80,7 +84,7 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    /// By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
+    // By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
         Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)),
@@ -117,8 +121,8 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    /// Replaces the descriptions of sprites in a bundle by the atlases that they name. The game's own atlas also
-    /// takes the portraits.
+    // Replaces the descriptions of sprites in a bundle by the atlases that they name. The game's own atlas also
+    // takes the portraits.
     void MakeAtlases(List<BundledFile> group, BundledFile[] portraits)
     {
         var described = group.Where(f => f.Kind == AtlasGenerator.Element)
@@ -129,7 +133,7 @@ public sealed class ContentBuild(string source, string target, string art)
                 new AtlasGenerator(art).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
-    /// The battle scene asks for a field asset by its key, and finds a link to the layout there.
+    // The battle scene asks for a field asset by its key, and finds a link to the layout there.
     static BundledFile MakeLinker(BundledFile layout)
     {
         var name = Path.GetFileNameWithoutExtension(layout.Path);
@@ -194,7 +198,7 @@ public sealed class ContentBuild(string source, string target, string art)
         (BundleCount, Written) = (groups.Count, manifest.Written);
     }
 
-    /// Dependencies first, so that whoever opens the bundles one after the other finds them.
+    // Dependencies first, so that whoever opens the bundles one after the other finds them.
     static List<string> InOrder(Dictionary<string, string[]> needs)
     {
         var order = new List<string>();

@@ -3,13 +3,14 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Makes every asset once with the game's own loaders. That finds what is broken, and which bundle needs which.
+/// <summary>Makes every asset once with the game's own loaders. That finds what is broken, and which bundle needs
+/// which.</summary>
 sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache cache, List<Problem> problems)
 {
     readonly Dictionary<string, Bundle> bundles = [];
     readonly Dictionary<string, SortedSet<string>> needs = [];
 
-    /// By bundle; "" is the built-in one, which all may use. Null when something is wrong.
+    /// <summary>By bundle; "" is the built-in one, which all may use. Null when something is wrong.</summary>
     public Dictionary<string, string[]>? FindDependencies()
     {
         CheckNames();
@@ -28,7 +29,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
 
     static bool NeedsOthers(BundledFile file) => file.Kind is "layout" or "scene" or "data" or "atlas";
 
-    /// Assets are asked for by bare name, so within a bundle there can be one of each kind.
+    // Assets are asked for by bare name, so within a bundle there can be one of each kind.
     void CheckNames()
     {
         foreach (var group in groups.Values)
@@ -67,7 +68,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             bundle.Load(AssetKind.Find(file.Kind)!.Type, name);
     }
 
-    /// Layouts depend on each other, on all names and on the components' code.
+    // Layouts depend on each other, on all names and on the components' code.
     object[] InputsOfLayouts()
     {
         List<object> parts = ["layouts", CodeHash.Everything];
@@ -102,7 +103,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         return Encoding.UTF8.GetBytes(string.Join('\n', needs.Select(n => string.Join(' ', n.Value.Prepend(n.Key)))));
     }
 
-    /// Sprites say so when they don't find their picture in it.
+    // Sprites say so when they don't find their picture in it.
     void SetDefaultAtlas()
     {
         try

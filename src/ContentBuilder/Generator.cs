@@ -2,13 +2,13 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Makes assets out of a description: an XML file whose first element has the generator's name. The result is kept until the
-/// description, `Inputs` or code that the generator uses change.
+/// <summary>Makes assets out of a description: an XML file whose first element has the generator's name. The result is
+/// kept until the description, `Inputs` or code that the generator uses change.</summary>
 public abstract class Generator(string element)
 {
     public string Element { get; } = element;
 
-    /// Whatever else the result depends on, as a text.
+    /// <summary>Whatever else the result depends on, as a text.</summary>
     protected virtual string Inputs(SourceFile source) => "";
 
     protected abstract IEnumerable<BundledFile> Make(SourceFile source);
@@ -23,12 +23,12 @@ public abstract class Generator(string element)
     }
 }
 
-/// A file below content/. The path has slashes and begins with the top folder.
+/// <summary>A file below content/. The path has slashes and begins with the top folder.</summary>
 public sealed record SourceFile(string Path, ReadOnlyMemory<byte> Content)
 {
     public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
     public string Folder => Path[..(Path.LastIndexOf('/') + 1)];
 
-    /// "interface" of "interface/icons/Sword.png"; "" for files that lie in content/ itself.
+    /// <summary>"interface" of "interface/icons/Sword.png"; "" for files that lie in content/ itself.</summary>
     public string TopFolder => Path.IndexOf('/') is > 0 and var slash ? Path[..slash] : "";
 }

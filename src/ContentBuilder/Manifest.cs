@@ -4,7 +4,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Writes files under the hash of their content and lists them as the game's patcher reads it.
+/// <summary>Writes files under the hash of their content and lists them as the game's patcher reads it.</summary>
 sealed class Manifest(string folder)
 {
     static readonly JsonSerializerOptions Form = new()
@@ -53,7 +53,7 @@ sealed class Manifest(string folder)
         return hash;
     }
 
-    /// Pictures and sounds are packed already: where a copy saves little there is none, and the game takes the file itself.
+    // Pictures and sounds are packed already: where a copy saves little there is none, and the game takes the file itself.
     static void Pack(byte[] content, string path)
     {
         var packed = new MemoryStream();
@@ -73,7 +73,7 @@ sealed class Manifest(string folder)
         Written++;
     }
 
-    /// Deletes what earlier builds left.
+    /// <summary>Deletes what earlier builds left.</summary>
     public void DropOthers(params string[] folders)
     {
         foreach (var name in folders)
@@ -83,7 +83,7 @@ sealed class Manifest(string folder)
                         File.Delete(file);
     }
 
-    /// The stream file "intro" is shown while the others come.
+    /// <summary>The stream file "intro" is shown while the others come.</summary>
     public override string ToString()
     {
         var intro = streams.Find(s => Path.GetFileNameWithoutExtension(s.name) == "intro");

@@ -2,7 +2,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Something in a source file that has to be mended: says where and how.
+/// <summary>Something in a source file that has to be mended: says where and how.</summary>
 public sealed class Problem(string file, int line, string message) : Exception(message)
 {
     public string File { get; } = file;
@@ -10,7 +10,7 @@ public sealed class Problem(string file, int line, string message) : Exception(m
 
     public override string ToString() => $"{File}({Line}): {Message}";
 
-    /// Any error that reading or building `path` can end in.
+    /// <summary>Any error that reading or building `path` can end in.</summary>
     public static Problem From(Exception e, string path) => e switch
     {
         Problem p => p,

@@ -5,7 +5,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// An element of a description. What is wrong with it is a Problem with file and line.
+/// <summary>An element of a description. What is wrong with it is a Problem with file and line.</summary>
 public readonly record struct Node(string File, XElement Element)
 {
     public string Kind => Element.Name.LocalName;
@@ -18,7 +18,7 @@ public readonly record struct Node(string File, XElement Element)
 
     public float Number(string name, float fallback) => Has(name) ? Numbers(name, 1)[0] : fallback;
 
-    /// As many numbers as asked for; a single one stands for all.
+    /// <summary>As many numbers as asked for; a single one stands for all.</summary>
     public float[] Numbers(string name, int count)
     {
         var parts = Text(name).Split(' ', StringSplitOptions.RemoveEmptyEntries);
@@ -32,7 +32,7 @@ public readonly record struct Node(string File, XElement Element)
             ? numbers : throw Error($"{name}: \"{Text(name)}\" should be one number or {count} with blanks between");
     }
 
-    /// A misspelt attribute would be silence otherwise.
+    /// <summary>A misspelt attribute would be silence otherwise.</summary>
     public void AllowOnly(params string[] names)
     {
         foreach (var attribute in Element.Attributes())

@@ -4,12 +4,16 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
 
+/// <summary>
 /// The game in its window, from the first scene to the end. Everything that it keeps lies in one folder:
+/// <code>
 ///   settings.json    the player's settings
 ///   content-cache/   what was downloaded; all else in it is deleted, so its name is none that a player's own folder may have
 ///   publisher/       the account at the publisher's stand-in
 ///   world/           the local world's players and keys
 ///   logs/, pictures/
+/// </code>
+/// </summary>
 static class Game
 {
     public static void Run(Options options)
@@ -60,8 +64,8 @@ static class Game
         });
     }
 
-    /// Each server has a cache of its own. Manifests are cached by a name that the server chooses, so in a shared one
-    /// a stranger's could take the place of the player's own.
+    // Each server has a cache of its own. Manifests are cached by a name that the server chooses, so in a shared one
+    // a stranger's could take the place of the player's own.
     static string CacheFolder(Options options)
     {
         var home = Path.Combine(options.DataFolder, "content-cache");
@@ -70,7 +74,7 @@ static class Game
             : Path.Combine(home, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(options.Server)), 0, 8));
     }
 
-    /// A starting state begins anew each time. The downloads and the world's key stay, for they take seconds to make.
+    // A starting state begins anew each time. The downloads and the world's key stay, for they take seconds to make.
     static void ForgetProgress(string folder)
     {
         var files = ((string[])["", "world", "publisher"]).Select(name => Path.Combine(folder, name))
@@ -79,14 +83,14 @@ static class Game
             File.Delete(file);
     }
 
-    /// A desktop is faster than the phones that the defaults are for.
+    // A desktop is faster than the phones that the defaults are for.
     static void SetDefaults()
     {
         if (!KeyValueStore.Has("DeviceTargetFrame"))
             OptionController.DeviceTargetFrame = 60;
     }
 
-    /// The world to play in: the one that the player has named, else one of this machine, which starts beside the window.
+    // The world to play in: the one that the player has named, else one of this machine, which starts beside the window.
     sealed class WorldOfGame : IDisposable
     {
         readonly Task<LocalWorldServer>? start;
@@ -106,7 +110,7 @@ static class Game
 
         public LocalWorldServer Own => start!.GetAwaiter().GetResult();
 
-        /// Tells the client where it is. Waits until it has started.
+        // Tells the client where it is. Waits until it has started.
         public void Introduce()
         {
             if (isKnown)

@@ -1,6 +1,7 @@
 namespace Larkfield.Desktop;
 
-/// Keeps the log of this run and of the one before. The console falls silent once a player has signed in; this doesn't.
+/// <summary>Keeps the log of this run and of the one before. The console falls silent once a player has signed in; this
+/// doesn't.</summary>
 sealed class LogFile : IDisposable
 {
     readonly StreamWriter file;

@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
 
-/// What the command line asks for.
+/// <summary>What the command line asks for.</summary>
 sealed record Options
 {
     public const string Help = """
@@ -33,7 +33,7 @@ sealed record Options
     public int Height { get; private set; } = 720;
     public string DataFolder { get; private set; } = UserFolder.Of("Larkfield");
 
-    /// What tools/build-content.sh wrote.
+    /// <summary>What tools/build-content.sh wrote.</summary>
     public string ContentFolder { get; private set; } = Path.Combine(AppContext.BaseDirectory, "content");
     public string? Server { get; private set; }
     public string? Certificate { get; private set; }
@@ -46,14 +46,14 @@ sealed record Options
     public bool IsAlone { get; private set; }
     public bool TellsPrologue { get; private set; } = true;
 
-    /// The title is passed without the player.
+    /// <summary>The title is passed without the player.</summary>
     public bool Enters { get; private set; }
 
     public string? Screenshot { get; private set; }
     public double After { get; private set; } = 5;
     public bool Describe { get; private set; }
 
-    /// Throws a FormatException that says what is wrong.
+    /// <summary>Throws a FormatException that says what is wrong.</summary>
     public static Options Read(string[] arguments)
     {
         var options = new Options();
@@ -107,12 +107,12 @@ sealed record Options
         string Given() => string.IsNullOrWhiteSpace(value) ? throw new FormatException($"{name} needs a value") : value;
     }
 
-    /// It becomes the name of a folder that is emptied, so its argument is letters and digits only.
+    // It becomes the name of a folder that is emptied, so its argument is letters and digits only.
     static string ReadState(string text)
         => StartingStates.Has(text) && text.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is '-' or ':') ? text
             : throw new FormatException($"There is no starting state {text}, only {string.Join(", ", StartingStates.Names)}");
 
-    /// The base of all content addresses.
+    // The base of all content addresses.
     static string ReadAddress(string text)
         => Uri.TryCreate(text.Contains("://") ? text : $"http://{text}/content", UriKind.Absolute, out var address)
             && address.Scheme is "http" or "https"

@@ -2,17 +2,17 @@ using System.Text.Json;
 
 namespace Larkfield.Desktop;
 
-/// Tells a program outside what a player can read and tap, so that it can play with a real mouse and keyboard.
+/// <summary>Tells a program outside what a player can read and tap, so that it can play with a real mouse and keyboard.</summary>
 sealed class ScreenDescription(TextWriter to)
 {
     sealed record Text(string Path, string Says);
 
-    /// In shares of the picture, from its top left.
+    // In shares of the picture, from its top left.
     sealed record Target(string Path, float X, float Y);
 
     string last = "";
 
-    /// After each frame: nothing is on show so briefly that it isn't told.
+    /// <summary>After each frame: nothing is on show so briefly that it isn't told.</summary>
     public void Update()
     {
         var line = JsonSerializer.Serialize(new
@@ -26,7 +26,7 @@ sealed class ScreenDescription(TextWriter to)
             to.WriteLine(last = line);
     }
 
-    /// None when something else lies over its middle.
+    // None when something else lies over its middle.
     static Target? Reach(BoxCollider box)
     {
         if (EventCamera.Find(box.Object.Layer) is not { } camera)

@@ -3,7 +3,8 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld;
 
-/// What the features bring, found by their attributes: no list names them. A mistake in a declaration stops the start.
+/// <summary>What the features bring, found by their attributes: no list names them. A mistake in a declaration stops
+/// the start.</summary>
 sealed class FeatureSet
 {
     const int FirstVersion = 1;

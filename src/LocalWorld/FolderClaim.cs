@@ -1,11 +1,12 @@
 namespace Larkfield.LocalWorld;
 
-/// Keeps a second program out of a folder, by a lock on a file in it. The system frees the lock when the program dies.
+/// <summary>Keeps a second program out of a folder, by a lock on a file in it. The system frees the lock when the
+/// program dies.</summary>
 public sealed class FolderClaim : IDisposable
 {
     readonly FileStream file;
 
-    /// Throws an `IOException` with the text `whenTaken` when another program has the folder.
+    /// <summary>Throws an `IOException` with the text `whenTaken` when another program has the folder.</summary>
     public FolderClaim(string lockFile, string whenTaken)
     {
         try

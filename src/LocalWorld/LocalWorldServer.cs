@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Builder;
 
 namespace Larkfield.LocalWorld;
 
-/// The embedded default server: content and info over HTTP, the game proxy with the API behind it.
-/// Runs from the constructor until `Dispose`, on threads of its own.
+/// <summary>The embedded default server: content and info over HTTP, the game proxy with the API behind it.
+/// Runs from the constructor until `Dispose`, on threads of its own.</summary>
 public sealed class LocalWorldServer : IDisposable
 {
     const int LargestForm = 16 << 10, LargestSwitch = 32 << 20;
@@ -54,7 +54,7 @@ public sealed class LocalWorldServer : IDisposable
         }
     }
 
-    /// The base of all content addresses; the client needs only this one and the certificate.
+    /// <summary>The base of all content addresses; the client needs only this one and the certificate.</summary>
     public string ContentAddress => $"http://{Host}:{web.Port}{ContentServer.Base}";
     public string InfoAddress => $"{Host}:{web.Port}";
     public string ProxyAddress => $"{Host}:{Proxy.Port}";
@@ -70,28 +70,33 @@ public sealed class LocalWorldServer : IDisposable
     public Places Places { get; }
     public EntryQueue Queue { get; }
 
-    /// In a world with a `SteppedTime` its fields move only by `Battles.Step()`.
+    /// <summary>In a world with a `SteppedTime` its fields move only by `Battles.Step()`.</summary>
     public Battle.BattleServer Battles { get; }
 
-    /// In a world with a `SteppedTime` they act only by `Townsfolk.Step()`.
+    /// <summary>In a world with a `SteppedTime` they act only by `Townsfolk.Step()`.</summary>
     public Townsfolk Townsfolk { get; } = null!;
 
     internal FeatureSet Features { get; }
     internal ApiServer Api { get; }
 
-    /// The calls that clients have made and no handler answered.
+    /// <summary>The calls that clients have made and no handler answered.</summary>
     public ICollection<string> UnansweredCalls => Api.Unanswered;
 
-    /// At once, to one player's client or to every client when `userSeq` is 0. In a transaction use `Player.Push`.
+    /// <summary>At once, to one player's client or to every client when `userSeq` is 0. In a transaction use
+    /// `Player.Push`.</summary>
     public void Push(Push push, long userSeq = 0) => Api.Push(push, userSeq);
 
+    /// <summary>
     /// Makes a call for a player as their client would, under the same checks. A refusal is thrown as a `CallError`.
+    /// <code><![CDATA[
     ///   world.Call<post.get_post_attach_res>(userSeq, mail.Seq)
+    /// ]]></code>
+    /// </summary>
     public TReply Call<TReply>(long userSeq, params object?[] arguments) where TReply : struct
         => (TReply)Api.Run(new(this, null, userSeq), ClientCall.Of(typeof(TReply)).Name,
             JsonSerializer.SerializeToElement(arguments, Json.Wire));
 
-    /// Also ends a start that has failed half-way, so any part may be missing.
+    /// <summary>Also ends a start that has failed half-way, so any part may be missing.</summary>
     public void Dispose()
     {
         control?.Dispose();

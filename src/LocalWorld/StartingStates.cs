@@ -2,22 +2,23 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld;
 
-/// Marks a `static void Name(StartingPlayer player)` that turns a new player into a named starting state. It may stand
-/// in any feature's folder, and must use the world's own operations, so that the state is one a player could reach.
+/// <summary>Marks a `static void Name(StartingPlayer player)` that turns a new player into a named starting state. It
+/// may stand in any feature's folder, and must use the world's own operations, so that the state is one a player could
+/// reach.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class StartingStateAttribute(string name) : Attribute
 {
     public string Name => name;
 }
 
-/// The player whom a starting state is made of. `Argument` is the "3" of "quest:3".
+/// <summary>The player whom a starting state is made of. `Argument` is the "3" of "quest:3".</summary>
 public sealed record StartingPlayer(LocalWorldServer World, long UserSeq, string Argument)
 {
-    /// Builds on another state.
+    /// <summary>Builds on another state.</summary>
     public void Become(string state) => StartingStates.Apply(World, UserSeq, state);
 }
 
-/// The named states that `./play --start` and the tests begin from.
+/// <summary>The named states that `./play --start` and the tests begin from.</summary>
 public static class StartingStates
 {
     public const string PlayerName = "종달새";
@@ -34,7 +35,7 @@ public static class StartingStates
 
     public static bool Has(string state) => states.ContainsKey(state.Split(':')[0]);
 
-    /// Creates the player of the account `pid` in that state, and returns their number.
+    /// <summary>Creates the player of the account `pid` in that state, and returns their number.</summary>
     public static long Make(LocalWorldServer world, string state, string pid, string name = PlayerName)
     {
         var userSeq = world.Store.Use(tx => NewPlayers.Create(tx, pid, FirstWorld, name, choosesHero: state == "new").UserSeq);
@@ -48,11 +49,11 @@ public static class StartingStates
         states[parts[0]](new(world, userSeq, parts.ElementAtOrDefault(1) ?? ""));
     }
 
-    /// In front of the choice of the first hero, where every new player begins.
+    // In front of the choice of the first hero, where every new player begins.
     [StartingState("new")]
     static void New(StartingPlayer player) { }
 
-    /// In town before the first quest, with the first hero and the welcome mail unread.
+    // In town before the first quest, with the first hero and the welcome mail unread.
     [StartingState("fresh")]
     static void Fresh(StartingPlayer player) { }
 }

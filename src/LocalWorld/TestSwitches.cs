@@ -3,41 +3,42 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// How the next answers to one request differ from the usual ones.
+/// <summary>How the next answers to one request differ from the usual ones.</summary>
 public sealed record AnswerRule
 {
-    /// A method of the game socket ("user.get_field") or an HTTP path ("/info/prelogin"); none means any.
+    /// <summary>A method of the game socket ("user.get_field") or an HTTP path ("/info/prelogin"); none means any.</summary>
     public string? Method { get; init; }
 
-    /// How many answers it holds for.
+    /// <summary>How many answers it holds for.</summary>
     public int Times { get; init; } = 1;
 
     public int DelayMs { get; init; }
 
-    /// The answer waits for this, too: for tests in the same process, which then need no luck with the time.
+    /// <summary>The answer waits for this, too: for tests in the same process, which then need no luck with the time.</summary>
     [JsonIgnore]
     public Task? After { get; init; }
 
-    /// The call fails with this error. Over HTTP an info request answers the bare number, any other has it as its status.
+    /// <summary>The call fails with this error. Over HTTP an info request answers the bare number, any other has it as
+    /// its status.</summary>
     public int? ErrorCode { get; init; }
     public string? ErrorMsg { get; init; }
 
-    /// The answer's text as it stands, well-formed or not.
+    /// <summary>The answer's text as it stands, well-formed or not.</summary>
     public string? Body { get; init; }
 
     public BodyType? Type { get; init; }
 
-    /// Bytes that stand in the session's stream in place of the reply's whole frame.
+    /// <summary>Bytes that stand in the session's stream in place of the reply's whole frame.</summary>
     public byte[]? Frame { get; init; }
 
-    /// No answer at all.
+    /// <summary>No answer at all.</summary>
     public bool Never { get; init; }
 
     internal Task Wait(CancellationToken end = default)
         => Task.WhenAll(Task.Delay(Never ? Timeout.Infinite : DelayMs, end), (After ?? Task.CompletedTask).WaitAsync(end));
 }
 
-/// Makes the world misbehave, for tests of the client. Untouched, it changes nothing.
+/// <summary>Makes the world misbehave, for tests of the client. Untouched, it changes nothing.</summary>
 public sealed class TestSwitches
 {
     readonly object gate = new();
@@ -46,20 +47,20 @@ public sealed class TestSwitches
     readonly List<(byte[] Body, Action Send)> held = [];
     int toHold;
 
-    /// Cuts a link in the middle of what it carries, in either direction.
+    /// <summary>Cuts a link in the middle of what it carries, in either direction.</summary>
     public ByteBudget Sent { get; } = new();
     public ByteBudget Received { get; } = new();
 
-    /// The proxy neither reads nor writes while this is set; nothing is lost by it.
+    /// <summary>The proxy neither reads nor writes while this is set; nothing is lost by it.</summary>
     public volatile bool Silent;
 
-    /// New links are closed at once, as if nobody were there.
+    /// <summary>New links are closed at once, as if nobody were there.</summary>
     public volatile bool Away;
 
-    /// Hears the name of each call that a client makes, on the socket's thread.
+    /// <summary>Hears the name of each call that a client makes, on the socket's thread.</summary>
     public Action<string>? OnCall { get; set; }
 
-    /// The same with the text of its arguments.
+    /// <summary>The same with the text of its arguments.</summary>
     public Action<string, string>? OnArguments { get; set; }
 
     public void Next(AnswerRule rule)
@@ -68,7 +69,7 @@ public sealed class TestSwitches
             rules.Add((rule, rule.Times));
     }
 
-    /// From now on all is as usual, whatever was ordered and hasn't happened yet.
+    /// <summary>From now on all is as usual, whatever was ordered and hasn't happened yet.</summary>
     public void Clear()
     {
         lock (gate)
@@ -94,10 +95,10 @@ public sealed class TestSwitches
             resynRefusals.Enqueue(code);
     }
 
-    /// The texts of the replies that were shuffled last, in the order in which they left.
+    /// <summary>The texts of the replies that were shuffled last, in the order in which they left.</summary>
     public string[] Shuffled { get; private set; } = [];
 
-    /// The next replies wait for each other and then come in an order of chance.
+    /// <summary>The next replies wait for each other and then come in an order of chance.</summary>
     public void ShuffleReplies(int count)
     {
         lock (gate)
@@ -132,7 +133,7 @@ public sealed class TestSwitches
                 reply.Send();
     }
 
-    /// None when replies aren't held; else those that leave now.
+    // None when replies aren't held; else those that leave now.
     (byte[] Body, Action Send)[]? Hold(byte[] body, Action send)
     {
         lock (gate)
@@ -163,7 +164,7 @@ public sealed class TestSwitches
     }
 }
 
-/// Counts bytes down to the place where a link is to break.
+/// <summary>Counts bytes down to the place where a link is to break.</summary>
 public sealed class ByteBudget
 {
     readonly object gate = new();
@@ -181,7 +182,7 @@ public sealed class ByteBudget
             left = null;
     }
 
-    /// True when the link breaks here; `count` is then what still passes.
+    /// <summary>True when the link breaks here; `count` is then what still passes.</summary>
     internal bool Spend(ref int count)
     {
         lock (gate)

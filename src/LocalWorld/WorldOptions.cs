@@ -4,44 +4,45 @@ namespace Larkfield.LocalWorld;
 
 public sealed record WorldOptions
 {
-    /// Progress and keys; made when missing.
+    /// <summary>Progress and keys; made when missing.</summary>
     public required string DataFolder { get; init; }
 
-    /// What the content builder wrote.
+    /// <summary>What the content builder wrote.</summary>
     public required string ContentFolder { get; init; }
 
-    /// Others can only reach the world when this is an address of the network.
+    /// <summary>Others can only reach the world when this is an address of the network.</summary>
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
-    /// 0 takes any free port, here and below.
+    /// <summary>0 takes any free port, here and below.</summary>
     public int HttpPort { get; init; }
     public int ProxyPort { get; init; }
 
-    /// Opens the test switches on this port, for programs of this machine only. None leaves them closed.
+    /// <summary>Opens the test switches on this port, for programs of this machine only. None leaves them closed.</summary>
     public int? ControlPort { get; init; }
 
-    /// Lets every player use the developers' calls, those with "cheat" in their name.
+    /// <summary>Lets every player use the developers' calls, those with "cheat" in their name.</summary>
     public bool Cheats { get; init; }
 
-    /// The real time under the world's clock; tests give a `SteppedTime`.
+    /// <summary>The real time under the world's clock; tests give a `SteppedTime`.</summary>
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
-    /// Where the chance of a new world begins; anywhere unless given.
+    /// <summary>Where the chance of a new world begins; anywhere unless given.</summary>
     public int? Seed { get; init; }
 
-    /// Classes outside this assembly whose handlers, listeners and nested documents count as a feature's: for tests.
+    /// <summary>Classes outside this assembly whose handlers, listeners and nested documents count as a feature's: for
+    /// tests.</summary>
     public Type[] ExtraFeatures { get; init; } = [];
 
-    /// New players live through the night before the story. On in `./play`.
+    /// <summary>New players live through the night before the story. On in `./play`.</summary>
     public bool TellsPrologue { get; init; }
 
-    /// Changes the server-information file before each answer, for instance its NOTIFY_YN.
+    /// <summary>Changes the server-information file before each answer, for instance its NOTIFY_YN.</summary>
     public Action<rk.ServerInfo>? ServerInfo { get; init; }
 
-    /// Thirty players whom the world moves itself, for those who have nobody else to play with.
+    /// <summary>Thirty players whom the world moves itself, for those who have nobody else to play with.</summary>
     public bool HasTownsfolk { get; init; }
 
-    /// How many players wait in front of the full world, and how soon the next of them goes in.
+    /// <summary>How many players wait in front of the full world, and how soon the next of them goes in.</summary>
     public int QueueLength { get; init; } = 12;
     public TimeSpan QueueStep { get; init; } = TimeSpan.FromMilliseconds(500);
 }

@@ -6,7 +6,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// A local world as a program of its own.
+/// <summary>A local world as a program of its own.</summary>
 public static class WorldProgram
 {
     const string Help = """

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Larkfield.Benchmarks;
 
-/// 2,000 achievements in one chapter: more than any player has.
+/// <summary>2,000 achievements in one chapter: more than any player has.</summary>
 public static class AchievementBenchmarks
 {
     const int Count = 2000, Fighting = 28501, Hunting = 28601, First = 90_000;
@@ -48,7 +48,7 @@ public static class AchievementBenchmarks
         goals.setUserAchievement(null);
     }
 
-    /// All frames together until the cards show, without their drawing.
+    // All frames together until the cards show, without their drawing.
     static double Open()
     {
         VLTabManager.setTabMenu("QUEST", "Achieve");

@@ -8,15 +8,16 @@ namespace Larkfield.Benchmarks;
 
 using Viewer = LocalWorld.Battle.Viewer;
 
-/// Fields by themselves, and the decoding of what they send.
+/// <summary>Fields by themselves, and the decoding of what they send.</summary>
 public static class BattleBenchmarks
 {
     const int Meadow = 1002, StepsPerSecond = 1000 / ServerField.StepTime;
 
-    /// The proxy's header around each step's bytes.
+    // The proxy's header around each step's bytes.
     const int FrameHeader = 4;
 
-    /// A third of a brawl is dead or between two foes at any time, so each has half as many units again as are to fight.
+    /// <summary>A third of a brawl is dead or between two foes at any time, so each has half as many units again as are
+    /// to fight.</summary>
     [Measure("battle field steps")]
     public static void Steps()
     {
@@ -41,7 +42,7 @@ public static class BattleBenchmarks
         Bench.Within("battle bytes a second, 40 units fighting", BytesPerSecond(brawl.Step, brawl.Viewers[0]), 10_000, "bytes");
     }
 
-    /// The peer reads every field of every message with the framework's reader, and builds nothing.
+    /// <summary>The peer reads every field of every message with the framework's reader, and builds nothing.</summary>
     [Measure("battle decoding")]
     public static void Decoding()
     {
@@ -80,7 +81,7 @@ public static class BattleBenchmarks
         return BattleContent.Read(folder.FindDatabase(folder.Database!)!, folder.LoadMesh);
     }
 
-    /// Milliseconds for each step, and the bytes that a step allocates. Pools grow to a new peak now and then.
+    // Milliseconds for each step, and the bytes that a step allocates. Pools grow to a new peak now and then.
     static (List<double> Times, long Allocated) Time(Brawl brawl)
     {
         for (var warmUp = Stopwatch.StartNew(); warmUp.Elapsed.TotalSeconds < 3 || brawl.Field.Now < 60_000;)
@@ -117,7 +118,7 @@ public static class BattleBenchmarks
         return (double)bytes / measured;
     }
 
-    /// The widths in which the decoder reads the bytes.
+    // The widths in which the decoder reads the bytes.
     static byte[] FieldWidths(byte[] bytes)
     {
         var stream = new WatchedStream(bytes);
@@ -147,7 +148,7 @@ public static class BattleBenchmarks
         }
     }
 
-    /// Two camps of monsters on the meadow's mesh that fight, die and come back, twenty to a spot, with heroes among them.
+    // Two camps of monsters on the meadow's mesh that fight, die and come back, twenty to a spot, with heroes among them.
     sealed class Brawl
     {
         const int PerSpot = 20;
@@ -190,7 +191,7 @@ public static class BattleBenchmarks
             Field.Step();
         }
 
-        /// What the clients and the world's worker would do between two steps.
+        // What the clients and the world's worker would do between two steps.
         public void GiveOrders()
         {
             Field.Facts.Clear();

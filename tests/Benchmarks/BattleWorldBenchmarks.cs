@@ -9,12 +9,12 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Benchmarks;
 
-/// A running world with its own threads, over real sockets.
+/// <summary>A running world with its own threads, over real sockets.</summary>
 public static class BattleWorldBenchmarks
 {
     const int Meadow = 1002, Channels = 3;
 
-    /// Saving runs beside the steps, so its time is added to the step that it follows.
+    /// <summary>Saving runs beside the steps, so its time is added to the step that it follows.</summary>
     [Measure("battle 200 hunters")]
     public static void Hunters() => InWorld(world =>
     {
@@ -48,7 +48,7 @@ public static class BattleWorldBenchmarks
         hunters.ForEach(hunter => hunter.Dispose());
     });
 
-    /// The game's own transport and paced release, at 60 frames a second.
+    /// <summary>The game's own transport and paced release, at 60 frames a second.</summary>
     [Measure("battle press to answer")]
     public static void Press() => InWorld(world =>
     {
@@ -99,7 +99,7 @@ public static class BattleWorldBenchmarks
         MainDataManager.socketManager!.StopThread();
     });
 
-    /// What they cost beyond the one person who stands among them.
+    /// <summary>What they cost beyond the one person who stands among them.</summary>
     [Measure("townsfolk")]
     public static void Dolls()
     {
@@ -110,7 +110,7 @@ public static class BattleWorldBenchmarks
         Bench.Within("thirty dolls in an idle world, of a core", withDolls - alone, 5, "%");
     }
 
-    /// The share of a core that the process takes, once all dolls are there: the least of several stretches.
+    // The share of a core that the process takes, once all dolls are there: the least of several stretches.
     static double LoadOf(LocalWorldServer world)
     {
         const int settling = 20, stretches = 8;
@@ -137,12 +137,12 @@ public static class BattleWorldBenchmarks
         Directory.Delete(folder, recursive: true);
     }
 
-    /// Any monster in view, so that the hunters spread over the field.
+    // Any monster in view, so that the hunters spread over the field.
     static uint PreyOf(HeroUnit? hero, Random random)
         => hero is { IsAlive: true, Target: null } && hero.Viewer!.Seen.Where(hero.CanAttack).ToList() is [_, ..] prey
             ? prey[random.Next(prey.Count)].Id : 0;
 
-    /// A client that signs in, enters the meadow, and drops all that it is sent, acknowledging it as the game does.
+    // A client that signs in, enters the meadow, and drops all that it is sent, acknowledging it as the game does.
     sealed class Hunter : IDisposable
     {
         const byte Syn = 0, Data = 8, ApiLine = 1, BattleLine = 2;

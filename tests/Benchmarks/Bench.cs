@@ -3,16 +3,16 @@ using System.Reflection;
 
 namespace Larkfield.Benchmarks;
 
-/// Marks a public static method without parameters that measures something and reports it through Bench.
+/// <summary>Marks a public static method without parameters that measures something and reports it through Bench.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class MeasureAttribute(string name) : Attribute
 {
     public string Name { get; } = name;
 }
 
-/// Runs the measures and prints one line each: `name | ours | peer | ratio | allowed | ok`.
-/// The run fails when a line is over its limit or a measure breaks.
-/// Each measure has a process of its own: none meets the objects, bundles, threads and garbage that another has left.
+/// <summary>Runs the measures and prints one line each: `name | ours | peer | ratio | allowed | ok`. The run fails when
+/// a line is over its limit or a measure breaks. Each measure has a process of its own: none meets the objects,
+/// bundles, threads and garbage that another has left.</summary>
 public static class Bench
 {
     const string Alone = "--alone";
@@ -67,11 +67,11 @@ public static class Bench
         return anyOver ? 1 : 0;
     }
 
-    /// A measure beside its peer of the same run: ours may take `allowed` times as long.
+    /// <summary>A measure beside its peer of the same run: ours may take `allowed` times as long.</summary>
     public static void Against(string name, double ours, double peer, double allowed, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", $"{peer:0.###} {unit}", ours / peer, allowed);
 
-    /// A measure with a fixed limit.
+    /// <summary>A measure with a fixed limit.</summary>
     public static void Within(string name, double ours, double limit, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
 
@@ -83,7 +83,8 @@ public static class Bench
             $"{name} | {ours} | {peer} | {ratio:0.00} | {allowedText ?? allowed.ToString("0.##")} | {(ok ? "ok" : "over")}");
     }
 
-    /// The best of several runs, in milliseconds for one call: what the machine can do, with the least of what else it did.
+    /// <summary>The best of several runs, in milliseconds for one call: what the machine can do, with the least of what
+    /// else it did.</summary>
     public static double Best(Action action, int calls = 1, int runs = 7)
     {
         action();
@@ -98,7 +99,7 @@ public static class Bench
         return best;
     }
 
-    /// Bytes that one call allocates on this thread, after a warm-up.
+    /// <summary>Bytes that one call allocates on this thread, after a warm-up.</summary>
     public static long Allocated(Action action, int calls = 100)
     {
         for (var i = 0; i < 50; i++)

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Benchmarks;
 
-/// The town through the field's camera, without the HUD: what the graphics levels cost, and what the camera's step does.
+/// <summary>The town through the field's camera, without the HUD: what the graphics levels cost, and what the camera's
+/// step does.</summary>
 public static class CameraBenchmarks
 {
     [Measure("graphics-levels")]

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// What a line costs the world, and what it costs a client whose chat is open and full.
+/// <summary>What a line costs the world, and what it costs a client whose chat is open and full.</summary>
 public static class ChatBenchmarks
 {
     const int Listeners = 200, Lines = 100;

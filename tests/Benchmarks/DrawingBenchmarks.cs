@@ -4,7 +4,7 @@ using Texture = Larkfield.Engine.Texture;
 
 namespace Larkfield.Benchmarks;
 
-/// A full screen of widgets, drawn off any screen: 2,000 sprites and 200 labels on 20 panels.
+/// <summary>A full screen of widgets, drawn off any screen: 2,000 sprites and 200 labels on 20 panels.</summary>
 public static class DrawingBenchmarks
 {
     const int Panels = 20, SpritesAPanel = 100, LabelsAPanel = 10;
@@ -56,12 +56,12 @@ public static class DrawingBenchmarks
             };
     }
 
-    /// The very quads that the engine draws. Pictures are uploaded with their top row first.
+    // The very quads that the engine draws. Pictures are uploaded with their top row first.
     static IEnumerable<UIVertex> InPixels(DrawCall call) => call.Vertices.Take(call.VertexCount).Select(corner =>
         new UIVertex(new(EventCamera.ToPixels(Vector3.Transform(corner.Position, call.PanelToWorld), 0), 0),
             corner.UV with { Y = 1 - corner.UV.Y }, corner.Color));
 
-    /// The least that OpenGL needs for the same picture: no panels, no engine.
+    // The least that OpenGL needs for the same picture: no panels, no engine.
     sealed unsafe class PlainBuffers
     {
         readonly GL gl;

@@ -5,12 +5,12 @@ using ServerField = Larkfield.LocalWorld.Battle.Field;
 
 namespace Larkfield.Benchmarks;
 
-/// Fifty dungeons at once, each with a party of four.
+/// <summary>Fifty dungeons at once, each with a party of four.</summary>
 public static class DungeonBenchmarks
 {
     const int Cellar = 1101, Dungeons = 50, PartySize = 4, StepsPerSecond = 1000 / ServerField.StepTime;
 
-    /// All heroes are watched, and fight by themselves.
+    /// <summary>All heroes are watched, and fight by themselves.</summary>
     [Measure("dungeon steps")]
     public static void Steps()
     {
@@ -43,7 +43,7 @@ public static class DungeonBenchmarks
         Bench.Within("a step of 50 dungeons, average", times.Average(), 10);
     }
 
-    /// Fields without people end after a minute.
+    /// <summary>Fields without people end after a minute.</summary>
     [Measure("dungeon memory")]
     public static void Memory()
     {
@@ -65,7 +65,7 @@ public static class DungeonBenchmarks
         Directory.Delete(folder, recursive: true);
     }
 
-    /// A party is admitted to one dungeon after the other, and then signs out.
+    // A party is admitted to one dungeon after the other, and then signs out.
     static void Visit(LocalWorldServer world, SteppedTime time, List<long> players)
     {
         var begun = 0;

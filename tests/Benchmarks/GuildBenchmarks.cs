@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// What the guild's screens ask of the world. Lists whose slots ask for more would show here.
+/// <summary>What the guild's screens ask of the world. Lists whose slots ask for more would show here.</summary>
 public static class GuildBenchmarks
 {
     const int Few = 5, Many = 50;
@@ -47,7 +47,7 @@ public static class GuildBenchmarks
         }
     }
 
-    /// The player leads it, so that the staff's pages load what they show.
+    // The player leads it, so that the staff's pages load what they show.
     static void Fill(PlayedField field, int members)
     {
         field.LocalWorld.Store.Use(tx =>
@@ -66,7 +66,7 @@ public static class GuildBenchmarks
         Settle();
     }
 
-    /// Until nobody can be waiting for an answer any more.
+    // Until nobody can be waiting for an answer any more.
     static void Settle()
     {
         for (var i = 0; i < 60; i++)

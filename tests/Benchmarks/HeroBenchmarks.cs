@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// A hero in gear from head to foot, and its screen.
+/// <summary>A hero in gear from head to foot, and its screen.</summary>
 public static class HeroBenchmarks
 {
     const int Runs = 200;
@@ -34,7 +34,7 @@ public static class HeroBenchmarks
         Bench.Within("heroes: the hero's screen opens", Open(), 150, "ms");
     }
 
-    /// Something of the highest grade at every part, with crystals in all sockets, and runes.
+    // Something of the highest grade at every part, with crystals in all sockets, and runes.
     static void Dress(Player player)
     {
         var (bag, hero, rows) = (player.Get<Bag>(), player.MainHero!, player.Tx.Tables.All<rk.Item>());
@@ -53,7 +53,7 @@ public static class HeroBenchmarks
             bag.MoveRune(bag.Create(rune), hero);
     }
 
-    /// All frames together until the stats stand there, without their drawing.
+    // All frames together until the stats stand there, without their drawing.
     static double Open()
     {
         var watch = Stopwatch.StartNew();

@@ -6,8 +6,8 @@ public static class HudBenchmarks
 {
     const int Frames = 300, Capling = 2001;
 
-    /// The real HUD in the meadow, with a target, a buff and name plates, while the world sends nothing.
-    /// The whole frame is measured but for its drawing, so the HUD's share can't be larger.
+    /// <summary>The real HUD in the meadow, with a target, a buff and name plates, while the world sends nothing.
+    /// The whole frame is measured but for its drawing, so the HUD's share can't be larger.</summary>
     [Measure("hud unchanged")]
     public static void Unchanged()
     {
@@ -28,7 +28,7 @@ public static class HudBenchmarks
             (GC.GetAllocatedBytesForCurrentThread() - before) / (double)Frames, 0.5, "B");
     }
 
-    /// A second of the world.
+    // A second of the world.
     static void Play(PlayedField field)
     {
         for (var step = 0; step < 20; step++)

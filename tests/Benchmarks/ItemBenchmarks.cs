@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// The bag with the real tables and screens.
+/// <summary>The bag with the real tables and screens.</summary>
 public static class ItemBenchmarks
 {
     const int BagSize = 300, Sword = 12101;
@@ -36,7 +36,7 @@ public static class ItemBenchmarks
         Bench.Against("items: full sync of 10,000, beside 1,000", large, small, 15, "ms");
     }
 
-    /// All frames together until the slots show, without their drawing.
+    // All frames together until the slots show, without their drawing.
     static (double Milliseconds, ScrollView View) Open()
     {
         var watch = Stopwatch.StartNew();
@@ -59,7 +59,7 @@ public static class ItemBenchmarks
         return GC.GetAllocatedBytesForCurrentThread() - before;
     }
 
-    /// From the parsed records to the bags' slots: the best of some runs.
+    // From the parsed records to the bags' slots: the best of some runs.
     static double Sync(ItemDataManager items, int count)
     {
         var rows = MainDataProvider.getItemProvider()!.getItemListByIdx(Enumerable.Range(10_000, 7000));

@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Benchmarks;
 
-/// What the scenery of each level costs to draw, without figures or HUD, at the graphics level of a first start in software.
+/// <summary>What the scenery of each level costs to draw, without figures or HUD, at the graphics level of a first
+/// start in software.</summary>
 public static class LevelBenchmarks
 {
-    /// Milliseconds for a frame on one core: about what the meadow took when it was bare.
+    // Milliseconds for a frame on one core: about what the meadow took when it was bare.
     const double Budget = 26;
 
     [Measure("scenery")]
@@ -26,7 +27,7 @@ public static class LevelBenchmarks
         World.Reset();
     }
 
-    /// Looks four ways from each place, and reports the dearest view.
+    // Looks four ways from each place, and reports the dearest view.
     static void Draw(string level, params Vector3[] places)
     {
         Scenes.Load(level);

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Benchmarks;
 
-/// What looking for something costs in a small and in a full market.
+/// <summary>What looking for something costs in a small and in a full market.</summary>
 public static class MarketBenchmarks
 {
     const int Few = 1_000, Many = 100_000, Calls = 40, Rounds = 9, Weapons = 27111;

@@ -6,7 +6,8 @@ public static class MiniMapBenchmarks
 {
     const int Pairs = 60;
 
-    /// Drawn frames of the meadow, with the minimap and without in turn, so that a busy machine slows both alike.
+    /// <summary>Drawn frames of the meadow, with the minimap and without in turn, so that a busy machine slows both
+    /// alike.</summary>
     [Measure("minimap")]
     public static void ShareOfAFrame()
     {

@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Benchmarks;
 
-/// A hundred figures of 2,000 triangles and 30 bones each, all in view, all walking.
+/// <summary>A hundred figures of 2,000 triangles and 30 bones each, all in view, all walking.</summary>
 public static class ModelBenchmarks
 {
     const int Figures = 100, Bones = 30, Sides = 34, Rings = Bones;   // two triangles a side and ring
@@ -46,7 +46,7 @@ public static class ModelBenchmarks
         double Draw() => Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8);
     }
 
-    /// A post with a bone for each ring.
+    // A post with a bone for each ring.
     static Mesh MakeMesh()
     {
         var builder = new MeshBuilder();
@@ -117,7 +117,7 @@ public static class ModelBenchmarks
         return renderer;
     }
 
-    /// The least that OpenGL needs for the same figures with the same light: bones, a shader, a call each.
+    // The least that OpenGL needs for the same figures with the same light: bones, a shader, a call each.
     sealed unsafe class PlainDrawing
     {
         readonly GL gl;

@@ -29,8 +29,9 @@ public static class NetBenchmarks
         Bench.Within("net 10,000 calls", time, 1000);
     }
 
-    /// 100 MB in each direction at once, beside a bare socket that moves the same in blocks of the same size. The far end is the
-    /// same for both: a call to the system for each block. Ours gathers its own blocks into fewer calls, and may win by that.
+    /// <summary>100 MB in each direction at once, beside a bare socket that moves the same in blocks of the same size.
+    /// The far end is the same for both: a call to the system for each block. Ours gathers its own blocks into fewer
+    /// calls, and may win by that.</summary>
     [Measure("net 100 MB exchange")]
     public static void Exchange()
     {
@@ -62,7 +63,7 @@ public static class NetBenchmarks
         }) / Steps, 64, "bytes");
     }
 
-    /// The same through the local world's proxy, which sends back what it gets.
+    /// <summary>The same through the local world's proxy, which sends back what it gets.</summary>
     [Measure("net 100 MB through the local world")]
     public static void Echo()
     {
@@ -74,7 +75,7 @@ public static class NetBenchmarks
         Bench.Against("net 100 MB through the local world", ours, Bench.Best(BareExchange, runs: 5), 4);
     }
 
-    /// On all threads.
+    // On all threads.
     static double Allocated(Action work)
     {
         var before = GC.GetTotalAllocatedBytes(precise: true);
@@ -82,7 +83,7 @@ public static class NetBenchmarks
         return GC.GetTotalAllocatedBytes(precise: true) - before;
     }
 
-    /// A virtual connection beside the session.
+    // A virtual connection beside the session.
     sealed class Stream
     {
         public const uint ServerId = 1;
@@ -161,7 +162,7 @@ public static class NetBenchmarks
         threads.ForEach(thread => thread.Join());
     }
 
-    /// A world and a client of it; the measuring thread is the main thread.
+    // A world and a client of it; the measuring thread is the main thread.
     sealed class World : IDisposable
     {
         readonly string folder = Directory.CreateTempSubdirectory("larkfield-bench-").FullName;
@@ -202,7 +203,7 @@ public static class NetBenchmarks
         }
     }
 
-    /// The far end, block by block: sends a packet that is ready, counts those that come, answers pings.
+    // The far end, block by block: sends a packet that is ready, counts those that come, answers pings.
     sealed class Peer : IDisposable
     {
         const ulong Cookie = 77;
@@ -229,7 +230,7 @@ public static class NetBenchmarks
                     socket!.Send(packet);
         }
 
-        /// Until so many more bytes of DATA packets have come.
+        // Until so many more bytes of DATA packets have come.
         public void AwaitBytes(long count)
         {
             lock (counting)

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Larkfield.Benchmarks;
 
-/// The real program on a virtual screen, with somebody who clicks what he sees.
+/// <summary>The real program on a virtual screen, with somebody who clicks what he sees.</summary>
 sealed class Onlooker : IDisposable
 {
     sealed record Target(string Path, float X, float Y);
@@ -33,10 +33,10 @@ sealed class Onlooker : IDisposable
         game.BeginErrorReadLine();
     }
 
-    /// When the program was started.
+    /// <summary>When the program was started.</summary>
     public long Start { get; }
 
-    /// Waits until something whose path ends so is on show with nothing over it.
+    /// <summary>Waits until something whose path ends so is on show with nothing over it.</summary>
     public (int X, int Y) See(string path)
     {
         while (game.StandardOutput.ReadLine() is { } line)

@@ -22,12 +22,12 @@ public static class StartBenchmarks
 
     internal static string Content => Path.Combine(Root, "build", "content");
 
-    /// The program as players start it.
+    /// <summary>The program as players start it.</summary>
     internal static string Game => Path.Combine(Root, "build", "game", "Larkfield.Desktop.dll");
 
     sealed class Host : Component;
 
-    /// What the title shows of a download.
+    // What the title shows of a download.
     sealed class View : IDownloadView
     {
         public long TotalDownloadedSize { get; set; }
@@ -36,7 +36,8 @@ public static class StartBenchmarks
         public void ShowTotalProgress(float value, string text) { }
     }
 
-    /// 200 MB into the content folder, checked, at 60 frames a second; beside the same client that only writes them to the disk.
+    /// <summary>200 MB into the content folder, checked, at 60 frames a second; beside the same client that only writes
+    /// them to the disk.</summary>
     [Measure("start download")]
     public static void Download()
     {
@@ -109,7 +110,8 @@ public static class StartBenchmarks
         }
     }
 
-    /// The whole program without its splash, from its start until the player can pick a world. The content is on the disk.
+    /// <summary>The whole program without its splash, from its start until the player can pick a world. The content is
+    /// on the disk.</summary>
     [Measure("start second time")]
     public static void SecondStart()
     {
@@ -125,7 +127,8 @@ public static class StartBenchmarks
         }
     }
 
-    /// What a player waits for at each start but the first: splash, title, his one click, and the hero can be steered.
+    /// <summary>What a player waits for at each start but the first: splash, title, his one click, and the hero can be
+    /// steered.</summary>
     [Measure("start to the field")]
     public static void ToTheField()
     {
@@ -150,7 +153,7 @@ public static class StartBenchmarks
         }
     }
 
-    /// What a first start leaves: the content, and a player who has agreed to the terms.
+    // What a first start leaves: the content, and a player who has agreed to the terms.
     static void Prepare(string folder)
     {
         var content = Directory.CreateDirectory(Path.Combine(folder, "content-cache")).FullName;

@@ -6,8 +6,8 @@ using SQLitePCL;
 
 namespace Larkfield.Benchmarks;
 
-/// A generated database: 200,000 rows spread over the tables that are held in memory, and items, which are read when
-/// they are asked for.
+/// <summary>A generated database: 200,000 rows spread over the tables that are held in memory, and items, which are
+/// read when they are asked for.</summary>
 public static class StaticDataBenchmarks
 {
     const int Rows = 200_000, Keys = 5_000;
@@ -23,7 +23,7 @@ public static class StaticDataBenchmarks
         return path;
     });
 
-    /// The providers that keep a list, with their records.
+    // The providers that keep a list, with their records.
     static List<(string Table, Type Record)> Held()
         => [.. from type in typeof(DataProvider).Assembly.GetTypes()
                where !type.IsAbstract && type.IsSubclassOf(typeof(DataProvider)) && type.GetField("list") != null
@@ -44,7 +44,7 @@ public static class StaticDataBenchmarks
         return new($"tables/{table.Table}.csv", Encoding.UTF8.GetBytes(text.ToString()));
     }
 
-    /// Battles ask for the name of each stat, and can't do without three of them.
+    // Battles ask for the name of each stat, and can't do without three of them.
     static SourceFile StatNames() => new("tables/GUID.csv", Encoding.UTF8.GetBytes("GUKEY,GUIDX\nHP,0\nF_MOVE_SPEED,1\nB_MON,2\n"
         + string.Concat(Enumerable.Range(3, RowsEach).Select(idx => $"STAT_{idx},{idx}\n"))));
 
@@ -58,7 +58,7 @@ public static class StaticDataBenchmarks
         Bench.Against("static data load", runs.Min(run => run.Ours), runs.Min(run => run.Peer), 2);
     }
 
-    /// As at a login: no earlier load has left rows to be collected meanwhile, or texts to be shared.
+    // As at a login: no earlier load has left rows to be collected meanwhile, or texts to be shared.
     static double Time(Action load)
     {
         Prepare();
@@ -81,7 +81,8 @@ public static class StaticDataBenchmarks
         Bench.Within("static data lookup", ms / Keys * 1_000_000, 1000, "ns");
     }
 
-    /// The widest of the tables that stay on the disk. The peer prepares its statement once and makes no record.
+    /// <summary>The widest of the tables that stay on the disk. The peer prepares its statement once and makes no
+    /// record.</summary>
     [Measure("static data query")]
     public static void Query()
     {
@@ -189,7 +190,7 @@ public static class StaticDataBenchmarks
     static readonly MethodInfo Clone = typeof(object).GetMethod("MemberwiseClone",
         BindingFlags.NonPublic | BindingFlags.Instance)!;
 
-    /// The same records, in a list and an index as the provider has them, with one copy of equal texts.
+    // The same records, in a list and an index as the provider has them, with one copy of equal texts.
     static object CopyByHand(DataProvider provider)
     {
         var texts = new Dictionary<string, string>();

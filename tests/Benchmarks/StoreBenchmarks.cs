@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// What a call costs in the world, from its bytes to those of its reply, with the game's own tables.
+/// <summary>What a call costs in the world, from its bytes to those of its reply, with the game's own tables.</summary>
 public static class StoreBenchmarks
 {
     const int Crowd = 10_000, Calls = 200, Rounds = 15;
@@ -29,7 +29,7 @@ public static class StoreBenchmarks
         public long Price;
     }
 
-    /// What a market and a ranking will ask of it.
+    /// <summary>What a market and a ranking will ask of it.</summary>
     [Measure("store queries")]
     public static void Queries()
     {
@@ -46,7 +46,7 @@ public static class StoreBenchmarks
         Bench.Within("store rank behind 10,000 others", Bench.Best(Rank, Calls), 2);
     }
 
-    /// Round by round, so that a slow moment of the disk hits all alike.
+    // Round by round, so that a slow moment of the disk hits all alike.
     static double[] BestInTurn(params Action[] actions)
     {
         var best = Array.ConvertAll(actions, _ => double.MaxValue);
@@ -56,7 +56,7 @@ public static class StoreBenchmarks
         return best;
     }
 
-    /// A world whose players call in turn.
+    // A world whose players call in turn.
     sealed class Town : IDisposable
     {
         readonly long[] players;
@@ -95,7 +95,7 @@ public static class StoreBenchmarks
         }
     }
 
-    /// SQLite alone, as durable as the store: one row with the bytes of a player, a commit each time.
+    // SQLite alone, as durable as the store: one row with the bytes of a player, a commit each time.
     sealed class BareStore : IDisposable
     {
         readonly Database database;

@@ -11,7 +11,7 @@ public static class TextBenchmarks
     static readonly VLList<Vector2> uvs = new();
     static readonly VLList<Vector4> cols = new();
 
-    /// What a label does when its text or region changed, its characters being known.
+    /// <summary>What a label does when its text or region changed, its characters being known.</summary>
     [Measure("text layout")]
     public static void Layout()
     {

@@ -7,10 +7,10 @@ public static class UnitBenchmarks
 {
     const int Crowd = 100, FramesPerStep = 3;
 
-    /// Caplings, sporecaps, mosshorns and scarecrows: bites, shells, warnings, bullets and traps.
+    // Caplings, sporecaps, mosshorns and scarecrows: bites, shells, warnings, bullets and traps.
     static readonly int[] kinds = [2001, 2001, 2003, 2004, 2005];
 
-    /// A hundred monsters, all with their models and plates, chase and attack a hero who runs back and forth.
+    /// <summary>A hundred monsters, all with their models and plates, chase and attack a hero who runs back and forth.</summary>
     [Measure("units")]
     public static void Fight()
     {

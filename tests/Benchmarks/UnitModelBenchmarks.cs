@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Larkfield.Benchmarks;
 
-/// Units built from the real bundles, in a program that has built none before.
+/// <summary>Units built from the real bundles, in a program that has built none before.</summary>
 public static class UnitModelBenchmarks
 {
     static readonly VLObjectManagerDummy manager = new("battle");
@@ -41,7 +41,7 @@ public static class UnitModelBenchmarks
         Bench.Within("unit-models: meshes that they share", meshes.Count(), 1, "mesh");
     }
 
-    /// Plays until the loader is idle.
+    // Plays until the loader is idle.
     static double LongestFrame()
     {
         var (isDone, longest) = (false, 0.0);

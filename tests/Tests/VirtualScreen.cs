@@ -7,8 +7,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests;
 
-/// A screen without a monitor, with a mouse and a keyboard. Its pictures are what the window system shows, not what a
-/// program says it drew.
+/// <summary>A screen without a monitor, with a mouse and a keyboard. Its pictures are what the window system shows, not
+/// what a program says it drew.</summary>
 sealed partial class VirtualScreen : IDisposable
 {
     const int FirstSpareKey = 200;
@@ -16,7 +16,8 @@ sealed partial class VirtualScreen : IDisposable
     readonly Process server;
     readonly string letters, folder = Directory.CreateTempSubdirectory("larkfield-screen-").FullName;
 
-    /// `letters` get keys of their own before any program looks: a key that is lent for one stroke is missed on a busy machine.
+    /// <summary>`letters` get keys of their own before any program looks: a key that is lent for one stroke is missed
+    /// on a busy machine.</summary>
     public VirtualScreen(string letters)
     {
         this.letters = letters;
@@ -48,7 +49,7 @@ sealed partial class VirtualScreen : IDisposable
     public Process StartTool(string command)
         => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = Display } })!;
 
-    /// Runs xdotool to its end.
+    /// <summary>Runs xdotool to its end.</summary>
     public void Do(string command)
     {
         using var tool = StartTool(command);
@@ -62,7 +63,7 @@ sealed partial class VirtualScreen : IDisposable
         => Do("key " + string.Join(' ',
             text.Select(letter => (FirstSpareKey + letters.IndexOf(letter)).ToString(CultureInfo.InvariantCulture))));
 
-    /// The top left of the screen, out of the dump that the server keeps up to date.
+    /// <summary>The top left of the screen, out of the dump that the server keeps up to date.</summary>
     public SKBitmap Picture(int width, int height)
     {
         var dump = File.ReadAllBytes(Path.Combine(folder, "Xvfb_screen0"));

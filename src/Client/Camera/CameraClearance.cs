@@ -2,26 +2,26 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Keeps the camera out of walls and hills, and out of the unit's head. An obstacle pulls the camera in front of it.
-/// Where that would leave too little room, the camera climbs and looks down over the obstacle.
-/// It gives way at once and returns slowly, so that a row of houses doesn't make it pump.
+/// <summary>Keeps the camera out of walls and hills, and out of the unit's head. An obstacle pulls the camera in front
+/// of it. Where that would leave too little room, the camera climbs and looks down over the obstacle. It gives way at
+/// once and returns slowly, so that a row of houses doesn't make it pump.</summary>
 public sealed class CameraClearance
 {
-    /// Scenery at least this wide holds the camera off; narrower things fade.
+    /// <summary>Scenery at least this wide holds the camera off; narrower things fade.</summary>
     public const float NarrowestWall = 6.5f;
 
-    /// Metres from the head: what the camera climbs for, and what it never goes below while it can climb.
+    // Metres from the head: what the camera climbs for, and what it never goes below while it can climb.
     const float Comfortable = 3.2f, Least = 1.5f;
 
-    /// Half the width of the camera: its near plane must stay out of the wall, too.
+    // Half the width of the camera: its near plane must stay out of the wall, too.
     const float Radius = 0.3f;
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
-    /// Degrees climbed, and metres given up.
+    // Degrees climbed, and metres given up.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
-    /// `toward` is the share of the way from an obstacle to the head by which the camera stays in front of it.
+    /// <summary>`toward` is the share of the way from an obstacle to the head by which the camera stays in front of it.</summary>
     public void Apply(Vector3 head, ref CameraResult pose, float toward, bool snaps)
     {
         var arm = new Arm(head, pose.pos - head, Vector3.Transform(Vector3.UnitX, pose.rot), toward);
@@ -52,7 +52,7 @@ public sealed class CameraClearance
         pose.rot = arm.Turn(climb) * pose.rot;
     }
 
-    /// The smallest climb that gives room enough; under a roof, the one that gives the most.
+    // The smallest climb that gives room enough; under a roof, the one that gives the most.
     static float FindClimb(in Arm arm)
     {
         var enough = Math.Min(Comfortable, arm.Length);
@@ -70,7 +70,7 @@ public sealed class CameraClearance
         return best;
     }
 
-    /// Bisects, so that the camera doesn't climb in visible steps.
+    // Bisects, so that the camera doesn't climb in visible steps.
     static float Narrow(in Arm arm, float tooLow, float highEnough, float enough)
     {
         for (var i = 0; i < 3; i++)
@@ -84,7 +84,7 @@ public sealed class CameraClearance
         return highEnough;
     }
 
-    /// From the head to where the camera wants to be. It climbs by turning about the camera's right axis.
+    // From the head to where the camera wants to be. It climbs by turning about the camera's right axis.
     readonly struct Arm(Vector3 head, Vector3 way, Vector3 right, float toward)
     {
         public float Length => way.Length();
@@ -92,7 +92,7 @@ public sealed class CameraClearance
         public Quaternion Turn(float climb) => Quaternion.CreateFromAxisAngle(right, float.DegreesToRadians(climb));
         public Vector3 Direction(float climb) => Vector3.Transform(Vector3.Normalize(way), Turn(climb));
 
-        /// How far from the head the camera may be.
+        // How far from the head the camera may be.
         public float Room(float climb)
         {
             var direction = Direction(climb);

@@ -5,42 +5,42 @@ public partial class CameraControl
 {
     const float NarrowestView = 30, WidestView = 100;
 
-    /// The camera turns toward the target by itself.
+    /// <summary>The camera turns toward the target by itself.</summary>
     public static bool autoCamera
     {
         get;
         set => field = Store(CameraOptionController.PREF_AUTO_CAMERA, value);
     }
 
-    /// Fights have their own camera parameters, walks and shakes.
+    /// <summary>Fights have their own camera parameters, walks and shakes.</summary>
     public static bool battleCamera
     {
         get;
         set => field = Store(CameraOptionController.PREF_BATTLE_CAMERA, value);
     }
 
-    /// Off is the quarter view.
+    /// <summary>Off is the quarter view.</summary>
     public static bool isBackViewMode
     {
         get;
         set => field = Store(CameraOptionController.PREF_BACKVIEW_MODE, value);
     }
 
-    /// The player may change the pitch.
+    /// <summary>The player may change the pitch.</summary>
     public static bool customCamera
     {
         get;
         set => field = Store(CameraOptionController.PREF_CUSTOM_CAMERA, value);
     }
 
-    /// Vertical, in degrees.
+    /// <summary>Vertical, in degrees.</summary>
     public static float fieldOfView
     {
         get;
         set => KeyValueStore.Set(CameraOptionController.PREF_CAMERA_DISTANCE, field = value);
     } = CameraOptionController.WIDE_VIEW;
 
-    /// Reads the stored options. A new player has all of them on, and the wide view.
+    /// <summary>Reads the stored options. A new player has all of them on, and the wide view.</summary>
     public static void LoadOptions()
     {
         isBackViewMode = IsOn(CameraOptionController.PREF_BACKVIEW_MODE);

@@ -7,7 +7,7 @@ public partial class CameraControl
 {
     public IEnumerator? itCameraWalk;
 
-    /// Puts the camera at the unit at once and starts the field's opening walk, if there is one.
+    /// <summary>Puts the camera at the unit at once and starts the field's opening walk, if there is one.</summary>
     public void InitialCamera(IVObjectForCameraEx focus, IEnumerable<ICameraOptionWithDuration?>? items)
     {
         if (focus.currentCameraParam is not { } param)
@@ -18,7 +18,7 @@ public partial class CameraControl
             SetCameraWalk(focus, items.Select(item => item?.ApplyTo(param).AddDuration(item)), new XContext(), false);
     }
 
-    /// A walk that is no `mustDo` needs the battle camera option, and ends when the player drags.
+    /// <summary>A walk that is no `mustDo` needs the battle camera option, and ends when the player drags.</summary>
     public void SetCameraWalk(IVObjectForCameraEx focus, IEnumerable<ICameraParamWithDuration?> items,
         ISkillContextEndCheck context, bool mustDo)
     {
@@ -32,7 +32,7 @@ public partial class CameraControl
         itCameraWalk = null;
     }
 
-    /// Advances the walk by a frame. False when there is none, or when it has just ended.
+    /// <summary>Advances the walk by a frame. False when there is none, or when it has just ended.</summary>
     public bool UpdateCameraWalk()
     {
         if (itCameraWalk != null && itCameraWalk.MoveNext())
@@ -41,7 +41,7 @@ public partial class CameraControl
         return false;
     }
 
-    /// Each item's pose is reached at the end of its duration. A long frame passes over several short items.
+    // Each item's pose is reached at the end of its duration. A long frame passes over several short items.
     IEnumerator Walk(IVObjectForCameraEx focus, IEnumerable<ICameraParamWithDuration?> items,
         ISkillContextEndCheck context, bool mustDo)
     {

@@ -5,18 +5,18 @@ namespace Larkfield;
 // Keeps the unit in sight: the camera stays in front of what is solid, and what is small fades.
 public partial class CameraControl
 {
-    /// The length of the ray that looks for walls to fade.
+    /// <summary>The length of the ray that looks for walls to fade.</summary>
     public const float FOCUS_RADIUS = 30;
 
     const string HideTag = Scenery.FadeTag;
 
-    /// Metres to either side of the line of sight in which trees fade.
+    // Metres to either side of the line of sight in which trees fade.
     const float SideClearance = 1.4f;
 
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
 
-    /// None in a scene without map settings: the camera then goes through everything.
+    /// <summary>None in a scene without map settings: the camera then goes through everything.</summary>
     public WallHideOption? wallHideOption;
 
     readonly CameraClearance clearance = new();
@@ -46,7 +46,7 @@ public partial class CameraControl
                 wall.GetOrAddComponent<WallHideController2>().SetHide(option);
     }
 
-    /// Trees, posts and stalls have neither collider nor tag: their meshes are asked.
+    // Trees, posts and stalls have neither collider nor tag: their meshes are asked.
     void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option)
     {
         inTheWay.Clear();

@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Drives the field's camera. The scene calls `UpdateCamera` once a frame, after the units have moved, and writes the
-/// player's input into `userRotY`, `userRotZ` and `userZoom`. A frame allocates nothing.
+/// <summary>Drives the field's camera. The scene calls `UpdateCamera` once a frame, after the units have moved, and
+/// writes the player's input into `userRotY`, `userRotZ` and `userZoom`. A frame allocates nothing.</summary>
 public partial class CameraControl
 {
-    /// The automatic turn waits so many seconds after a drag.
+    // The automatic turn waits so many seconds after a drag.
     const float RestAfterDrag = 2;
 
-    /// The player's pitch and zoom, from -1 to 1. They outlast the field.
+    /// <summary>The player's pitch and zoom, from -1 to 1. They outlast the field.</summary>
     public static float userRotZ, userZoom;
 
-    /// In real time.
+    /// <summary>In real time.</summary>
     public static float lastDraggedTime;
 
-    /// Lock-on: the camera faces the target.
+    /// <summary>Lock-on: the camera faces the target.</summary>
     public static bool targetCamera;
 
-    /// The next update takes its pose at once.
+    /// <summary>The next update takes its pose at once.</summary>
     public bool instantSet;
     public Camera? mainCamera;
     public readonly List<IEnumerator<Vector3>> cameraShakes = [];
@@ -26,23 +26,24 @@ public partial class CameraControl
     public bool started, moving, inDraggingCamera;
     public IVObjectForCameraEx? currentUnit;
 
-    /// While the player talks to an NPC it takes the place of the target, with parameters of its own.
+    /// <summary>While the player talks to an NPC it takes the place of the target, with parameters of its own.</summary>
     public IVObjectForCamera? currentNPC;
     public ICameraParam? npcCamera;
 
-    /// Win over all other parameters until the scene clears them.
+    /// <summary>Win over all other parameters until the scene clears them.</summary>
     public ICameraParam? startCameraParam;
 
-    /// Milliseconds for the automatic turn toward the target; 0 leaves it out, a negative time turns at walking pace.
+    /// <summary>Milliseconds for the automatic turn toward the target; 0 leaves it out, a negative time turns at
+    /// walking pace.</summary>
     public float changeRotYSpeed;
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;
 
-    /// The player's yaw in degrees, and the values at the start of a drag.
+    /// <summary>The player's yaw in degrees, and the values at the start of a drag.</summary>
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 
-    /// Degrees a second of the running automatic turn, and the difference at which it counts as done.
+    /// <summary>Degrees a second of the running automatic turn, and the difference at which it counts as done.</summary>
     public float toTargetSpeed, minAngle = 5;
 
     readonly LerpCameraOption updownLerpCamera = new(), zoomLerpCamera = new();
@@ -77,7 +78,7 @@ public partial class CameraControl
 
     public void SetDefaultAngleY() => userRotY = currentUnit?.angle ?? userRotY;
 
-    /// Snaps behind the unit.
+    /// <summary>Snaps behind the unit.</summary>
     public void SetDefualtAngle()
     {
         SetDefaultAngleY();
@@ -90,7 +91,7 @@ public partial class CameraControl
         SetDefualtAngle();
     }
 
-    /// One frame's turn toward the way that the unit faces.
+    /// <summary>One frame's turn toward the way that the unit faces.</summary>
     public void ToUnitAngle()
     {
         if (currentUnit?.currentCameraParam is { } param)
@@ -147,7 +148,7 @@ public partial class CameraControl
         return cameraSpeedSetting.rotatation;
     }
 
-    /// The parameters with the player's pitch and zoom. The result is valid until the next call.
+    /// <summary>The parameters with the player's pitch and zoom. The result is valid until the next call.</summary>
     public ICameraParam ApplyUserParam(ICameraParam co, IUserCameraControlParam? unitSetting, bool useRotZ, bool useZoom)
     {
         var scene = KBattleScript.s_instance;
@@ -163,7 +164,7 @@ public partial class CameraControl
     static float Share(float value, float min, float max)
         => value > 0 && max > 0 ? value / max : value < 0 && min < 0 ? value / -min : value;
 
-    /// Makes the pitch that the camera has now the player's own.
+    /// <summary>Makes the pitch that the camera has now the player's own.</summary>
     public void SetRotZ(ICameraParam co, IUserCameraControlParam? unitSetting)
     {
         if (unitSetting is not { downCameraOption: { } down, upCameraOption: { } up })
@@ -181,7 +182,7 @@ public partial class CameraControl
             toTargetSpeed = 0;
     }
 
-    /// One frame of the turn toward the target, which takes `time` milliseconds in all. True when it is done.
+    /// <summary>One frame of the turn toward the target, which takes `time` milliseconds in all. True when it is done.</summary>
     public bool ToTargetAngle(IVObjectForCamera? focusTarget, float time)
     {
         if (time < 0)

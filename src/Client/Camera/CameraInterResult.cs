@@ -4,21 +4,21 @@ namespace Larkfield;
 
 public interface IVObjectForCamera : IDisplayPosition
 {
-    /// The facing, in degrees clockwise from north.
+    /// <summary>The facing, in degrees clockwise from north.</summary>
     float angle { get; }
 }
 
-/// What the camera follows: the player's unit, or its flight.
+/// <summary>What the camera follows: the player's unit, or its flight.</summary>
 public interface IVObjectForCameraEx : IVObjectForCamera
 {
-    /// The unit's target while it is near enough.
+    /// <summary>The unit's target while it is near enough.</summary>
     IVObjectForCamera? focusTarget { get; }
     IUserCameraControlParam? userCameraControlParam { get; }
     ICameraParam? currentCameraParam { get; }
     bool isBattleMode { get; }
 }
 
-/// The camera's pose in the form that blends well: a look-at point and an arm.
+/// <summary>The camera's pose in the form that blends well: a look-at point and an arm.</summary>
 public struct CameraInterResult
 {
     public Vector3 lookAt;
@@ -26,7 +26,7 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// `adjustAngle` is the player's yaw; a camera that faces the target rewrites it, unless `forceFixed`.
+    /// <summary>`adjustAngle` is the player's yaw; a camera that faces the target rewrites it, unless `forceFixed`.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {
@@ -62,7 +62,7 @@ public struct CameraInterResult
         };
     }
 
-    /// One frame's step toward a pose. With `maxRotation` the rotation arrives at once.
+    /// <summary>One frame's step toward a pose. With `maxRotation` the rotation arrives at once.</summary>
     public void Toward(in CameraInterResult to, ICameraSpeedSetting speed, float customRotSpeed, float lookAtSpeed,
         bool maxRotation)
     {
@@ -81,7 +81,7 @@ public struct CameraInterResult
         FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
     }
 
-    /// As `SetFromLerp`, but the look-at point goes on from where it is, at its own speed.
+    /// <summary>As `SetFromLerp`, but the look-at point goes on from where it is, at its own speed.</summary>
     public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
         float lookAtSpeed)
     {
@@ -91,14 +91,14 @@ public struct CameraInterResult
     }
 }
 
-/// The pose as the camera's transform takes it.
+/// <summary>The pose as the camera's transform takes it.</summary>
 public struct CameraResult
 {
     public Vector3 pos;
     public Quaternion rot;
     public float fieldOfView;
 
-    /// Advances every shake by a frame and adds its offset; those that have ended leave the list.
+    /// <summary>Advances every shake by a frame and adds its offset; those that have ended leave the list.</summary>
     public void ApplyShakes(List<IEnumerator<Vector3>> shakes)
     {
         for (var i = 0; i < shakes.Count;)

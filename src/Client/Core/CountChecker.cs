@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Named counters that the state managers fill and the red dots read, scripts among them. Main thread only.
+/// <summary>Named counters that the state managers fill and the red dots read, scripts among them. Main thread only.</summary>
 public static class CountChecker
 {
     static readonly Dictionary<string, int> CountMap = [];
 
-    /// The next player must not see what waited for this one.
+    // The next player must not see what waited for this one.
     [ResetAt(Moment.Title)]
     static void Clear() => CountMap.Clear();
 

@@ -2,24 +2,25 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// A developer's tool: the numeric ids of text keys, from a lookup server. It blocks its caller, so no screen should use it.
+/// <summary>A developer's tool: the numeric ids of text keys, from a lookup server. It blocks its caller, so no screen
+/// should use it.</summary>
 public static class GlobalUniqueID
 {
     static readonly Dictionary<string, long> gu_map = [];
     static readonly HttpClient client = new() { Timeout = TimeSpan.FromSeconds(10) };
 
-    /// Where the lookup server is, such as "http://localhost:8080": the setting GUID_SERVER_ADDR, unless it is set here.
-    /// Without one no key has an id.
+    /// <summary>Where the lookup server is, such as "http://localhost:8080": the setting GUID_SERVER_ADDR, unless it is
+    /// set here. Without one no key has an id.</summary>
     public static string? ServerAddress { get => field ?? KeyValueStore.GetText("GUID_SERVER_ADDR"); set; }
 
-    /// The id of a key, 0 when the table has none.
+    /// <summary>The id of a key, 0 when the table has none.</summary>
     public static long GetGUIDNonUpdate(string key)
     {
         key = key.Trim();
         return key != "" && Find(key, out var id) ? id : 0;
     }
 
-    /// As above, but asks the server for a key that the table lacks; -1 when it has none either.
+    /// <summary>As above, but asks the server for a key that the table lacks; -1 when it has none either.</summary>
     public static long GetGUIDX(string key)
     {
         key = key.Trim();

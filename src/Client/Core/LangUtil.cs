@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// Korean particles, chosen by the last Hangul syllable of the word before them. What follows that syllable is passed over.
+/// <summary>Korean particles, chosen by the last Hangul syllable of the word before them. What follows that syllable is
+/// passed over.</summary>
 public static class LangUtil
 {
     const char hangul_start = '가', hangul_gae = '개', hangul_end = '힣';
 
-    /// Syllables for each vowel: one without a final consonant, then one for each of them.
+    // Syllables for each vowel: one without a final consonant, then one for each of them.
     const int mo_interval = hangul_gae - hangul_start;
     const int _jong_r = 8;   // ㄹ
 
@@ -14,7 +15,7 @@ public static class LangUtil
     public static string Get_lul(string? text) => Particle(text, "를", "을", "을", "을");
     public static string Get_eun(string? text) => Particle(text, "는", "은", "은", "은");
 
-    /// The text between the link tags of a chat message; a message without a link as it is.
+    /// <summary>The text between the link tags of a chat message; a message without a link as it is.</summary>
     public static string FilterUrlex(string org)
     {
         foreach (var line in org.AsSpan().EnumerateLines())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Two values as one dictionary key.
+/// <summary>Two values as one dictionary key.</summary>
 public readonly struct PairKey<A, B>(A a, B b) : IEquatable<PairKey<A, B>>
 {
     public readonly A a = a;
@@ -13,7 +13,7 @@ public readonly struct PairKey<A, B>(A a, B b) : IEquatable<PairKey<A, B>>
     public override int GetHashCode() => a!.GetHashCode() ^ b!.GetHashCode();
 }
 
-/// Three values as one dictionary key.
+/// <summary>Three values as one dictionary key.</summary>
 public readonly struct TripleKey<A, B, C>(A a, B b, C c) : IEquatable<TripleKey<A, B, C>>
 {
     public readonly A a = a;

@@ -2,11 +2,11 @@ using Larkfield.Engine;
 
 namespace Larkfield;
 
-/// What players type, made safe for labels that obey markup.
+/// <summary>What players type, made safe for labels that obey markup.</summary>
 public static class PlainText
 {
-    /// The text without links, colours and other tags. What is left of nested tags may be a new one, so it goes on until
-    /// nothing changes; an opening that only the next text on the label would close goes, too.
+    /// <summary>The text without links, colours and other tags. What is left of nested tags may be a new one, so it
+    /// goes on until nothing changes; an opening that only the next text on the label would close goes, too.</summary>
     public static string Of(string? text)
     {
         text ??= "";

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Puts a copy of a template below itself.
+/// <summary>Puts a copy of a template below itself.</summary>
 public class PrefabLoader : Component
 {
     public SceneObject? PREFAB;
@@ -14,13 +14,13 @@ public class PrefabLoader : Component
     }
 }
 
-/// Names the obstacle that stands here, for whoever places it.
+/// <summary>Names the obstacle that stands here, for whoever places it.</summary>
 public class ObstacleInfo : Component
 {
     public SceneObject? OBSTACLE_PREFAB;
 }
 
-/// Holds its parent still for a while, then lets it play and goes.
+/// <summary>Holds its parent still for a while, then lets it play and goes.</summary>
 public class SceneEventHandler : Component
 {
     public float startTime, sleepDuration = 5, showDuration;
@@ -56,8 +56,8 @@ public class SceneEventHandler : Component
     }
 }
 
-/// Runs small commands out of movements: "N:Boss; S:Attack; P:Speed=1.5" turns to the object Boss, plays its state Attack
-/// and sets its number Speed.
+/// <summary>Runs small commands out of movements: "N:Boss; S:Attack; P:Speed=1.5" turns to the object Boss, plays its
+/// state Attack and sets its number Speed.</summary>
 public class DCAnimEvent : Component
 {
     public void Event(string s)
@@ -111,7 +111,7 @@ public class DCAnimEvent : Component
     public void Evnet2(string a) { }
 }
 
-/// Makes each frame take longer, to see how the game bears it.
+/// <summary>Makes each frame take longer, to see how the game bears it.</summary>
 public class FrameDropTest : Component
 {
     public int miliSecond;

@@ -2,16 +2,17 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Small operations that layouts and screens call on this class.
+/// <summary>Small operations that layouts and screens call on this class.</summary>
 public static partial class SoftStringIntern
 {
-    /// Shows the value of the progress bar that is telling of its change in the label `go`.
+    /// <summary>Shows the value of the progress bar that is telling of its change in the label `go`.</summary>
     public static void SetCurrentPercentDigit(SceneObject go)
     {
         if (ProgressBar.Current is { } bar && go.GetComponent<Label>() is { } label) label.text = PercentText(bar.value);
     }
 
-    /// Rounded down: a bar that is not full never reads 100 %. Decimals, since 0.01 is a little less as a float.
+    /// <summary>Rounded down: a bar that is not full never reads 100 %. Decimals, since 0.01 is a little less as a
+    /// float.</summary>
     internal static string PercentText(float value)
     {
         var part = (decimal)value;
@@ -19,7 +20,7 @@ public static partial class SoftStringIntern
         return string.Create(CultureInfo.InvariantCulture, $"{Math.Round(part * 100, 2):F2}%");
     }
 
-    /// Clicks the slot of a grid that shows `o`.
+    /// <summary>Clicks the slot of a grid that shows `o`.</summary>
     public static void FocusOnObject(GridMapper go, object o)
     {
         var type = o.GetType();
@@ -29,7 +30,7 @@ public static partial class SoftStringIntern
         if (slot != "") Focus(go.Object.Find(slot).OrNull()?.Transform);
     }
 
-    /// Switches an object on if need be, and clicks it.
+    /// <summary>Switches an object on if need be, and clicks it.</summary>
     public static void Focus(Transform? t)
     {
         if (!t.Alive()) return;
@@ -37,7 +38,8 @@ public static partial class SoftStringIntern
         t.Object.Send("OnClick", required: true);
     }
 
-    /// Where `value` begins for the n-th time, counted from 1 and without overlaps; -1 when it occurs less often.
+    /// <summary>Where `value` begins for the n-th time, counted from 1 and without overlaps; -1 when it occurs less
+    /// often.</summary>
     public static int NthIndexOf(string target, string value, int n)
     {
         var at = -value.Length;

@@ -2,12 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Sets sprites by a text: a picture's name and, after a comma, the atlas that is fetched when the sprite's own lacks it.
+/// <summary>Sets sprites by a text: a picture's name and, after a comma, the atlas that is fetched when the sprite's
+/// own lacks it.</summary>
 public static class SpriteUtil
 {
     const double KeptSeconds = 10;
 
-    /// `lastHit` is when the atlas is let go, at the next look for one.
+    // `lastHit` is when the atlas is let go, at the next look for one.
     record struct C(string name, Atlas atlas, double lastHit);
 
     static readonly List<C> s_atlasCache = [];
@@ -28,7 +29,7 @@ public static class SpriteUtil
             sprite.spriteName = name;
     }
 
-    /// The format is for the picture's name alone.
+    /// <summary>The format is for the picture's name alone.</summary>
     internal static string Format(string spriteName, string format)
     {
         var comma = spriteName.IndexOf(',');
@@ -36,8 +37,8 @@ public static class SpriteUtil
             : string.Format(CultureInfo.InvariantCulture, format, spriteName[..comma]) + spriteName[comma..];
     }
 
-    /// An atlas is kept for some seconds after its last use. The maps of guards are large: they go with the next look
-    /// for another.
+    // An atlas is kept for some seconds after its last use. The maps of guards are large: they go with the next look
+    // for another.
     static Atlas? GetAtlas(string spriteAtlasName)
     {
         if (spriteAtlasName is "" or "None")

@@ -4,25 +4,25 @@ namespace Larkfield;
 
 public enum Moment
 {
-    /// The return to the title: the session is over, the program goes on.
+    /// <summary>The return to the title: the session is over, the program goes on.</summary>
     Title,
 
-    /// The end of the program. Only tests get there, which run many programs in one process.
+    /// <summary>The end of the program. Only tests get there, which run many programs in one process.</summary>
     Exit,
 }
 
-/// Marks a static method without parameters that puts the static state of its class back to how it began.
-/// It runs after the scene objects concerned were destroyed, and also when there is nothing to reset.
+/// <summary>Marks a static method without parameters that puts the static state of its class back to how it began.
+/// It runs after the scene objects concerned were destroyed, and also when there is nothing to reset.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ResetAtAttribute(Moment moment) : Attribute
 {
     public Moment Moment => moment;
 
-    /// Lower ones run first; otherwise the order is that of the class names.
+    /// <summary>Lower ones run first; otherwise the order is that of the class names.</summary>
     public int Order { get; init; }
 }
 
-/// The one register of the client's static state: all methods marked `[ResetAt]`.
+/// <summary>The one register of the client's static state: all methods marked `[ResetAt]`.</summary>
 public static class StaticState
 {
     const BindingFlags Statics =
@@ -38,7 +38,7 @@ public static class StaticState
            select (mark.Moment, method.CreateDelegate<Action>()),
     ];
 
-    /// `Exit` includes what `Title` resets.
+    /// <summary>`Exit` includes what `Title` resets.</summary>
     public static void Reset(Moment moment)
     {
         foreach (var reset in resets)

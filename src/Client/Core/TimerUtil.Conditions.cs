@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// Conditions such as "WEEKLY_2,4&&DAILY_20,21||WEEKLY_7": the days (Sunday is 1), the hours ("00" to "23") and the
-/// ten-minute slots ("00" to "50") at which something is open. A "!" before the type turns it round.
+/// <summary>Conditions such as "WEEKLY_2,4&amp;&amp;DAILY_20,21||WEEKLY_7": the days (Sunday is 1), the hours ("00" to
+/// "23") and the ten-minute slots ("00" to "50") at which something is open. A "!" before the type turns it
+/// round.</summary>
 public static partial class TimerUtil
 {
     const int MaxSteps = 10080;
 
-    /// The row of a key; tests put rows of their own here.
+    /// <summary>The row of a key; tests put rows of their own here.</summary>
     internal static Func<string, rk.TimeCondition?> TimeConditionRow = key =>
         MainDataProvider.getTimeConditionProvider()?.getInfo(key);
 
@@ -16,7 +17,7 @@ public static partial class TimerUtil
     public static bool CheckKey(string key) => CheckCond(ConditionOf(key));
     public static bool CheckCond(string? cond) => Holds(cond, getServerZoneTime(), null);
 
-    /// `skip` names types that are passed over.
+    /// <summary>`skip` names types that are passed over.</summary>
     public static bool CheckCond(string? cond, int week, string hour, string minute, List<string>? skip)
     {
         if (string.IsNullOrEmpty(cond)) return true;
@@ -77,7 +78,8 @@ public static partial class TimerUtil
     public static void GetPrevPeriodByKey(string key, out DateTime start, out DateTime end)
         => GetPrevPeriod(ConditionOf(key), out start, out end);
 
-    /// The window that holds now, else the next one, in local time. All three give the zero date without a condition.
+    /// <summary>The window that holds now, else the next one, in local time. All three give the zero date without a
+    /// condition.</summary>
     public static void GetPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -86,7 +88,7 @@ public static partial class TimerUtil
         GetPeriod(cond, (int)now.DayOfWeek + 1, now.Hour, Slot(now.Minute), out start, out end);
     }
 
-    /// The next window that is yet to begin.
+    /// <summary>The next window that is yet to begin.</summary>
     public static void GetNextPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -95,7 +97,8 @@ public static partial class TimerUtil
         GetNextPeriod(cond, 0, now.Hour, Slot(now.Minute), Holds(cond, now, null), out start, out end);
     }
 
-    /// The last window before now. While one holds that began today, that one up to the end of the present hour.
+    /// <summary>The last window before now. While one holds that began today, that one up to the end of the present
+    /// hour.</summary>
     public static void GetPrevPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -135,8 +138,9 @@ public static partial class TimerUtil
         end = VLUtil.ToLocalZone(closed);
     }
 
-    /// Where the condition stops being `cur`, seen from the day of `baseTime` at the given hour and minute.
-    /// Backward that is the beginning of the first slot after the change. Without a change, where the search gave up.
+    /// <summary>Where the condition stops being `cur`, seen from the day of `baseTime` at the given hour and minute.
+    /// Backward that is the beginning of the first slot after the change. Without a change, where the search gave
+    /// up.</summary>
     public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
     {
         var slot = SlotLength(cond);
@@ -151,7 +155,7 @@ public static partial class TimerUtil
 
     static TimeSpan SlotLength(string cond) => cond.Contains("HOURLY") ? TimeSpan.FromMinutes(10) : TimeSpan.FromHours(1);
 
-    /// Brings the scan near the turn by hours, leaving the minutes out. False when it gave up.
+    // Brings the scan near the turn by hours, leaving the minutes out. False when it gave up.
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
@@ -174,7 +178,7 @@ public static partial class TimerUtil
         public DateTime Time = time;
         int steps;
 
-        /// Goes on until the condition changes. False when that takes too long.
+        // Goes on until the condition changes. False when that takes too long.
         public bool Run(TimeSpan step, List<string>? skip)
         {
             while (Holds(Cond, Time, skip) == Cur)
@@ -186,7 +190,7 @@ public static partial class TimerUtil
         }
     }
 
-    /// The time of day written in a condition, today by the server's calendar, in local time.
+    /// <summary>The time of day written in a condition, today by the server's calendar, in local time.</summary>
     public static DateTime GetHHmmTimeByKey(string key, out DateTime hhmmTime)
     {
         hhmmTime = default;

@@ -2,14 +2,14 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// When entry counters start again: DAILY_5, WEEKLY_2 (Monday), MONTHLY_1, HOURLY_4, HOUR_2.
-/// The times are in the server's calendar, but "HOUR_" counts from the device's clock.
+/// <summary>When entry counters start again: DAILY_5, WEEKLY_2 (Monday), MONTHLY_1, HOURLY_4, HOUR_2.
+/// The times are in the server's calendar, but "HOUR_" counts from the device's clock.</summary>
 public static partial class TimerUtil
 {
-    /// The row of a counter; tests put rows of their own here.
+    /// <summary>The row of a counter; tests put rows of their own here.</summary>
     internal static Func<int, rk.TryCnt?> TryCountRow = idx => MainDataProvider.getTryCountProvider()?.getInfo(idx);
 
-    /// The next reset; the zero date when the type names none.
+    /// <summary>The next reset; the zero date when the type names none.</summary>
     public static DateTime GetResetAt(string reset_type)
     {
         if (!reset_type.Any(char.IsDigit))
@@ -27,7 +27,7 @@ public static partial class TimerUtil
         return reset_type.Contains("NONE") ? now : default;
     }
 
-    /// `src` cut down to its unit, then moved by `figure` units.
+    /// <summary>`src` cut down to its unit, then moved by `figure` units.</summary>
     public static DateTime CalculateTime(DateTime src, string formatType_src, double figure, string formatType_figure)
     {
         var cut = formatType_src switch
@@ -48,7 +48,7 @@ public static partial class TimerUtil
         return cut + Milliseconds(figure * unit);
     }
 
-    /// Whether the counter starts again within `delay` minutes.
+    /// <summary>Whether the counter starts again within `delay` minutes.</summary>
     public static bool CheckResetDelay(int try_cnt_idx, int delay)
     {
         var type = TryCountRow(try_cnt_idx)?.RESET_TYPE;

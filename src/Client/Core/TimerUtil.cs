@@ -2,10 +2,12 @@ using System.Globalization;
 
 namespace Larkfield;
 
+/// <summary>
 /// The game's clock: the server's last timestamp and the time since. The device's clock does not move it.
 ///
 /// Server time is that moment in the device's local time. Server-zone time has the date and hour that the server's
 /// calendar shows; all conditions and resets are judged by it. Main thread only.
+/// </summary>
 public static partial class TimerUtil
 {
     static long server_unix_now;
@@ -37,11 +39,12 @@ public static partial class TimerUtil
     public static TimeSpan getLeftToResetTime(string reset_time)
         => DateTime.ParseExact(reset_time, "yyyyMMddHHmmss", CultureInfo.InvariantCulture) - getServerDateTime2();
 
-    /// Today at the given hour and minute of the server's calendar, in local time; `baseTime` when there is none.
+    /// <summary>Today at the given hour and minute of the server's calendar, in local time; `baseTime` when there is
+    /// none.</summary>
     public static DateTime getTimeByDateHHMM(DateTime baseTime, string HHMM)
         => TryParse(HHMM, out var hhmm) ? VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm)) : baseTime;
 
-    /// The daily window around `baseTime`. Two equal times make a window of 24 hours.
+    /// <summary>The daily window around `baseTime`. Two equal times make a window of 24 hours.</summary>
     public static void GetDateRange(DateTime baseTime, string fromHHMM, string toHHMM, out DateTime from, out DateTime to)
     {
         from = getTimeByDateHHMM(baseTime, fromHHMM);
@@ -69,7 +72,7 @@ public static partial class TimerUtil
         => new(day.Year, day.Month, day.Day, hhmm / 100, hhmm % 100, 0, DateTimeKind.Utc);
 }
 
-/// What scripts see of the clock, under the name "TimerUtil".
+/// <summary>What scripts see of the clock, under the name "TimerUtil".</summary>
 public class TimerUtilForLua
 {
     public static DateTime UnixTimestampToDateTime(long unix_time) => TimerUtil.UnixTimestampToDateTime(unix_time);

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Objects by their paths, and their places in the tree. Scripts use it, too.
+/// <summary>Objects by their paths, and their places in the tree. Scripts use it, too.</summary>
 public static class TransformUtil
 {
-    /// An active object, and from there on children by name, whether they are active or not.
+    /// <summary>An active object, and from there on children by name, whether they are active or not.</summary>
     public static SceneObject? Find(string path)
     {
         var slash = path.IndexOf('/');
@@ -15,11 +15,11 @@ public static class TransformUtil
 
     public static SceneObject? Find(SceneObject go, string path) => path == "" ? go : go.Find(path);
 
-    /// "Window/Ok" for UI Root/Window/Ok, unless the root is wanted, too.
+    /// <summary>"Window/Ok" for UI Root/Window/Ok, unless the root is wanted, too.</summary>
     public static string getPathString(SceneObject go, bool includeRoot)
         => includeRoot ? go.Path : ReferenceEquals(go.Parent, null) ? "" : go.Path[(go.Root.Name.Length + 1)..];
 
-    /// A copy of the template at the parent's place, unturned.
+    /// <summary>A copy of the template at the parent's place, unturned.</summary>
     public static SceneObject addChild(SceneObject? parent, SceneObject prefab)
         => prefab.Instantiate(parent.OrNull(), prepare: copy =>
         {
@@ -29,7 +29,7 @@ public static class TransformUtil
                 copy.Layer = parent.Layer;
         });
 
-    /// Moves it to the parent's place, unturned and in natural size.
+    /// <summary>Moves it to the parent's place, unturned and in natural size.</summary>
     public static SceneObject? setGameObject(SceneObject? parent, SceneObject? go)
     {
         if (!go.Alive())

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// The 16-byte identifier of a server object. Its text shows the bytes in their own order, unlike System.Guid's.
+/// <summary>The 16-byte identifier of a server object. Its text shows the bytes in their own order, unlike
+/// System.Guid's.</summary>
 public sealed class UUID
 {
     readonly byte[] uuid = new byte[16];
@@ -15,7 +16,7 @@ public sealed class UUID
         uuid = GetBytesFromHex(hex);
     }
 
-    /// The identifier's own bytes, not a copy.
+    /// <summary>The identifier's own bytes, not a copy.</summary>
     public byte[] ToByteArray() => uuid;
 
     public override string ToString()

@@ -4,7 +4,7 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// Set anew only in the one constant of EvalWithOri, which no formula keeps.
+        /// <summary>Set anew only in the one constant of EvalWithOri, which no formula keeps.</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;
@@ -23,7 +23,7 @@ public partial class VLExpression
         public IEnumerable<IVLExpressionNode> getUnbound() => [this];
     }
 
-    /// Reads its value anew at every evaluation.
+    /// <summary>Reads its value anew at every evaluation.</summary>
     public sealed class NodeBoundVariable(Func<float> value) : IVLExpressionNode
     {
         public readonly Func<float> value = value;
@@ -69,7 +69,7 @@ public partial class VLExpression
         public IEnumerable<IVLExpressionNode> getUnbound() => a.getUnbound().Concat(b.getUnbound());
     }
 
-    /// The function decides which of its arguments it evaluates.
+    /// <summary>The function decides which of its arguments it evaluates.</summary>
     public sealed class NodeMultipleOp(IVLExpressionNode[] nodes, Func<keyFinder_t?, IVLExpressionNode[], float> op)
         : IVLExpressionNode
     {
@@ -107,7 +107,7 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// The table is a name for the binder only.
+        /// <summary>The table is a name for the binder only.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

@@ -9,7 +9,7 @@ public partial class VLExpression
     static IVLExpressionNode Parse(string text)
         => ParseToken(new TokenReader(new StringReader(text)), s_opFirst) ?? new CValue(0);
 
-    /// Reads an operand and the operators after it that bind tighter than `pre`; null when there is none.
+    // Reads an operand and the operators after it that bind tighter than `pre`; null when there is none.
     static IVLExpressionNode? ParseToken(TokenReader reader, ITokenOpBinaryPriority pre)
     {
         if (!RuntimeHelpers.TryEnsureSufficientExecutionStack()) throw new VLExParseError("The formula is nested too deeply.");
@@ -43,13 +43,13 @@ public partial class VLExpression
 
     static string TypeName(IToken token) => $"{nameof(VLExpression)}+{token.GetType().Name}";
 
-    /// The characters of a formula, one of which can be given back.
+    /// <summary>The characters of a formula, one of which can be given back.</summary>
     public sealed class ExReader(TextReader text)
     {
         const int None = -2;
         int pushed = None;
 
-        /// -1 at the end.
+        /// <summary>-1 at the end.</summary>
         public int Read()
         {
             if (pushed == None) return text.Read();
@@ -61,7 +61,7 @@ public partial class VLExpression
         public void Push(int character) => pushed = character;
     }
 
-    /// The tokens of a formula, read as they are asked for. One can be given back.
+    /// <summary>The tokens of a formula, read as they are asked for. One can be given back.</summary>
     public sealed class TokenReader(TextReader text)
     {
         static readonly IToken
@@ -79,7 +79,7 @@ public partial class VLExpression
 
         public void Push(IToken token) => pushed = token;
 
-        /// Null at the end.
+        /// <summary>Null at the end.</summary>
         public IToken? Read()
         {
             var token = pushed ?? Next();

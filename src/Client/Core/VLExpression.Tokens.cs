@@ -2,19 +2,19 @@ using System.Collections.Frozen;
 
 namespace Larkfield;
 
-/// The words of the formula language: a line each for the operators, a class each for the functions.
+/// <summary>The words of the formula language: a line each for the operators, a class each for the functions.</summary>
 public partial class VLExpression
 {
     public interface IToken;
 
-    /// A token that can begin an operand.
+    /// <summary>A token that can begin an operand.</summary>
     public interface ITokenOperandable : IToken
     {
-        /// Null when nothing stands between a pair of brackets.
+        /// <summary>Null when nothing stands between a pair of brackets.</summary>
         IVLExpressionNode? MakeNode(TokenReader reader);
     }
 
-    /// The higher binds tighter.
+    /// <summary>The higher binds tighter.</summary>
     public interface ITokenOpBinaryPriority
     {
         int priority { get; }
@@ -98,7 +98,7 @@ public partial class VLExpression
     public sealed class TokenParenthesisClose : IToken;
     public sealed class TokenComma : IToken;
 
-    /// A function: its name, then arguments in brackets.
+    /// <summary>A function: its name, then arguments in brackets.</summary>
     public abstract class TokenKeyword : ITokenOperandable
     {
         public virtual IVLExpressionNode MakeNode(TokenReader reader)
@@ -199,12 +199,12 @@ public partial class VLExpression
         ["LOOKUP"] = new TokenKeywordsLookup(),
     }.ToFrozenDictionary();
 
-    /// Below and above all operators: for a whole text, and for the one operand that a prefix takes.
+    // Below and above all operators: for a whole text, and for the one operand that a prefix takes.
     static readonly TokenOpCurstom s_opFirst = new(-1), s_opLast = new(1000);
 
     static float Truth(bool value) => value ? 1 : 0;
 
-    /// Of whole numbers, with the sign of the first; 0 when there is nothing to divide by.
+    // Of whole numbers, with the sign of the first; 0 when there is nothing to divide by.
     static float Mod(float x, float y)
     {
         long divisor = Round(y);   // 64 bits, since the smallest number by -1 has no 32-bit result

@@ -1,37 +1,40 @@
 namespace Larkfield;
 
-/// Gives the node for a variable name, or null when it does not know the name.
+/// <summary>Gives the node for a variable name, or null when it does not know the name.</summary>
 public delegate IVLExpressionNode? keyFinder_t(string name);
 
-/// A part of a formula. Nodes never change, so formulas and threads may share them.
+/// <summary>A part of a formula. Nodes never change, so formulas and threads may share them.</summary>
 public interface IVLExpressionNode
 {
     float Eval(keyFinder_t? finder);
 
-    /// The node with the variables that the finder knows replaced and constant parts folded; itself when nothing changed.
+    /// <summary>The node with the variables that the finder knows replaced and constant parts folded; itself when
+    /// nothing changed.</summary>
     IVLExpressionNode Bind(keyFinder_t? finder);
 
-    /// The variables left, from left to right, each as often as it occurs.
+    /// <summary>The variables left, from left to right, each as often as it occurs.</summary>
     IEnumerable<IVLExpressionNode> getUnbound();
 }
 
-/// A node that stands for a table of entries, for LOOKUP.
+/// <summary>A node that stands for a table of entries, for LOOKUP.</summary>
 public interface ILookupTable
 {
     IVLExpressionNode Lookup(int index);
 }
 
-/// A formula text that can't be read.
+/// <summary>A formula text that can't be read.</summary>
 public class VLExParseError(string message) : Exception(message);
 
-/// A formula that has no value: a variable nobody knows, a table that is none.
+/// <summary>A formula that has no value: a variable nobody knows, a table that is none.</summary>
 public class EvalException(string message) : Exception(message);
 
+/// <summary>
 /// A formula of the game's rules: `IF(TIER>2, LEVEL*1.5, LEVEL)`, evaluated to a float.
 ///
 /// Formulas in stored data rely on some traits that differ from other languages: comparisons, IF and the prefix "!"
 /// look at the whole part of a value only; "!" tells whether a value is set; "^" groups from the left.
 /// A formula with a variable that nobody knows has the value 0.
+/// </summary>
 public partial class VLExpression
 {
     [ThreadStatic] static OriFinder? oriFinder;
@@ -43,7 +46,7 @@ public partial class VLExpression
     public VLExpression(string text) => node = Parse(text);
     public VLExpression(string text, keyFinder_t binder) => node = Parse(text).Bind(binder);
 
-    /// `def` stands in for a missing or blank text.
+    /// <summary>`def` stands in for a missing or blank text.</summary>
     public VLExpression(string? text, float def)
         => node = string.IsNullOrWhiteSpace(text) ? new CValue(def) : Parse(text.Trim());
 
@@ -77,7 +80,7 @@ public partial class VLExpression
     public int EvalToMiliInt(keyFinder_t? finder) => Floor(Eval(finder) * 1000f);
     public int EvalToIntWithOri(int v) => Floor(EvalWithOri(v));
 
-    /// The value with `v` for the variable "ori", the only one known.
+    /// <summary>The value with `v` for the variable "ori", the only one known.</summary>
     public float EvalWithOri(float v)
     {
         var ori = oriFinder ??= new();
@@ -93,10 +96,10 @@ public partial class VLExpression
         }
     }
 
-    /// The largest whole number not above the value; what lies outside the range gives its limit, NaN gives 0.
+    // The largest whole number not above the value; what lies outside the range gives its limit, NaN gives 0.
     static int Floor(float value) => (int)MathF.Floor(value);
 
-    /// Kept for each thread, so that an evaluation allocates nothing.
+    // Kept for each thread, so that an evaluation allocates nothing.
     sealed class OriFinder
     {
         public readonly CValue value = new(0);

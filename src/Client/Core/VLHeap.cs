@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A heap that gives its smallest item first.
+/// <summary>A heap that gives its smallest item first.</summary>
 public class VLHeap<T> where T : IComparable<T>
 {
     readonly List<T> list = [];
@@ -22,7 +22,7 @@ public class VLHeap<T> where T : IComparable<T>
         }
     }
 
-    /// The heap must not be empty.
+    /// <summary>The heap must not be empty.</summary>
     public T Pop()
     {
         var smallest = list[0];

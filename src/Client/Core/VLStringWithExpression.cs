@@ -3,10 +3,11 @@ using System.Text;
 
 namespace Larkfield;
 
-/// A display text with formulas in braces: "HP {A}", "{(f1)RATE}%". The tags f1 and f2 allow that many decimals.
+/// <summary>A display text with formulas in braces: "HP {A}", "{(f1)RATE}%". The tags f1 and f2 allow that many
+/// decimals.</summary>
 public class VLStringWithExpression
 {
-    /// The plain text with a numbered placeholder for each formula, as string.Format takes it.
+    // The plain text with a numbered placeholder for each formula, as string.Format takes it.
     readonly string fmt;
     readonly List<VLExpression> expressions;
 
@@ -38,7 +39,7 @@ public class VLStringWithExpression
 
     public VLStringWithExpression Bind(keyFinder_t finder) => new(fmt, expressions.ConvertAll(e => e.Bind(finder)));
 
-    /// Whole numbers above 16,777,216 would lose digits if written as floats, hence the doubles.
+    /// <summary>Whole numbers above 16,777,216 would lose digits if written as floats, hence the doubles.</summary>
     public override string ToString()
         => string.Format(CultureInfo.InvariantCulture, fmt, expressions.Select(e => (object)(double)e.Eval()).ToArray());
 
@@ -52,14 +53,14 @@ public class VLStringWithExpression
         return tag;
     }
 
-    /// The first character always belongs to the formula, even a "}".
+    // The first character always belongs to the formula, even a "}".
     static int EndOfFormula(string text, int start)
     {
         var end = start < text.Length ? text.IndexOf('}', start + 1) : -1;
         return end >= 0 ? end : throw Bad(text);
     }
 
-    /// The last section keeps a small negative value from being shown as "-0".
+    // The last section keeps a small negative value from being shown as "-0".
     static string Pattern(string? tag) => tag switch
     {
         "f1" => "0.#;-0.#;0",

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// Nested dictionaries and sequences. The add functions make the levels that are missing.
+/// <summary>Nested dictionaries and sequences. The add functions make the levels that are missing.</summary>
 public static partial class VLUtil
 {
     public static void AddDicList<K, V>(Dictionary<K, List<V>> dic, K key, V value) where K : notnull
@@ -42,7 +42,7 @@ public static partial class VLUtil
         return dic.TryGetValue(key1, out var inner) && TryGetValueDicDic(inner, key2, key3, out value);
     }
 
-    /// Walks both in step: `r` gets the pairs, and `_a` or `_b` what the longer one has left.
+    /// <summary>Walks both in step: `r` gets the pairs, and `_a` or `_b` what the longer one has left.</summary>
     public static void ForEachWith<A, B>(IEnumerable<A> a, IEnumerable<B> b, Action<A, B> r, Action<A> _a, Action<B> _b)
     {
         using var first = a.GetEnumerator();

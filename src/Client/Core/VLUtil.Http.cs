@@ -4,10 +4,10 @@ using System.Text;
 
 namespace Larkfield;
 
-/// Requests to web servers: the server information, the info server, the content list.
+/// <summary>Requests to web servers: the server information, the info server, the content list.</summary>
 public static partial class VLUtil
 {
-    /// No further attempt begins when those that took too long have taken so much in all.
+    /// <summary>No further attempt begins when those that took too long have taken so much in all.</summary>
     public const int MAX_TIMEOUT_HTTP_CONNECT_MILLISEC = 30000;
 
     const int StepMilliseconds = 10;
@@ -18,7 +18,7 @@ public static partial class VLUtil
         public string? result, error;
     }
 
-    /// A download over HTTPS on a thread of its own. `response` is complete once `isDone` is set.
+    /// <summary>A download over HTTPS on a thread of its own. `response` is complete once `isDone` is set.</summary>
     public class RequestTLS
     {
         public readonly ResponseWWW response = new();
@@ -50,11 +50,12 @@ public static partial class VLUtil
         }
     }
 
-    /// A thread that never keeps the program alive after its window has closed.
+    /// <summary>A thread that never keeps the program alive after its window has closed.</summary>
     public static Thread StartThread(Action action) => NetCommon.StartThread("Worker", action);
 
-    /// Steps of a request, for a routine of the caller, with the wait indicator over the screen. An attempt without an answer is
-    /// repeated twice. The callback gets the answer's text or an error to show, once, unless the caller goes away before.
+    /// <summary>Steps of a request, for a routine of the caller, with the wait indicator over the screen. An attempt
+    /// without an answer is repeated twice. The callback gets the answer's text or an error to show, once, unless the
+    /// caller goes away before.</summary>
     public static IEnumerator RequestWWW2IE(string url, WebForm? form, Action<string?, string?> callback)
     {
         Log.Info("RequestWWW2IE: " + url);
@@ -78,7 +79,7 @@ public static partial class VLUtil
         callback(response?.result, response == null ? L.T("서버 응답 대기 시간을 초과하였습니다.") : response.error);
     }
 
-    /// One way for both kinds of address. What comes after it was given up is not looked at.
+    // One way for both kinds of address. What comes after it was given up is not looked at.
     sealed class Attempt : IDisposable
     {
         readonly RequestTLS? secure;
@@ -101,12 +102,12 @@ public static partial class VLUtil
     static bool IsTLS(string url) => url.StartsWith("https", StringComparison.Ordinal);
     static string WithQuery(string url, string? param) => string.IsNullOrEmpty(param) ? url : $"{url}?{param}";
 
-    /// An answer that is a bare number is an error: gives its text. Empty for any other answer.
+    /// <summary>An answer that is a bare number is an error: gives its text. Empty for any other answer.</summary>
     public static string IsWWWError(string? str)
         => !int.TryParse(str, NumberStyles.Integer, CultureInfo.InvariantCulture, out var code) ? ""
             : RkErrors.ErrString.GetValueOrDefault(code) ?? string.Format(L.T("오류가 발생했습니다. [ {0} ]")!, code);
 
-    /// Waits for the answer: not for the main thread.
+    /// <summary>Waits for the answer: not for the main thread.</summary>
     public static ResponseWWW RequestWWW(string url, WebForm? form)
         => form == null ? getWWW(url) : IsTLS(url) ? getTLS(url, form.ToString()) : postWWW(url, form);
 

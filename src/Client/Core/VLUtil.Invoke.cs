@@ -2,21 +2,22 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Actions that run later. The hub waits for them, so they outlive a screen that is switched off meanwhile.
+/// <summary>Actions that run later. The hub waits for them, so they outlive a screen that is switched off meanwhile.</summary>
 public static partial class VLUtil
 {
     sealed record Pending(Component Owner, MainDataManager Hub)
     {
         public Routine? Routine;
 
-        /// Nobody is left who would run the action and free its key.
+        // Nobody is left who would run the action and free its key.
         public bool IsDead => !Owner.Alive() || !Hub.Alive() || Routine is { IsRunning: false };
     }
 
     static readonly Dictionary<string, Pending> invokeDic = [];
 
-    /// Runs the action after `delay` seconds of game time if the component still exists then. With a key it can be cancelled;
-    /// a key serves one waiting action at a time, and an action may not use its own key again before it has returned.
+    /// <summary>Runs the action after `delay` seconds of game time if the component still exists then. With a key it
+    /// can be cancelled; a key serves one waiting action at a time, and an action may not use its own key again before
+    /// it has returned.</summary>
     public static void Invoke2(Component component, Action action, float delay, string cancelkey)
     {
         if (!MainDataManager.instance.Alive())
@@ -46,10 +47,11 @@ public static partial class VLUtil
             pending.Routine?.Stop();
     }
 
-    /// A stretch of time: `action` gets how much of it has passed, from 0 up to 1, and returns false to stop everything.
+    /// <summary>A stretch of time: `action` gets how much of it has passed, from 0 up to 1, and returns false to stop
+    /// everything.</summary>
     public readonly record struct D(float duration, Func<float, bool> action);
 
-    /// Plays one stretch after the other. What a frame takes beyond the end of one counts toward the next.
+    /// <summary>Plays one stretch after the other. What a frame takes beyond the end of one counts toward the next.</summary>
     public static IEnumerator TimeInterval(D[] items)
     {
         var start = Clock.GameTime;

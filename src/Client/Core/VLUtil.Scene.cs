@@ -3,13 +3,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Whatever shows a text: a label by its text, a sprite by its picture.
+/// <summary>Whatever shows a text: a label by its text, a sprite by its picture.</summary>
 public interface IStringSetComponent
 {
     void SetStringValue(string value);
 }
 
-/// Objects, widgets, layers and the minimap.
+/// <summary>Objects, widgets, layers and the minimap.</summary>
 public static partial class VLUtil
 {
     public sealed class UILableSet(Label label) : IStringSetComponent
@@ -29,12 +29,12 @@ public static partial class VLUtil
 
     static readonly Nop nop = new();
 
-    /// These show an object to cameras of their own, and stay as they are when the rest of it changes.
+    // These show an object to cameras of their own, and stay as they are when the rest of it changes.
     static readonly string[] keptLayers = ["UnitName", "MiniMap"];
 
     public static nint VLAddOffset(nint p, int offset) => p + offset;
 
-    /// The label or sprite on the component's object that comes first.
+    /// <summary>The label or sprite on the component's object that comes first.</summary>
     public static IStringSetComponent GetStringSetComponent(Component c)
         => c.Object.Components.FirstOrDefault(other => other is Label or Sprite) switch
         {
@@ -48,7 +48,7 @@ public static partial class VLUtil
 
     public static string FullPath(Transform tr) => tr.Object.Path;
 
-    /// Whether an entry of a list lies outside what the panel shows, with some room to spare.
+    /// <summary>Whether an entry of a list lies outside what the panel shows, with some room to spare.</summary>
     public static bool CheckOffsetOver(Transform tr, Panel? p, float top_offset)
     {
         if (!p.Alive())
@@ -60,7 +60,7 @@ public static partial class VLUtil
     public static void ChangeLayers(SceneObject go, string name) => ChangeLayers(go, Layers.Find(name));
     public static void ChangeLayersRecursively(Transform trans, string name) => ChangeLayers(trans.Object, name);
 
-    /// This object's and all below it, but for names over heads and marks on the minimap.
+    /// <summary>This object's and all below it, but for names over heads and marks on the minimap.</summary>
     public static void ChangeLayers(SceneObject go, int layer)
     {
         if (!keptLayers.Contains(Layers.Names.ElementAtOrDefault(go.Layer)))
@@ -69,7 +69,7 @@ public static partial class VLUtil
             ChangeLayers(child, layer);
     }
 
-    /// A place of the stage on its map, whose middle is the origin.
+    /// <summary>A place of the stage on its map, whose middle is the origin.</summary>
     public static Vector3 ToMinimapPos(vq.SpotPos spot, rk.Stage stage) => ToMinimapPos(spot,
         new(stage.POS_X1, stage.POS_Y1, stage.POS_X2 - stage.POS_X1, stage.POS_Y2 - stage.POS_Y1),
         new(-stage.MAP_WIDTH / 2, -stage.MAP_HEIGHT / 2, stage.MAP_WIDTH, stage.MAP_HEIGHT));
@@ -103,7 +103,7 @@ public static partial class VLUtil
 
     public static bool HasProperties(Material m, params string[] names) => names.All(m.Has);
 
-    /// The renderers' own materials: a change shows on this object alone.
+    /// <summary>The renderers' own materials: a change shows on this object alone.</summary>
     public static IEnumerable<Material> GetAllMaterialsInChildren(SceneObject gameObject)
     {
         foreach (var renderer in gameObject.GetComponentsBelow<ModelRenderer>(includeInactive: true))
@@ -112,11 +112,11 @@ public static partial class VLUtil
                     yield return material;
     }
 
-    /// Where something must stand to be seen by `target` where `source` sees it at `pos`.
+    /// <summary>Where something must stand to be seen by `target` where `source` sees it at `pos`.</summary>
     public static Vector3 VLTranslatePosition(Camera target, Camera source, Vector3 pos)
         => target.ViewportToWorld(source.WorldToViewport(pos));
 
-    /// Rounded down.
+    /// <summary>Rounded down.</summary>
     public static int iSqrt(int num)
     {
         if (num == 0)
@@ -127,10 +127,10 @@ public static partial class VLUtil
         return r;
     }
 
-    /// For the tools that edit content; the game has none.
+    /// <summary>For the tools that edit content; the game has none.</summary>
     public static string Editor_drawOptions(string title, List<string> list, Func<string, bool> check) => "";
 
-    /// To the second; the kinds of time may differ.
+    /// <summary>To the second; the kinds of time may differ.</summary>
     public static bool Equals2(DateTime date, DateTime t)
         => date.Ticks / TimeSpan.TicksPerSecond == t.Ticks / TimeSpan.TicksPerSecond;
 }

@@ -5,14 +5,14 @@ public static partial class VLUtil
     static ScrollView? ViewAround(Component list)
         => list.Object.Parent.Alive() ? list.Object.Parent.GetComponent<ScrollView>() : null;
 
-    /// Scrolls the view that stands on the list's parent back to its start.
+    /// <summary>Scrolls the view that stands on the list's parent back to its start.</summary>
     public static void ResetPosition(WidgetContainer go)
     {
         if (ViewAround(go) is { } view)
             view.ResetPosition();
     }
 
-    /// Stops the view that stands on the list's parent.
+    /// <summary>Stops the view that stands on the list's parent.</summary>
     public static void ResetMomentumAmount(UIGrid go)
     {
         if (ViewAround(go) is { } view)

@@ -4,16 +4,18 @@ using System.Text;
 
 namespace Larkfield;
 
+/// <summary>
 /// Codings of battle messages and of the battle records in the static database.
 ///
 /// Counts are not symmetric: the client writes them as runs of 255 and reads them as LEB128, as its peers expect.
 /// So what `Write` wrote is not always what `ReadArray` reads; from 128 on they differ.
+/// </summary>
 public static partial class VLUtil
 {
-    /// What one step may allocate on the word of a count that has not been backed by data yet.
+    // What one step may allocate on the word of a count that has not been backed by data yet.
     const int UnprovenCount = 4096;
 
-    /// Texts of up to so many bytes are coded on the stack.
+    // Texts of up to so many bytes are coded on the stack.
     const int ShortText = 256;
 
     public static readonly byte[] emptybyte = [];
@@ -87,7 +89,7 @@ public static partial class VLUtil
         if (rented != null) ArrayPool<byte>.Shared.Return(rented);
     }
 
-    /// A text known already costs no allocation.
+    /// <summary>A text known already costs no allocation.</summary>
     public static string ReadStringI(BinaryReader reader)
     {
         var length = ReadStringLength(reader);
@@ -165,7 +167,7 @@ public static partial class VLUtil
         return items;
     }
 
-    /// The server's direction, in tenths of a degree, as a turn about the vertical axis.
+    /// <summary>The server's direction, in tenths of a degree, as a turn about the vertical axis.</summary>
     public static Quaternion FromDAngle(short DAngle)
         => Angles.ToRotation(new(0, DAngle / -10f + 90f, 0));
 

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// What steps sound like around its object: "Stone" plays the sound group Step_Stone.
+/// <summary>What steps sound like around its object: "Stone" plays the sound group Step_Stone.</summary>
 public sealed class GroundSound : Component
 {
     static readonly List<GroundSound> all = [];
 
     public string ground = "Stone";
 
-    /// In metres; up and down it reaches less.
+    /// <summary>In metres; up and down it reaches less.</summary>
     public float radius = 5, reachUp = 1.5f;
 
     string group = "";
@@ -22,7 +22,7 @@ public sealed class GroundSound : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// The sound group of a step at this place: grass, where no other ground reaches.
+    /// <summary>The sound group of a step at this place: grass, where no other ground reaches.</summary>
     internal static string At(Vector3 place)
     {
         foreach (var sound in all)

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// What went wrong with a server call; absent when nothing did.
+/// <summary>What went wrong with a server call; absent when nothing did.</summary>
 public class APIError
 {
-    /// The `ErrorType` of failures that the client itself has found.
+    /// <summary>The `ErrorType` of failures that the client itself has found.</summary>
     public const int ClientFailure = 100;
 
     public int ErrorType;

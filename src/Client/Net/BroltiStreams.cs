@@ -3,8 +3,8 @@ using System.IO.Compression;
 
 namespace Larkfield;
 
-/// The plain bytes of a Brotli stream, decoded as they are read. What the decoder won't take ends the stream
-/// without an error; the reader above notices that something is missing. The source stays open.
+/// <summary>The plain bytes of a Brotli stream, decoded as they are read. What the decoder won't take ends the stream
+/// without an error; the reader above notices that something is missing. The source stays open.</summary>
 public sealed class BroltiDecompressStream(Stream s) : OneWayStream
 {
     readonly byte[] next_in = new byte[4096];
@@ -49,8 +49,8 @@ public sealed class BroltiDecompressStream(Stream s) : OneWayStream
     }
 }
 
-/// Writes what it gets as one Brotli stream, which `Flush` finishes. The destination stays open.
-/// The encoder chooses its blocks itself.
+/// <summary>Writes what it gets as one Brotli stream, which `Flush` finishes. The destination stays open.
+/// The encoder chooses its blocks itself.</summary>
 public sealed class BroltiCompressStream(Stream s, int quality, int lgwin, int lgblock) : OneWayStream
 {
     readonly byte[] next_out = new byte[4096];

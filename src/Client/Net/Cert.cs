@@ -3,13 +3,13 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Larkfield;
 
-/// The certificate of the world to connect to, a setting. Its public key wraps the key of each session.
+/// <summary>The certificate of the world to connect to, a setting. Its public key wraps the key of each session.</summary>
 public static class Cert
 {
-    /// An X.509 certificate with an RSA key, DER or PEM; empty until the program has read its setting.
+    /// <summary>An X.509 certificate with an RSA key, DER or PEM; empty until the program has read its setting.</summary>
     public static byte[] connectCert = [];
 
-    /// The caller disposes of it.
+    /// <summary>The caller disposes of it.</summary>
     public static RSA PublicKey()
     {
         if (connectCert.Length == 0)

@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-/// Open connections to HTTP servers, kept for the next request.
+/// <summary>Open connections to HTTP servers, kept for the next request.</summary>
 public sealed class HttpConnectionPool
 {
     readonly Dictionary<string, HttpDomainConnectionPool> pool = [];
@@ -21,7 +21,7 @@ public sealed class HttpConnectionPool
         return server.Get(uri);   // may have to connect: other servers needn't wait for that
     }
 
-    /// Not while another thread gets a connection.
+    /// <summary>Not while another thread gets a connection.</summary>
     public void Clear()
     {
         foreach (var server in pool.Values)
@@ -29,7 +29,7 @@ public sealed class HttpConnectionPool
         pool.Clear();
     }
 
-    /// The idle connections to one server.
+    /// <summary>The idle connections to one server.</summary>
     public sealed class HttpDomainConnectionPool
     {
         const int Attempts = 6, AttemptMilliseconds = 5000;
@@ -105,7 +105,7 @@ public sealed class HttpConnectionPool
     }
 }
 
-/// One connection to an HTTP server.
+/// <summary>One connection to an HTTP server.</summary>
 public sealed class HttpNetworkHandle : Stream
 {
     readonly HttpConnectionPool.HttpDomainConnectionPool domainPool;
@@ -122,7 +122,7 @@ public sealed class HttpNetworkHandle : Stream
     public long lastActivieTime { get; private set; } = DateTime.UtcNow.Ticks;
     public int readBytes { get; private set; }
 
-    /// Gives the connection back for the next request.
+    /// <summary>Gives the connection back for the next request.</summary>
     public void SetReuse() => domainPool.Free(this);
 
     public override int Read(byte[] buffer, int offset, int count)

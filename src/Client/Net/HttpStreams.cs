@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// The body of a response. `reuse` hears once whether the body was read to its end, so that the connection can serve again.
+/// <summary>The body of a response. `reuse` hears once whether the body was read to its end, so that the connection can
+/// serve again.</summary>
 public sealed class HttpResponseStream(int statusCode, Dictionary<string, string> responseHeaders, Stream stream,
     Action<bool>? reuse, Func<int>? queryDownloadedBytes) : PassThroughStream(stream)
 {
@@ -33,7 +34,8 @@ public sealed class HttpResponseStream(int statusCode, Dictionary<string, string
     }
 }
 
-/// Reads a body that comes in chunks, each behind a line with its size. One that breaks off is an error, not an end.
+/// <summary>Reads a body that comes in chunks, each behind a line with its size. One that breaks off is an error, not
+/// an end.</summary>
 public sealed class ChunkedStream(Stream stream, bool ownerShip) : PassThroughStream(stream)
 {
     bool eof;
@@ -53,7 +55,7 @@ public sealed class ChunkedStream(Stream stream, bool ownerShip) : PassThroughSt
         return n;
     }
 
-    /// Skips the line end behind the last chunk's data.
+    // Skips the line end behind the last chunk's data.
     int ReadSize()
     {
         long size = 0;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// What opening a virtual connection can come to.
+/// <summary>What opening a virtual connection can come to.</summary>
 public static class ConnectErrCode
 {
     public const int CONNECTED = 0;
@@ -8,18 +8,18 @@ public static class ConnectErrCode
     public const int NOT_CONNECTED = 9999;
 }
 
-/// Makes virtual connections and numbers them.
+/// <summary>Makes virtual connections and numbers them.</summary>
 public static class NetCommon
 {
-    /// One more than the highest id: an id travels as one byte.
+    /// <summary>One more than the highest id: an id travels as one byte.</summary>
     public const uint ConnectIdCount = 255;
 
     static uint connectId;
 
-    /// The connection runs over the hub's current socket, whatever the address.
+    /// <summary>The connection runs over the hub's current socket, whatever the address.</summary>
     public static IVirtualTCP VirtualTCP(string server, int port) => new VirtualTCP3();
 
-    /// 1, 2, … 254, 0, 1, …: the caller skips those in use.
+    /// <summary>1, 2, … 254, 0, 1, …: the caller skips those in use.</summary>
     public static uint GetConnectId()
     {
         uint last, next;
@@ -32,7 +32,7 @@ public static class NetCommon
         return next;
     }
 
-    /// A thread that never keeps the process alive after its window has closed.
+    /// <summary>A thread that never keeps the process alive after its window has closed.</summary>
     internal static Thread StartThread(string name, Action work)
     {
         var thread = new Thread(() => Guard.Run(work)) { IsBackground = true, Name = name };
@@ -41,10 +41,10 @@ public static class NetCommon
     }
 }
 
-/// Settings of a server, as content may name them. It has none yet.
+/// <summary>Settings of a server, as content may name them. It has none yet.</summary>
 public class ServerSettingScript : EngineObject;
 
-/// Bytes to be written.
+/// <summary>Bytes to be written.</summary>
 public class WriteInfo
 {
     public byte[]? data;

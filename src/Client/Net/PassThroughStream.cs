@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Hands everything but reading on to another stream, which it doesn't close.
+/// <summary>Hands everything but reading on to another stream, which it doesn't close.</summary>
 public abstract class PassThroughStream(Stream inner) : Stream
 {
     protected Stream Inner => inner;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// What the server's error codes say to the player.
+/// <summary>What the server's error codes say to the player.</summary>
 public static class RkErrors
 {
     // General

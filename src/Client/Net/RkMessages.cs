@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// The events that the server announces to everyone. The placeholders take the values of the push, in order.
+/// <summary>The events that the server announces to everyone. The placeholders take the values of the push, in order.</summary>
 public static class RkMessages
 {
     [Says("[#camp{0}]{1}[-]{2} [#camp{3}]{4}[-]{5} 처치했습니다.")] public const int MSG_CODE_GUILD_SIEGE_KILL_USER = 2001;
@@ -27,7 +27,7 @@ public static class RkMessages
     public static readonly Dictionary<int, string> MsgString = SaysAttribute.Table(typeof(RkMessages));
 }
 
-/// The Korean text of a code.
+/// <summary>The Korean text of a code.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 sealed class SaysAttribute(string text) : Attribute
 {

@@ -6,10 +6,10 @@ namespace Larkfield;
 // The session's reader thread: cuts the server's byte stream into replies and pushes, and decodes them.
 public partial class Session
 {
-    /// No body is that long. A length beyond it means that the place in the stream is lost.
+    // No body is that long. A length beyond it means that the place in the stream is lost.
     const int MaxBody = 64 << 20;
 
-    /// Runs until the connection ends.
+    /// <summary>Runs until the connection ends.</summary>
     public void OnRead2(VLPipeStream stream2)
     {
         using var reader = new BinaryReader(stream2);
@@ -25,7 +25,7 @@ public partial class Session
             connection.GiveUp();
     }
 
-    /// False when the stream is no longer to be understood.
+    // False when the stream is no longer to be understood.
     bool ReadFrame(BinaryReader reader)
     {
         var id = reader.ReadUInt16();
@@ -45,7 +45,7 @@ public partial class Session
         return true;
     }
 
-    /// The call is open until its callback has been posted.
+    // The call is open until its callback has been posted.
     bool ReadReply(ushort id, Stream sent, PacketType packetType)
     {
         ReceiveHandler handler;
@@ -81,7 +81,7 @@ public partial class Session
         }
     }
 
-    /// An empty stream when the body isn't encrypted with the session's key: its handler finds nothing to read and says so.
+    // An empty stream when the body isn't encrypted with the session's key: its handler finds nothing to read and says so.
     static Stream Decrypt(Stream sent)
     {
         using var whole = new MemoryStream();
@@ -97,7 +97,7 @@ public partial class Session
         }
     }
 
-    /// What was still being read when the session ended must not reach the next one.
+    // What was still being read when the session ended must not reach the next one.
     void Post(Action act) => MainDataManager.AddMainAction(() =>
     {
         if (!isOver)

@@ -2,26 +2,27 @@ using System.Text;
 
 namespace Larkfield;
 
-/// The API session on the game socket: sends calls and brings each reply back to the main thread, in the order of the replies.
-/// Any thread may call. A caller hears back once; only the end of the whole session drops the calls still open.
+/// <summary>The API session on the game socket: sends calls and brings each reply back to the main thread, in the order
+/// of the replies. Any thread may call. A caller hears back once; only the end of the whole session drops the calls
+/// still open.</summary>
 public partial class Session
 {
     public enum PacketType { NORMAL = 0, CIPHER = 1, COMPRESS = 2 }
 
-    /// The shape of every reply.
+    /// <summary>The shape of every reply.</summary>
     public struct APIReturn<T>
     {
         public APIError? Err;
         public T Value;
     }
 
-    /// What a script on the server returns.
+    /// <summary>What a script on the server returns.</summary>
     public class LuaRet
     {
         public string? _0;
     }
 
-    /// Reads the reply to one call from its body.
+    /// <summary>Reads the reply to one call from its body.</summary>
     public struct ReceiveHandler(Action<Stream> r)
     {
         public Action<Stream> r = r;
@@ -31,13 +32,13 @@ public partial class Session
 
     public const ushort MSG_CALL_ID = 1000, MIN_CALL_ID = 2000;
 
-    /// The current session of the signed-in player.
+    /// <summary>The current session of the signed-in player.</summary>
     public static Session? vsession;
 
     [ResetAt(Moment.Exit)]
     static void Forget() => vsession = null;
 
-    /// The signed-in player.
+    /// <summary>The signed-in player.</summary>
     public rk.UserInfo? userInfo;
 
     public event battleMessageHandler_t? battleMessage;
@@ -51,10 +52,10 @@ public partial class Session
 
     long framesRead;
 
-    /// Replies and pushes that the main thread has got.
+    /// <summary>Replies and pushes that the main thread has got.</summary>
     internal long FramesRead => Volatile.Read(ref framesRead);
 
-    /// Calls whose replies the main thread hasn't got yet.
+    /// <summary>Calls whose replies the main thread hasn't got yet.</summary>
     internal int OpenCalls
     {
         get
@@ -69,8 +70,8 @@ public partial class Session
         frames = new(new WriteOnly(vtcp));
     }
 
-    /// Takes as long as connecting takes: not for the main thread. A failure is reported at once, on this thread;
-    /// a session arrives on the main thread.
+    /// <summary>Takes as long as connecting takes: not for the main thread. A failure is reported at once, on this
+    /// thread; a session arrives on the main thread.</summary>
     public static void Connect(string server, int port, Action<Session?, APIError?> onConnected)
         => Connect(NetCommon.VirtualTCP(server, port), onConnected);
 
@@ -87,7 +88,7 @@ public partial class Session
             NetCommon.StartThread("Session", () => session.OnRead2(pipe!));
         });
 
-    /// Calls made from now on go nowhere.
+    /// <summary>Calls made from now on go nowhere.</summary>
     public void Disconnect()
     {
         lock (lockObj)
@@ -99,12 +100,12 @@ public partial class Session
         }
     }
 
-    /// Sends `args` as a JSON array.
+    /// <summary>Sends `args` as a JSON array.</summary>
     public virtual void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse,
         params object?[] args)
         => Call(methodName, packetType, args, body => Answer(body, onResponse));
 
-    /// Calls a script on the server.
+    /// <summary>Calls a script on the server.</summary>
     public void CallLua(string methodName, PacketType packetType, string json, Action<string?, APIError?> onResponse)
         => Call(methodName + "__lua__", packetType, json,
             body => Answer<LuaRet?>(body, (ret, error) => onResponse(ret?._0, error)));
@@ -129,7 +130,7 @@ public partial class Session
         }
     }
 
-    /// The ids go round. One whose call still waits is left out, or its late reply would be read as the answer to another call.
+    // The ids go round. One whose call still waits is left out, or its late reply would be read as the answer to another call.
     ushort NextCallId()
     {
         var id = callId;
@@ -143,7 +144,7 @@ public partial class Session
 
     public void receivedBattleMessage(object o) => battleMessage?.Invoke(o);
 
-    /// Writes into a virtual connection; without one the bytes are dropped.
+    /// <summary>Writes into a virtual connection; without one the bytes are dropped.</summary>
     public sealed class WriteOnly(IVirtualTCP? vtcp) : OneWayStream
     {
         public override bool CanWrite => true;

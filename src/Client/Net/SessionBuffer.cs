@@ -4,8 +4,9 @@ using System.Text;
 
 namespace Larkfield;
 
-/// Collects a byte stream that arrives in pieces and reads values from its front, little-endian. A read that finds too
-/// few bytes takes nothing and fails as a socket does that would have to wait: try again when more has come.
+/// <summary>Collects a byte stream that arrives in pieces and reads values from its front, little-endian. A read that
+/// finds too few bytes takes nothing and fails as a socket does that would have to wait: try again when more has
+/// come.</summary>
 public class SessionBuffer
 {
     protected byte[] buf = new byte[256];
@@ -75,7 +76,7 @@ public class SessionBuffer
         return value;
     }
 
-    /// Reads one JSON value from the next `l` bytes. They are taken even when they can't be read.
+    /// <summary>Reads one JSON value from the next `l` bytes. They are taken even when they can't be read.</summary>
     public T ToObject<T>(int l) => (T)ToObject(typeof(T), l);
 
     public object ToObject(Type t, int l)
@@ -90,7 +91,7 @@ public class SessionBuffer
 
     public void Clear() => start = end = 0;
 
-    /// Moves the unread bytes to the front. False when they are there.
+    /// <summary>Moves the unread bytes to the front. False when they are there.</summary>
     public bool Compact()
     {
         if (start == 0)
@@ -99,7 +100,7 @@ public class SessionBuffer
         return true;
     }
 
-    /// Makes room for `n` more bytes.
+    /// <summary>Makes room for `n` more bytes.</summary>
     public void More(int n)
     {
         if (start == end)
@@ -115,7 +116,7 @@ public class SessionBuffer
         (buf, start, end) = (target, 0, availableBytes);
     }
 
-    /// Reads a part of an array.
+    /// <summary>Reads a part of an array.</summary>
     public sealed class LimitedReader(byte[] buf, int start, int end) : OneWayStream
     {
         public override bool CanRead => true;

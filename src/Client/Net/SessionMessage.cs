@@ -1,6 +1,6 @@
 namespace vw;
 
-/// What the server tells without being asked. What the values mean depends on `Type`.
+/// <summary>What the server tells without being asked. What the values mean depends on `Type`.</summary>
 public class SessionMessage
 {
     public string? Type;

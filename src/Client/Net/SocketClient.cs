@@ -5,17 +5,17 @@ using System.Text;
 
 namespace Larkfield;
 
-/// A plain TCP connection that a component looks after once a frame. All calls are for the main thread.
+/// <summary>A plain TCP connection that a component looks after once a frame. All calls are for the main thread.</summary>
 public sealed class SocketClient
 {
     public enum ConnectStatus { CONNECTED = 0, CONNECT_FAILED = 1, DISCONNECTED = 2 }
 
-    /// Bytes on their way from or to a socket that never waits.
+    /// <summary>Bytes on their way from or to a socket that never waits.</summary>
     public sealed class Buffer : SessionBuffer
     {
         const int Growth = 128;
 
-        /// False when the other side has closed the connection.
+        /// <summary>False when the other side has closed the connection.</summary>
         public bool ReadFromSocket2(Socket socket)
         {
             if (end == buf.Length && !Compact())
@@ -44,7 +44,7 @@ public sealed class SocketClient
         Action<Exception?> onReadHandler)
         => component.StartRoutine(SocketWork(host, port, Retries, onConnected, onReadHandler));
 
-    /// Called with an error, or with none when bytes have come: at once, if some are waiting.
+    /// <summary>Called with an error, or with none when bytes have come: at once, if some are waiting.</summary>
     public Action<Exception?>? onReadHandler
     {
         set
@@ -96,7 +96,7 @@ public sealed class SocketClient
         }
     }
 
-    /// One look at the socket. False when the connection has ended; its user has heard of it.
+    // One look at the socket. False when the connection has ended; its user has heard of it.
     bool Work(Socket socket, Action<ConnectStatus, Exception?> onConnected)
     {
         try
@@ -134,7 +134,7 @@ public sealed class SocketClient
     public byte[] Read(int n) => readBuffer.Read(n);
     public T ToObject<T>(int l) => readBuffer.ToObject<T>(l);
 
-    /// The length in front of a text or JSON value, taken when the whole value has come; else -1.
+    /// <summary>The length in front of a text or JSON value, taken when the whole value has come; else -1.</summary>
     public int ReadFlexibleLength(int index)
     {
         var first = readBuffer.PeekByte(index);

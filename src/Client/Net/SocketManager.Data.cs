@@ -7,11 +7,11 @@ namespace Larkfield;
 // Byte counts are those of whole DATA packets with their length field; other packets aren't counted or sent again.
 public sealed partial class SocketManager
 {
-    /// Failure codes with a text of their own.
+    /// <summary>Failure codes with a text of their own.</summary>
     internal const int Lost = 0, ResyncRefused = 2000;
     internal const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
 
-    /// One virtual connection, from the request to open it until the server's FIN.
+    // One virtual connection, from the request to open it until the server's FIN.
     sealed class Connection(VLPipeStream pipe)
     {
         public readonly VLPipeStream sessionRead2 = pipe;
@@ -46,8 +46,8 @@ public sealed partial class SocketManager
             Begin();
     }
 
-    /// Before the server has opened the session the link starts with the first request: there is nothing yet to take up again.
-    /// False when no link runs afterwards.
+    // Before the server has opened the session the link starts with the first request: there is nothing yet to take up again.
+    // False when no link runs afterwards.
     bool Begin()
     {
         byte[] frame;
@@ -77,7 +77,7 @@ public sealed partial class SocketManager
                 Request(connectId, TCPPacket.EncodeFIN(cookie, connectId));
     }
 
-    /// Queues a packet that the server answers. One that finds no link, or gets lost with it, is sent when there is one again.
+    // Queues a packet that the server answers. One that finds no link, or gets lost with it, is sent when there is one again.
     bool Request(uint connectId, byte[] frame)
     {
         lock (lockObj)
@@ -103,8 +103,8 @@ public sealed partial class SocketManager
         }
     }
 
-    /// Sends the first `size` bytes as one packet, now or as soon as the server has opened the connection.
-    /// The buffer is scrambled in place.
+    /// <summary>Sends the first `size` bytes as one packet, now or as soon as the server has opened the connection.
+    /// The buffer is scrambled in place.</summary>
     public void SendData(uint connectId, byte[] buffer, int size)
     {
         lock (lockObj)
@@ -118,7 +118,7 @@ public sealed partial class SocketManager
         }
     }
 
-    /// Keeps the packet until the server acknowledges it. Without a link it goes out when there is one again.
+    // Keeps the packet until the server acknowledges it. Without a link it goes out when there is one again.
     void Send(byte[] frame)
     {
         lock (bufferWriteLock)
@@ -128,7 +128,7 @@ public sealed partial class SocketManager
 
     // --- Packets from the server, on the receiver thread
 
-    /// `b` starts with the control code; `l` is the packet's length. What makes no sense is ignored.
+    /// <summary>`b` starts with the control code; `l` is the packet's length. What makes no sense is ignored.</summary>
     internal void read(byte[] b, uint l)
     {
         switch ((TCPControl)b[0])
@@ -236,7 +236,7 @@ public sealed partial class SocketManager
 
     void Acknowledge(uint bytes) => totalAckedSentPacketCount += ReceivedWritePackets(bytes);
 
-    /// Forgets the oldest `n` bytes that were kept. Returns how many there were.
+    /// <summary>Forgets the oldest `n` bytes that were kept. Returns how many there were.</summary>
     internal uint ReceivedWritePackets(uint n)
     {
         lock (bufferWriteLock)
@@ -278,7 +278,7 @@ public sealed partial class SocketManager
 
     // --- Failures
 
-    /// Ends the game session: the player reads why and returns to the title.
+    /// <summary>Ends the game session: the player reads why and returns to the title.</summary>
     internal void ConnectFailed(int code) => ConnectFailed(code, code switch
     {
         ResyncRefused => "서버와의 재연결에 실패하여\n타이틀 화면으로 돌아갑니다.",

@@ -4,7 +4,7 @@ namespace Larkfield;
 // the cookie and the count of bytes received, the server answers with its own count, and each side sends the rest again.
 public sealed partial class SocketManager
 {
-    /// A loss of the link has been taken up, and the new link doesn't run yet.
+    /// <summary>A loss of the link has been taken up, and the new link doesn't run yet.</summary>
     public volatile bool IsProcessingReconnect;
 
     int tryReconnectCount;
@@ -13,7 +13,8 @@ public sealed partial class SocketManager
 
     public int GetTryReconnectCount() => tryReconnectCount;
 
-    /// False when another thread of the link, or an earlier loss, has already started the sequence, and when the session is over.
+    /// <summary>False when another thread of the link, or an earlier loss, has already started the sequence, and when
+    /// the session is over.</summary>
     internal bool TakeUpLoss(VirtualTCPThread2 link)
     {
         lock (threadLock)
@@ -79,8 +80,8 @@ public sealed partial class SocketManager
         return false;
     }
 
-    /// The old receiver may still hand a packet to a slow reader. Until it is done the count of received bytes isn't final,
-    /// and a second receiver would write into the same pipe.
+    // The old receiver may still hand a packet to a slow reader. Until it is done the count of received bytes isn't final,
+    // and a second receiver would write into the same pipe.
     bool IsOldReceiverDone() => threadReceiver?.Join(CONNECT_TIMEOUT_MILLISEC) ?? true;
 
     bool SendRESYN()
@@ -92,7 +93,7 @@ public sealed partial class SocketManager
         return runThread(TCPPacket.EncodeRESYN(cookie, totalReceivedServerPacketCount));
     }
 
-    /// The server goes on with the session: everything it hasn't acknowledged goes out again, before anything new.
+    // The server goes on with the session: everything it hasn't acknowledged goes out again, before anything new.
     void Reconnected(ulong cookie)
     {
         SetCookie(cookie);
@@ -119,7 +120,7 @@ public sealed partial class SocketManager
         Log.Info("Reconnected DONE");
     }
 
-    /// The player doesn't want to reconnect: the readers of all connections come to their end.
+    /// <summary>The player doesn't want to reconnect: the readers of all connections come to their end.</summary>
     public void ReconnectFailed()
     {
         for (var id = 0; id < connections.Length; id++)
@@ -133,7 +134,7 @@ public sealed partial class SocketManager
             MainDataManager.instance.ShowConfirmReconnect();
     });
 
-    /// Looks for answers that are overdue; the sender thread calls this at least once a second.
+    /// <summary>Looks for answers that are overdue; the sender thread calls this at least once a second.</summary>
     internal void CheckAnswers()
     {
         lock (lockObj)

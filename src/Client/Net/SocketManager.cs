@@ -4,11 +4,13 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
+/// <summary>
 /// The one game socket: connects it, opens virtual connections on it, and keeps what was sent until the server has it,
 /// so that a link that drops can be taken up again without losing a byte in either direction.
 ///
 /// `Init` and `Connect` wait for the network: not for the main thread. All else returns at once.
 /// Locks are taken in this order: `lockObj`, `bufferWriteLock`, the link's `writeLock`; `threadLock` alone or before `writeLock`.
+/// </summary>
 public sealed partial class SocketManager
 {
     public const int MAX_TRY_CONNECT_COUNT = 3;
@@ -39,7 +41,7 @@ public sealed partial class SocketManager
 
     public static byte[] GetKey() => key;
 
-    /// The session key as only the world can read it, behind a byte 0.
+    /// <summary>The session key as only the world can read it, behind a byte 0.</summary>
     public static byte[] getEncKey()
     {
         using var rsa = Cert.PublicKey();
@@ -48,7 +50,7 @@ public sealed partial class SocketManager
 
     // --- The socket
 
-    /// Resolves the address. True when that ended in time, whatever it found: `Connect` tells.
+    /// <summary>Resolves the address. True when that ended in time, whatever it found: `Connect` tells.</summary>
     public bool Init(string server, int port, bool isReconnect)
     {
         this.server = server;
@@ -74,11 +76,11 @@ public sealed partial class SocketManager
         return inTime;
     }
 
-    /// The address comes from the info server: one that can't be is a failure of the task, as one that isn't found.
+    // The address comes from the info server: one that can't be is a failure of the task, as one that isn't found.
     static async Task<IPEndPoint?> Resolve(string server, int port)
         => await Dns.GetHostAddressesAsync(server).ConfigureAwait(false) is [var first, ..] ? new(first, port) : null;
 
-    /// Pings wait behind all that lies in the buffers, which the system would let grow to tens of megabytes.
+    // Pings wait behind all that lies in the buffers, which the system would let grow to tens of megabytes.
     static Socket NewSocket(EndPoint to) => new(to.AddressFamily, SocketType.Stream, ProtocolType.Tcp)
     {
         NoDelay = true, SendBufferSize = BufferSize, ReceiveBufferSize = BufferSize,
@@ -102,7 +104,7 @@ public sealed partial class SocketManager
         return false;
     }
 
-    /// Each attempt has a socket of its own: one that failed, or is still trying, can't be used again.
+    // Each attempt has a socket of its own: one that failed, or is still trying, can't be used again.
     bool TryConnect(EndPoint to)
     {
         var trying = NewSocket(to);
@@ -130,8 +132,8 @@ public sealed partial class SocketManager
 
     public bool isConnected() => socket is { Connected: true };
 
-    /// A new virtual connection can be opened: the socket is connected now, or the session will be taken up again
-    /// and its link then carries the request.
+    /// <summary>A new virtual connection can be opened: the socket is connected now, or the session will be taken up
+    /// again and its link then carries the request.</summary>
     internal bool CanOpen(bool isSession)
     {
         if (isSession && !Guard.Run(() => getEncKey()))
@@ -139,7 +141,8 @@ public sealed partial class SocketManager
         return isConnected() || connectFailedCode == null && (isSetCookie() || Connect());
     }
 
-    /// Nothing is kept, nothing starts any more, and all readers come to their end: the manager isn't used afterwards.
+    /// <summary>Nothing is kept, nothing starts any more, and all readers come to their end: the manager isn't used
+    /// afterwards.</summary>
     public void Close()
     {
         isClosed = true;
@@ -153,7 +156,7 @@ public sealed partial class SocketManager
 
     // --- The threads of the link
 
-    /// Sends the first frame of a link on new threads; on a link that runs, the frame waits its turn.
+    // Sends the first frame of a link on new threads; on a link that runs, the frame waits its turn.
     bool runThread(byte[] frame)
     {
         lock (threadLock)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// An auto-reset event for threads that hand each other work every few microseconds: the waiter
-/// looks a short while before it sleeps, and setting costs next to nothing while nobody sleeps.
+/// <summary>An auto-reset event for threads that hand each other work every few microseconds: the waiter
+/// looks a short while before it sleeps, and setting costs next to nothing while nobody sleeps.</summary>
 sealed class SpinEvent(bool isSet = false)
 {
     const int Looks = 40;
@@ -17,7 +17,7 @@ sealed class SpinEvent(bool isSet = false)
             wake.Set();
     }
 
-    /// False when the time is over. One waiter at a time.
+    /// <summary>False when the time is over. One waiter at a time.</summary>
     public bool Wait(int milliseconds = Timeout.Infinite)
     {
         var spin = new SpinWait();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The first byte of every packet on the game socket.
+/// <summary>The first byte of every packet on the game socket.</summary>
 public enum TCPControl : byte
 {
     CTRL_SYN = 0,

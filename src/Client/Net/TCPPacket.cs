@@ -6,8 +6,9 @@ using System.Text;
 
 namespace Larkfield;
 
-/// Turns the packets of the game socket into bytes and back: a 16-bit length of the rest, a control code, the fields.
-/// All numbers are little-endian. The decoders get the receive buffer from the control code on, and the packet's length.
+/// <summary>Turns the packets of the game socket into bytes and back: a 16-bit length of the rest, a control code, the
+/// fields. All numbers are little-endian. The decoders get the receive buffer from the control code on, and the
+/// packet's length.</summary>
 public static class TCPPacket
 {
     public record struct TCP_SYNACK(ulong cookie, uint serverId, uint connectionId, byte useXlsResource);
@@ -20,11 +21,11 @@ public static class TCPPacket
 
     const int AesBlock = 16;
 
-    /// The key with which DATA payloads are scrambled, repeated until its length suits whole vectors.
+    // The key with which DATA payloads are scrambled, repeated until its length suits whole vectors.
     static volatile byte[]? xor;
     static volatile bool isNeedNewXor = true;
 
-    /// The next SYNACK sets a new scramble key.
+    /// <summary>The next SYNACK sets a new scramble key.</summary>
     public static void Init()
     {
         xor = null;
@@ -69,7 +70,7 @@ public static class TCPPacket
         return ms.ToArray();
     }
 
-    /// Scrambles `data` in place: the caller's buffer holds no plain bytes afterwards.
+    /// <summary>Scrambles `data` in place: the caller's buffer holds no plain bytes afterwards.</summary>
     public static byte[] EncodeData(uint connectId, byte[] data, int size)
     {
         var length = checked((ushort)(size + 2));
@@ -143,7 +144,7 @@ public static class TCPPacket
 
     public static TCP_PONG? DecodePONG(byte[] b, uint l) => Holds(b, l, 9) ? new(UInt(b, 1), UInt(b, 5)) : null;
 
-    /// The data is a view on `b`, unscrambled in place: it is good until the buffer is used again.
+    /// <summary>The data is a view on `b`, unscrambled in place: it is good until the buffer is used again.</summary>
     public static TCP_DATA? DecodeData(byte[] b, uint l)
     {
         try
@@ -177,7 +178,7 @@ public static class TCPPacket
         return key;
     }
 
-    /// XORs bs[start..end) with the scramble key, from the key's first byte on. Twice gives the bytes back.
+    /// <summary>XORs bs[start..end) with the scramble key, from the key's first byte on. Twice gives the bytes back.</summary>
     public static void xorCipher(byte[] bs, int start, int end)
     {
         var key = xor ?? throw new InvalidOperationException("The server hasn't opened the session: there is no scramble key.");
@@ -195,7 +196,7 @@ public static class TCPPacket
             bytes[i] ^= key[at + i];
     }
 
-    /// The result is 16 random bytes, then the cipher text that starts from them.
+    /// <summary>The result is 16 random bytes, then the cipher text that starts from them.</summary>
     public static byte[] EncryptAES128CBC(byte[] key, byte[] source)
     {
         using var aes = MakeAes(key);

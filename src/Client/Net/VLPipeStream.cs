@@ -2,8 +2,8 @@ using System.Text;
 
 namespace Larkfield;
 
-/// Hands the bytes of one virtual connection from the socket's receiver thread to the thread that reads them.
-/// One writer, one reader; a full pipe holds the writer up, and with it every connection of the socket.
+/// <summary>Hands the bytes of one virtual connection from the socket's receiver thread to the thread that reads them.
+/// One writer, one reader; a full pipe holds the writer up, and with it every connection of the socket.</summary>
 public sealed class VLPipeStream : Stream
 {
     public const int BUF_SIZE = 4096;
@@ -40,13 +40,13 @@ public sealed class VLPipeStream : Stream
         }
     }
 
-    /// Without a buffer the bytes are dropped.
+    /// <summary>Without a buffer the bytes are dropped.</summary>
     public override int Read(byte[]? buffer, int offset, int count)
         => buffer == null ? Take(default, count) : Take(buffer.AsSpan(offset, count), count);
 
     public override int Read(Span<byte> buffer) => Take(buffer, buffer.Length);
 
-    /// The inherited one makes an array for each byte.
+    /// <summary>The inherited one makes an array for each byte.</summary>
     public override int ReadByte()
     {
         byte one = 0;
@@ -76,7 +76,7 @@ public sealed class VLPipeStream : Stream
         return n;
     }
 
-    /// Both sides wake. The reader still gets what is stored, then the end.
+    /// <summary>Both sides wake. The reader still gets what is stored, then the end.</summary>
     public override void Close()
     {
         closed = true;
@@ -84,14 +84,14 @@ public sealed class VLPipeStream : Stream
         evtWrite.Set();
     }
 
-    /// Lets the reader take only the next `l` bytes, as text, until `Discard`.
+    /// <summary>Lets the reader take only the next `l` bytes, as text, until `Discard`.</summary>
     public TextReader SetLimit(int l)
     {
         limit = l;
         return streamReader ??= new(this, Encoding.UTF8);
     }
 
-    /// Drops what is left of the limited bytes and lifts the limit.
+    /// <summary>Drops what is left of the limited bytes and lifts the limit.</summary>
     public void Discard()
     {
         if (limit == NoLimit)

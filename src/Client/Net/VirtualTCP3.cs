@@ -1,17 +1,18 @@
 namespace Larkfield;
 
-/// A byte stream to the server that shares the game socket with others.
+/// <summary>A byte stream to the server that shares the game socket with others.</summary>
 public interface IVirtualTCP
 {
-    /// `onConnected` gets a result of `ConnectErrCode`, its text, and the pipe that brings the server's bytes.
+    /// <summary>`onConnected` gets a result of `ConnectErrCode`, its text, and the pipe that brings the server's bytes.</summary>
     void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected);
     void Disconnect();
     void Flush();
     void Write2(byte[] data, int offset, int count);
 }
 
-/// One virtual connection. One thread at a time writes to it; what is written travels at `Flush` or when 4,096 bytes
-/// are together. Data may be written at once: the socket manager holds it until the server has opened the connection.
+/// <summary>One virtual connection. One thread at a time writes to it; what is written travels at `Flush` or when 4,096
+/// bytes are together. Data may be written at once: the socket manager holds it until the server has opened the
+/// connection.</summary>
 public sealed class VirtualTCP3 : IVirtualTCP
 {
     public const int MTU = 4096;
@@ -21,7 +22,7 @@ public sealed class VirtualTCP3 : IVirtualTCP
     int unTransmit;
     uint connectId;
 
-    /// May take as long as three attempts to connect the socket: not for the main thread.
+    /// <summary>May take as long as three attempts to connect the socket: not for the main thread.</summary>
     public void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected)
     {
         if (socketManager == null || !socketManager.CanOpen(isSession) || !TakeConnectId(out connectId))
@@ -77,6 +78,7 @@ public sealed class VirtualTCP3 : IVirtualTCP
         socketManager?.SendFIN(connectId);
     }
 
-    /// The stream from the server makes no sense any more. Resuming would go on with the same nonsense: the session is over.
+    /// <summary>The stream from the server makes no sense any more. Resuming would go on with the same nonsense: the
+    /// session is over.</summary>
     internal void GiveUp() => socketManager?.ConnectFailed(SocketManager.Lost);
 }

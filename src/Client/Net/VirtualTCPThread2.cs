@@ -3,8 +3,9 @@ using System.Net.Sockets;
 
 namespace Larkfield;
 
-/// One link: the thread that cuts the socket's bytes into packets, and the thread that sends what is queued and pings.
-/// When either finds the socket dead without having been told to stop, the session is taken up again on a new link.
+/// <summary>One link: the thread that cuts the socket's bytes into packets, and the thread that sends what is queued
+/// and pings. When either finds the socket dead without having been told to stop, the session is taken up again on a
+/// new link.</summary>
 sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Action<byte[], uint> onRead)
 {
     const uint PING_SIZE = 524288;
@@ -19,7 +20,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
     long latestPing, latestCheck;
     long silentSince = long.MaxValue;   // while the receiver waits for the server
 
-    /// Frames are dropped until the link is ready, unless they make it so. True when the frame was queued.
+    /// <summary>Frames are dropped until the link is ready, unless they make it so. True when the frame was queued.</summary>
     public bool Send(ByteSlice frame, bool isForce)
     {
         if (!isForce && !isReady)
@@ -126,7 +127,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         End("VirtualTCPSender");
     }
 
-    /// Not in every round: the writers would have to wait for it.
+    // Not in every round: the writers would have to wait for it.
     void CheckWhenDue()
     {
         if (Environment.TickCount64 - latestCheck < CheckMilliseconds)
@@ -135,7 +136,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         socketManager.CheckAnswers();
     }
 
-    /// Everything queued since the last batch leaves together.
+    // Everything queued since the last batch leaves together.
     bool SendBatch()
     {
         lock (writeLock)

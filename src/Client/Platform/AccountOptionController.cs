@@ -3,21 +3,21 @@ using static HalvernS.AllowPushNotification;
 
 namespace Larkfield;
 
-/// The account page of the options: who plays where, the linked channels, push switches and the ways out.
+/// <summary>The account page of the options: who plays where, the linked channels, push switches and the ways out.</summary>
 public class AccountOptionController : Component
 {
     public Label? versionLabel, serverLabel, playerIDLabel;
     public Label? notiPushLabel, gamePushLabel, nightPushLabel, voiceTalkLabel;
     public SceneObject? couponBtns;
 
-    /// Shown only where there is voice chat.
+    /// <summary>Shown only where there is voice chat.</summary>
     public SceneObject? voiceTalkInfo;
     public Sprite? facebookSprite, platformSprite;
 
-    /// For debug accounts: wipes the settings.
+    /// <summary>For debug accounts: wipes the settings.</summary>
     public SceneObject? clearPrefs;
 
-    /// The push switches as they were last read.
+    /// <summary>The push switches as they were last read.</summary>
     [State] public AllowPushNotification Game, Noti, Night;
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
@@ -48,7 +48,7 @@ public class AccountOptionController : Component
     public void onConnectPlatformBtn() => LinkOrUnlink(LinkedChannel.Google);
     public void onConnectFacebookBtn() => LinkOrUnlink(LinkedChannel.Facebook);
 
-    /// Refusing notices refuses those at night, too.
+    /// <summary>Refusing notices refuses those at night, too.</summary>
     public void onNotificationNotiBtn() => ChangePush(Noti, Flipped(Noti), None, Noti == On ? Off : None,
         "{0} {1} 공지 푸시 알림 수신 {2}가 처리되었습니다.");
 

@@ -53,7 +53,7 @@ public class KochavaManager : SDKComponent
 
     public override void Init() => ServiceLog.Write("kochava", "init", ("appGuid", kochavaGUIDandroid), ("logLevel", "none"));
 
-    /// Only with a publisher to know the player by.
+    /// <summary>Only with a publisher to know the player by.</summary>
     public void KochavaFireEvent(string event_key)
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.Alive() == true)

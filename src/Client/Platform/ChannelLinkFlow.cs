@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// Links a sign-in channel and, when its account has another player or none yet, asks which game to go on with. Three
-/// screens do this; what tells them apart is in `Variant`.
+/// <summary>Links a sign-in channel and, when its account has another player or none yet, asks which game to go on
+/// with. Three screens do this; what tells them apart is in `Variant`.</summary>
 public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant variant, ChannelLinkFlow.IDialogs dialogs)
 {
     const string LOAD = "불러오기", NEW_GAME = "새 게임 시작", CANCEL = "취소", LINK_FAILED = "계정 연동 실패";
@@ -16,14 +16,14 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     public sealed record Variant(Alert Success, Alert LoadFailed, Alert NewGameFailed)
     {
-        /// Told when the player cancels.
+        /// <summary>Told when the player cancels.</summary>
         public Alert? Cancelled { get; init; }
 
-        /// Errors of the last login are told; else the choice is quietly given up.
+        /// <summary>Errors of the last login are told; else the choice is quietly given up.</summary>
         public bool TellsServerErrors { get; init; }
         public string? DateFormat { get; init; }
 
-        /// Leaves the game connection, if there is any.
+        /// <summary>Leaves the game connection, if there is any.</summary>
         public required Action RestartAfterLoad { get; init; }
         public required Action RestartAfterNewGame { get; init; }
 
@@ -32,19 +32,19 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         static readonly Alert failed2 = new(LINK_FAILED, "계정 연동에 실패하였습니다. 현재 데이터가 유지됩니다.");
         static readonly Alert failed3 = new(LINK_FAILED, "계정 연동에 실패하였습니다.\n현재 데이터가 유지됩니다.");
 
-        /// The account page of the options.
+        /// <summary>The account page of the options.</summary>
         public static readonly Variant AccountScreen = new(ok, failed, failed)
         {
             RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// The social tab of the options.
+        /// <summary>The social tab of the options.</summary>
         public static readonly Variant SocialTab = new(ok, failed, failed2)
         {
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// The panel before the login.
+        /// <summary>The panel before the login.</summary>
         public static readonly Variant ChannelPanel = new(new("계정 연동 성공", "계정 연동에 성공하였습니다.\n게임이 재시작됩니다."), failed3, failed3)
         {
             TellsServerErrors = true, DateFormat = "yyyy-MM-dd HH:mm:ss",
@@ -69,19 +69,19 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         }
     }
 
-    /// How a screen asks and tells.
+    /// <summary>How a screen asks and tells.</summary>
     public interface IDialogs
     {
         void Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel);
 
-        /// One with `waits` waits for its turn behind other popups, where there are any.
+        /// <summary>One with `waits` waits for its turn behind other popups, where there are any.</summary>
         void Tell(string title, string text, Action? onOk = null, bool waits = false);
         void TellWithCode(string title, string text, string code);
     }
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    /// `showLinked` shows on the screen whether the channel is linked.
+    /// <summary>`showLinked` shows on the screen whether the channel is linked.</summary>
     public void Connect(Halvern.CHANNEL channel, Action<bool> showLinked)
         => Publisher.OrNull()?.ConnectToChannel(channel, (result, code) =>
     {
@@ -165,7 +165,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
     void Tell(Alert alert, Action? onOk = null, bool waits = false)
         => dialogs.Tell(L.T(alert.Title)!, L.T(alert.Text)!, onOk, waits);
 
-    /// The dialogs of screens that have the popups at hand.
+    /// <summary>The dialogs of screens that have the popups at hand.</summary>
     public sealed class Popups : IDialogs
     {
         public void Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel)

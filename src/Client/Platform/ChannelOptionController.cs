@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// The panel before the login on which sign-in channels are linked and unlinked. The popups aren't there yet, so it has its own.
+/// <summary>The panel before the login on which sign-in channels are linked and unlinked. The popups aren't there yet,
+/// so it has its own.</summary>
 public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
 {
     public SceneObject? normalAlertPopup, normalConfirmPopup, normalAlertPopup2;

@@ -3,8 +3,8 @@ using HalvernS.Internal;
 
 namespace Larkfield;
 
-/// Stands between the publisher's SDK and the social network's own: the former asks by message, and hears of each
-/// outcome as a JSON text.
+/// <summary>Stands between the publisher's SDK and the social network's own: the former asks by message, and hears of
+/// each outcome as a JSON text.</summary>
 public class HVFacebookObject : Component
 {
     public const string VERSION = "1.1.1.4000.1";
@@ -58,7 +58,7 @@ public class HVFacebookObject : Component
         });
     }
 
-    /// The player has an id for each of the publisher's apps; the one of this app is told to the log.
+    // The player has an id for each of the publisher's apps; the one of this app is told to the log.
     void CheckBusinessId() => SocialNetwork.Get("/me/ids_for_business", (apps, error) =>
     {
         if (apps == null)
@@ -79,7 +79,7 @@ public class HVFacebookObject : Component
         Report("OnSignOut", f => f.OnSignOut);
     }
 
-    /// Who has signed in is part of a success, but not of the log.
+    // Who has signed in is part of a success, but not of the log.
     void Report(string title, Func<FacebookKit, Action<string>> receiver, (int Code, string? Message) failure = default)
     {
         var outcome = new Dictionary<string, object?>

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Opens a promotion of the publisher when its object starts.
+/// <summary>Opens a promotion of the publisher when its object starts.</summary>
 public class HVPromotionViewer : Component
 {
     const int Location = 6;
@@ -12,7 +12,7 @@ public class HVPromotionViewer : Component
     }
 }
 
-/// Stands on a popup: asks for a review in the store, then closes the popup.
+/// <summary>Stands on a popup: asks for a review in the store, then closes the popup.</summary>
 public class VLReview : Component
 {
     protected override void OnEnabled()
@@ -30,7 +30,7 @@ public class VLReview : Component
     void CloseSoon() => VLUtil.Invoke2(this, () => PopupManager.close(false), 0.5f, "");
 }
 
-/// Pages of the publisher's game guide.
+/// <summary>Pages of the publisher's game guide.</summary>
 public class HVGameGuide
 {
     public static string GCOVA_1 = "233", GCOVA_2 = "234", GCOVA_3 = "237";

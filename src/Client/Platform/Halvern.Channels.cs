@@ -5,7 +5,8 @@ namespace Larkfield;
 // Sign-in channels: linking one, what to do when it belongs to somebody else, and unlinking.
 public partial class Halvern
 {
-    /// `onRefused`: the player has turned the channel's own question down. Screens that stay as they were need not hear of it.
+    /// <summary>`onRefused`: the player has turned the channel's own question down. Screens that stay as they were need
+    /// not hear of it.</summary>
     public void ConnectToChannel(CHANNEL channel, Action<RESULT, int>? callback, Action? onRefused = null)
     {
         if (!OptionController.ChannelEnabled)
@@ -27,7 +28,7 @@ public partial class Halvern
         });
     }
 
-    /// The channel's own screens may cover the game meanwhile.
+    // The channel's own screens may cover the game meanwhile.
     static void KeepConnected(bool on)
     {
         if (MainDataManager.instance.Alive())
@@ -74,7 +75,7 @@ public partial class Halvern
 
     ChannelConnectOption? FindOption(ChannelConnectOptionType type) => nChannelConnectOption?.FindLast(o => o.Type == type);
 
-    /// Answers the choice that the last link left open. False: it wasn't offered, or the SDK refuses.
+    /// <summary>Answers the choice that the last link left open. False: it wasn't offered, or the SDK refuses.</summary>
     public void SelectChannelConnectOption(ChannelConnectOptionType channelConnectOptionType, Action<bool>? callback)
     {
         if (FindOption(channelConnectOptionType) is not { } option || nSession == null)
@@ -91,11 +92,11 @@ public partial class Halvern
         });
     }
 
-    /// The player that this choice leads to.
+    /// <summary>The player that this choice leads to.</summary>
     public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType)
         => FindOption(channelConnectOptionType)?.PlayerID ?? "";
 
-    /// One at a time: a second is dropped while the first waits.
+    /// <summary>One at a time: a second is dropped while the first waits.</summary>
     public void DisconnectFromChannel(CHANNEL channel, Action<Result?>? callback)
     {
         if (nSession == null || isDisconnecting)
@@ -108,10 +109,10 @@ public partial class Halvern
         });
     }
 
-    /// A message of the device.
+    /// <summary>A message of the device.</summary>
     public void DisconnectGoogle() => DisconnectFromChannel(CHANNEL.GOOGLEPLUS, _ => ChannelDisconnectEvent?.Invoke());
 
-    /// Whether the player has ever signed in to this channel on this device.
+    /// <summary>Whether the player has ever signed in to this channel on this device.</summary>
     public bool HasChannelAccount(CHANNEL channel) => nSession?.HasChannelAccount(GetChannelCode(channel)) == true;
 
     public bool isConnectedChannel(CHANNEL channel)

@@ -8,7 +8,7 @@ public partial class Halvern
     public void GetAllowPushNoti(Action<AllowPushNotification, AllowPushNotification, AllowPushNotification, Result?>? callback)
         => Push.GetAllowPushNotification((result, notice, game, night) => callback?.Invoke(notice, game, night, result));
 
-    /// `None` leaves a switch as it is. Calls back when all is set.
+    /// <summary>`None` leaves a switch as it is. Calls back when all is set.</summary>
     public void SetAllowPushNoti(AllowPushNotification noti, AllowPushNotification game, AllowPushNotification night,
         Action? callback)
         => Push.SetAllowPushNotification(noti, game, night, result =>
@@ -19,7 +19,7 @@ public partial class Halvern
                 PopupManager.ToastAlert(L.T("푸시 설정 변경을 실패하였습니다."), 3f);
         });
 
-    /// In so many seconds. The number to cancel it with is kept under the key.
+    /// <summary>In so many seconds. The number to cancel it with is kept under the key.</summary>
     public int ScheduleLocalPushNotification(string key, int time, string message)
     {
         var id = Push.SetLocalNotification(time, message, 1, "", null);

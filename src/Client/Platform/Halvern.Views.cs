@@ -7,7 +7,7 @@ public partial class Halvern
 {
     const int FAKEAD_PROMOTION = 100;
 
-    /// Reports the states of one page: to the log, and to the caller, once, when one of `answering` is reached.
+    // Reports the states of one page: to the log, and to the caller, once, when one of `answering` is reached.
     static UIView.UIViewDelegate Report(string view, Action? cb, params UIViewState[] answering) => state =>
     {
         EngineLog.Info($"[Halvern] {view} {state}");
@@ -21,7 +21,7 @@ public partial class Halvern
     static readonly UIView.UIViewDelegate onCustomerSupport = Report("CustomerSupport", null),
         onWebView = Report("WebView", null);
 
-    /// The first-run log goes out when the page was really there: a player who has agreed before sees none.
+    /// <summary>The first-run log goes out when the page was really there: a player who has agreed before sees none.</summary>
     public void ShowTermsOfService(Action? success, Action? failed)
     {
         KeyValueStore.Set("LogFirst", 1);
@@ -40,7 +40,7 @@ public partial class Halvern
         });
     }
 
-    /// Always the notice of the start, whatever is asked for.
+    /// <summary>Always the notice of the start, whatever is asked for.</summary>
     public void ShowNotice(int location, Action? cb)
         => UIView.Show(Notice.INTRO, Report("Notice", cb, UIViewState.CLOSED, UIViewState.FAILED));
 
@@ -57,7 +57,7 @@ public partial class Halvern
     public void ShowGameGuide(string? id, Action? cb) => GameGuide.Show(id, Report("GameGuide", cb, UIViewState.CLOSED));
     public void ShowWebView(string url) => CommonWebView.Show(url, onWebView);
 
-    /// The dialog ends the program itself.
+    /// <summary>The dialog ends the program itself.</summary>
     public void ShowExit(Action? cb) => UIView.Show(Exit.EXIT, null);
 
     public void ShowCoupon() => UIView.Show(Coupon.COUPON, state =>
@@ -67,7 +67,7 @@ public partial class Halvern
             VerifyReward();
     });
 
-    /// Has the game's server look for what the publisher has granted.
+    // Has the game's server look for what the publisher has granted.
     void VerifyReward()
     {
         if (Larkfield.Session.vsession is { } server && SDKManager.instance.OrNull()?.halvernIapMgr.Alive() == true)

@@ -2,15 +2,18 @@ using HalvernS;
 
 namespace Larkfield;
 
+/// <summary>
 /// The game's one door to the publisher: the account and its sign-in channels, web views, push switches, and who plays where.
 ///
 /// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and its texts are empty. All
 /// callbacks run on the main thread; those of web views at most once.
+/// </summary>
 public partial class Halvern : SDKComponent
 {
     public enum CHANNEL { NONE = -1, FACEBOOK, GOOGLEPLUS, GAMECENTER, EVERYHALVERN }
 
-    /// What became of linking a channel. For the three in the middle the SDK waits for `SelectChannelConnectOption`.
+    /// <summary>What became of linking a channel. For the three in the middle the SDK waits for
+    /// `SelectChannelConnectOption`.</summary>
     public enum RESULT { COMPLETE, USED_CHANNELID, CONNECTION_MODIFIED, NEW_CHANNELID, FAILED, DISABLED }
 
     public static readonly string CHANNEL_CONNECT_DISABLED = L.T("계정연동이 비활성화 되어있습니다.")!;
@@ -21,18 +24,18 @@ public partial class Halvern : SDKComponent
         CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS, CHANNEL.GAMECENTER
     ];
 
-    /// The choices of the last link that met another account.
+    /// <summary>The choices of the last link that met another account.</summary>
     [State] public List<ChannelConnectOption>? nChannelConnectOption;
 
-    /// The screen that is open and shows the links.
+    /// <summary>The screen that is open and shows the links.</summary>
     [State] public Action? ChannelDisconnectEvent;
 
     [State] public HalvernS.Session? nSession;
 
-    /// The publisher's notice is due.
+    /// <summary>The publisher's notice is due.</summary>
     [State] public bool flagNotice = true;
 
-    /// For the rest of the run, also after a return to the title.
+    /// <summary>For the rest of the run, also after a return to the title.</summary>
     [State] public bool isSigned;
     [State] public bool isSessionCreated, isDisconnecting;
 
@@ -58,14 +61,14 @@ public partial class Halvern : SDKComponent
         set => Configuration.SetUseLog(value);
     }
 
-    /// Plays without a linked channel. The setting says the opposite, so whoever has none is a guest.
+    /// <summary>Plays without a linked channel. The setting says the opposite, so whoever has none is a guest.</summary>
     public bool isGuestMode
     {
         get => KeyValueStore.GetInt("GuestMode") == 0;
         set => KeyValueStore.Set("GuestMode", value ? 0 : 1);
     }
 
-    /// The SDK's code, -1 for none.
+    /// <summary>The SDK's code, -1 for none.</summary>
     public static int GetChannelCode(CHANNEL channel) => channel switch
     {
         CHANNEL.FACEBOOK => Facebook.CHANNEL_CODE,
@@ -76,10 +79,10 @@ public partial class Halvern : SDKComponent
 
     public static CHANNEL GetChannelCode(int code) => (uint)code < byCode.Length ? byCode[code] : CHANNEL.NONE;
 
-    /// The host starts nothing here.
+    /// <summary>The host starts nothing here.</summary>
     public override void Init() { }
 
-    /// False: the SDK refuses. It may be tried again.
+    /// <summary>False: the SDK refuses. It may be tried again.</summary>
     public void Init(Action<bool>? cb)
     {
         EngineLog.Info("[Halvern] Zone : " + nGameZone);
@@ -115,7 +118,7 @@ public partial class Halvern : SDKComponent
         GetCommonLogElement(null);
     });
 
-    /// Before the way back to the title after a logout or a link: the next start greets the player anew.
+    /// <summary>Before the way back to the title after a logout or a link: the next start greets the player anew.</summary>
     public void ResetSignIn(bool isForceNotGuestMode)
     {
         CancelLocalPushNotification("COOLTIME_FREE_SUMMON_WEAPON");
@@ -133,7 +136,7 @@ public partial class Halvern : SDKComponent
         Profile.SetCharacterID(id);
     }
 
-    /// Answers when the fields for the logs name the new world.
+    /// <summary>Answers when the fields for the logs name the new world.</summary>
     public void SetWorld(string id, Action<string?>? cb)
     {
         nSession?.SetWorld(id);
@@ -148,7 +151,7 @@ public partial class Halvern : SDKComponent
         waiting?.Invoke(elements);
     });
 
-    /// Once an installation.
+    /// <summary>Once an installation.</summary>
     public void LogFirst()
     {
         if (KeyValueStore.GetInt("LogFirst") != 0)

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// Starts the publisher's crash reporter.
+/// <summary>Starts the publisher's crash reporter.</summary>
 public class HalvernCrash : SDKComponent
 {
     public string CrittercismAndroidAppID = ServiceKeys.Current.crashAppIdAndroid;
@@ -12,7 +12,7 @@ public class HalvernCrash : SDKComponent
     public override void Init() => HVCrash.Init("ardent", CrittercismAndroidAppID);
 }
 
-/// The crash reporter's operations. All but the first three do nothing before `Init`.
+/// <summary>The crash reporter's operations. All but the first three do nothing before `Init`.</summary>
 public static class HVCrash
 {
     public static void Init(string gameCode, string crittercismAppID) => HVCrashAndroid.Init(gameCode, crittercismAppID);
@@ -39,7 +39,7 @@ public static class HVCrash
     }
 }
 
-/// Hands what nobody caught, and what the log shows as an exception, to the reporter's class.
+/// <summary>Hands what nobody caught, and what the log shows as an exception, to the reporter's class.</summary>
 public static class HVCrashAndroid
 {
     const string HVCRASH_JAVA_CLASS = "net.halvern.crash.impl.CrashReportMotivePlugin",
@@ -100,7 +100,7 @@ public static class HVCrashAndroid
             Report("_logCrashException", exception);
     }
 
-    /// On the thread that logs. A report that fails must not become a log line, which would be reported.
+    // On the thread that logs. A report that fails must not become a log line, which would be reported.
     static void OnLogLine(LogLine line)
     {
         if (line.Level != LogLevel.Exception || Plugin is not { } plugin)
@@ -120,7 +120,7 @@ public static class HVCrashAndroid
         }
     }
 
-    /// With its frames, if it was thrown; else with its text and those of the exceptions within.
+    /// <summary>With its frames, if it was thrown; else with its text and those of the exceptions within.</summary>
     internal static void Report(string method, Exception e)
     {
         if (Plugin is not { } plugin)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A sign-in channel as the screens that link it show it.
+/// <summary>A sign-in channel as the screens that link it show it.</summary>
 sealed record LinkedChannel(Halvern.CHANNEL Channel, string SpritePrefix, string UnlinkText)
 {
     public static readonly LinkedChannel Facebook = new(Halvern.CHANNEL.FACEBOOK, "Account_Facebook_", "연결을 해제하시겠습니까?");

@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// The players' forum, on a service that isn't here: what it is asked for stands in the local log, and the player is told so.
+/// <summary>The players' forum, on a service that isn't here: what it is asked for stands in the local log, and the
+/// player is told so.</summary>
 static class ForumService
 {
     public static void Call(string call, params ReadOnlySpan<(string, object?)> fields)
@@ -51,7 +52,7 @@ public class NaverCafe : SDKComponent
         ForumService.Call("syncGameUserId", ("gameUserId", gameUserID));
     }
 
-    /// Opens a new article with a picture of the game.
+    /// <summary>Opens a new article with a picture of the game.</summary>
     public void ExcuteArticlePostImage()
     {
         if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
@@ -92,7 +93,7 @@ public class NaverCafe : SDKComponent
     }
 }
 
-/// The buttons that lead to the forum.
+/// <summary>The buttons that lead to the forum.</summary>
 public class ForumController : Component
 {
     public void onForumOfficial()

@@ -2,22 +2,22 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// A service that the host carries.
+/// <summary>A service that the host carries.</summary>
 public abstract class SDKComponent : Component
 {
     public virtual void Init() { }
 }
 
-/// Carries the game's outside services on one object that outlives all scenes; a second host destroys itself. Callers reach them
-/// through `instance` and do without where the host or a service is missing.
+/// <summary>Carries the game's outside services on one object that outlives all scenes; a second host destroys itself.
+/// Callers reach them through `instance` and do without where the host or a service is missing.</summary>
 public class SDKManager : Component
 {
     [State] public static SDKManager? instance;
 
-    /// App events that wait for the social network. One leaves each second.
+    /// <summary>App events that wait for the social network. One leaves each second.</summary>
     public static readonly Queue<Action> FacebookLogQueue = [];
 
-    /// The developer's login id, and the one typed before the login.
+    // The developer's login id, and the one typed before the login.
     static string? vl_pid, preLoginPID;
 
     public VLAndroidKeyboard? vlKeyboardMgr;
@@ -43,7 +43,7 @@ public class SDKManager : Component
         Init();
     }
 
-    /// The order matters: crashes of the later ones are reported. Three of them are started by who uses them.
+    // The order matters: crashes of the later ones are reported. Three of them are started by who uses them.
     void Init()
     {
         if (HalvernS.Facebook.CreateGameObject())
@@ -99,7 +99,7 @@ public class SDKManager : Component
     [ResetAt(Moment.Exit)]
     static void DropQueuedLogs() => FacebookLogQueue.Clear();
 
-    /// Losing the focus to the soft keyboard is none: the navigation bar stays as it is.
+    /// <summary>Losing the focus to the soft keyboard is none: the navigation bar stays as it is.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (!hasFocus)

@@ -1,14 +1,15 @@
 namespace Larkfield;
 
-/// The social page of the options: the platform's achievements and leaderboards, which need a linked Google account.
+/// <summary>The social page of the options: the platform's achievements and leaderboards, which need a linked Google
+/// account.</summary>
 public class SocialController : Component
 {
     public SceneObject? aosToggleBtn;
 
-    /// The page's content. It starts closed each time.
+    /// <summary>The page's content. It starts closed each time.</summary>
     public SceneObject? aosRootObject;
 
-    /// For another platform.
+    /// <summary>For another platform.</summary>
     public SceneObject? iosGamecenterBtn;
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
@@ -27,7 +28,7 @@ public class SocialController : Component
 
     public void activeRootObject(bool active) => aosRootObject.OrNull()?.SetActive(active);
 
-    /// Opens or closes the content; links the account first where that is still to do.
+    /// <summary>Opens or closes the content; links the account first where that is still to do.</summary>
     public void onToggle()
     {
         if (Publisher is not { } publisher)

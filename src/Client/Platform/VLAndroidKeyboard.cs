@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The keyboard on the screen of a phone. A desktop has none that could be open.
+/// <summary>The keyboard on the screen of a phone. A desktop has none that could be open.</summary>
 public static class SoftKeyboard
 {
     public enum InputMode { AdjustPan, AdjustResize }
@@ -10,7 +10,7 @@ public static class SoftKeyboard
     public static bool IsInstalled { get; private set; }
     public static bool IsOpen => false;
 
-    /// Without the keyboard's own line of text above its keys.
+    /// <summary>Without the keyboard's own line of text above its keys.</summary>
     public static bool HidesInput { get; set; }
     public static bool FullScreenEditing { get; set; } = true;
     public static bool SuppressSuggestions { get; set; } = true;
@@ -21,7 +21,7 @@ public static class SoftKeyboard
     public static void Install() => IsInstalled = true;
 }
 
-/// Sets the soft keyboard up for names and chat.
+/// <summary>Sets the soft keyboard up for names and chat.</summary>
 public class VLAndroidKeyboard : SDKComponent
 {
     public override void Init()

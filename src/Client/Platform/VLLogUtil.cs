@@ -6,7 +6,8 @@ namespace Larkfield;
 
 using Fields = Dictionary<string, object?>;
 
-/// What the publisher learns of the game: logs of numbered kinds with named fields, and events for the social network.
+/// <summary>What the publisher learns of the game: logs of numbered kinds with named fields, and events for the social
+/// network.</summary>
 public static partial class VLLogUtil
 {
     static string world_id = "";
@@ -26,7 +27,7 @@ public static partial class VLLogUtil
     public static string GetWorldId() => world_id;
     public static void SetWorldId(string wid) => world_id = wid;
 
-    /// Stands in for the publisher's own fields when it isn't there.
+    /// <summary>Stands in for the publisher's own fields when it isn't there.</summary>
     public static string GetTempCommonLog()
     {
         (string Key, string Value)[] fields =
@@ -43,8 +44,8 @@ public static partial class VLLogUtil
         return $"{{{string.Join(',', fields.Select(f => $"\"{f.Key}\": {HalvernS.Internal.Utils.ToJson(f.Value)}"))}}}";
     }
 
-    /// Tells the logs of one connection from those of another. Whoever knows the connection's cookie can take it over,
-    /// so it is not that.
+    /// <summary>Tells the logs of one connection from those of another. Whoever knows the connection's cookie can take
+    /// it over, so it is not that.</summary>
     public static string GetSessionId()
     {
         if (MainDataManager.instance.Alive() && MainDataManager.GetSocketManager() is { } socket)
@@ -120,7 +121,7 @@ public static partial class VLLogUtil
     public static void SendTradePurchaseLog(int item_idx, int item_cnt, int priceAll)
         => SendEvent("TRADE_PURCHASE", ("ITEM_IDX", item_idx), ("ITEM_CNT", item_cnt), ("PRICE_ALL", priceAll));
 
-    /// A step of the way from the first start into the game.
+    /// <summary>A step of the way from the first start into the game.</summary>
     public static void SendCheckFunnelLog(string status) => SendEvent(status);
 
     static void SendEventOfHero(string name, params ReadOnlySpan<(string, object?)> parameters)

@@ -9,8 +9,9 @@ public static class VLPermission
         READ_EXTERNAL_STORAGE = "android.permission.READ_EXTERNAL_STORAGE";
 }
 
-/// What the device offers beyond the engine: permissions, toasts, the clipboard, the network's kind, achievements. The
-/// game's own class on the device answers by its methods' names, and later by messages to this object.
+/// <summary>What the device offers beyond the engine: permissions, toasts, the clipboard, the network's kind,
+/// achievements. The game's own class on the device answers by its methods' names, and later by messages to this
+/// object.</summary>
 public class VLNativeManager : SDKComponent
 {
     public delegate void EventHeadsetPluged(bool state);
@@ -19,7 +20,7 @@ public class VLNativeManager : SDKComponent
 
     static readonly string[] networkNames = ["NONE", "WIFI", "2G", "3G", "LTE"];
 
-    /// One listener: each new one replaces the last.
+    /// <summary>One listener: each new one replaces the last.</summary>
     [State] public EventHeadsetPluged? HeadsetPlugedEvent;
 
     NativeClass? vlMainActivityClass, vlMainActivityObject;
@@ -92,7 +93,7 @@ public class VLNativeManager : SDKComponent
         OfObject.Call("SetTextClipBoard", text);
     }
 
-    /// "" for a kind that has no name.
+    /// <summary>"" for a kind that has no name.</summary>
     public string GetNetworkReachability()
     {
         var result = OfObject.Call<int>("GetNetworkReachability");
@@ -108,7 +109,7 @@ public class VLNativeManager : SDKComponent
     public bool CheckSelfPermission(string permission)
         => !IsAskedAtRunTime || OfObject.Call<bool>("CheckSelfPermmision", permission);
 
-    /// One request at a time: a second takes the place of the first, which is never answered.
+    /// <summary>One request at a time: a second takes the place of the first, which is never answered.</summary>
     public void RequestPermission(string permission, string description, Action? success, Action? failed)
     {
         if (!IsAskedAtRunTime)
@@ -147,7 +148,7 @@ public class VLNativeManager : SDKComponent
     public void FBLogEvent(string id, double valueToSum, Dictionary<string, object?> dic)
         => SDKManager.FacebookLogQueue.Enqueue(() => SocialNetwork.LogEvent(id, (float)valueToSum, dic));
 
-    /// All values as texts. After one that has none it stops, with those so far.
+    /// <summary>All values as texts. After one that has none it stops, with those so far.</summary>
     public static string DicToJson(Dictionary<string, object?> dic)
     {
         var texts = new Dictionary<string, string?>();

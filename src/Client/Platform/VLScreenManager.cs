@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// Keeps the game in landscape: a device that was turned meanwhile is set right when the game comes back. Some contents
-/// are shown upright.
+/// <summary>Keeps the game in landscape: a device that was turned meanwhile is set right when the game comes back. Some
+/// contents are shown upright.</summary>
 public class VLScreenManager : Component
 {
     [State] public static VLScreenManager? instance;
 
-    /// As last seen.
+    // As last seen.
     static ScreenOrientation so;
     static int screenWidth, screenHeight;
 

@@ -3,11 +3,11 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield;
 
-/// A record type whose fields come as an array, in their order.
+/// <summary>A record type whose fields come as an array, in their order.</summary>
 public interface IDecodeJsonAsList;
 
-/// Reads the values of one type. It asks for the parsers of members and elements at the first read only,
-/// so a type may contain itself.
+/// <summary>Reads the values of one type. It asks for the parsers of members and elements at the first read only,
+/// so a type may contain itself.</summary>
 abstract class JsonParser
 {
     public abstract object? ReadObject(JsonStreamReader reader);
@@ -70,7 +70,7 @@ abstract class JsonParser<T> : JsonParser
     public override object? ReadObject(JsonStreamReader reader) => Read(reader);
 }
 
-/// Enumerations come as their numbers.
+/// <summary>Enumerations come as their numbers.</summary>
 sealed class EnumParser<T, N> : JsonParser<T> where T : struct where N : struct
 {
     public override T Read(JsonStreamReader reader) => Unsafe.BitCast<N, T>(JsonParser<N>.Shared.Read(reader));

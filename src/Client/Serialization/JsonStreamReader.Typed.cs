@@ -2,23 +2,24 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The key of a member, still in the reader's buffer: it holds until the next read.
+/// <summary>The key of a member, still in the reader's buffer: it holds until the next read.</summary>
 public readonly struct JsonKeyString(ReadOnlyMemory<char> k)
 {
     public bool CheckEqual(string other) => k.Span.SequenceEqual(other);
     internal int Hash => VLFromJson.QHash(k.Span);
 }
 
-/// An object that reads its members itself, one call each. A member it does not know it must read with ParseAny.
+/// <summary>An object that reads its members itself, one call each. A member it does not know it must read with
+/// ParseAny.</summary>
 public interface IFJsonObject
 {
     void __FastSet(JsonStreamReader r, int hash, JsonKeyString key);
 }
 
-/// The reader of objects that take their members by a plain text key.
+/// <summary>The reader of objects that take their members by a plain text key.</summary>
 public sealed class FastJsonStream(TextReader reader) : JsonStreamReader(reader);
 
-/// How such an object looks.
+/// <summary>How such an object looks.</summary>
 public class FJSONSample
 {
     public int maxvalue;
@@ -32,7 +33,7 @@ public class FJSONSample
     }
 }
 
-/// Readers for code that knows what comes. Commas between members and elements may be missing here.
+/// <summary>Readers for code that knows what comes. Commas between members and elements may be missing here.</summary>
 public partial class JsonStreamReader
 {
     public static bool IsDigit(char ch) => VLFromJson.IsDigit(ch);
@@ -104,7 +105,7 @@ public partial class JsonStreamReader
         return o;
     }
 
-    /// Moves a slice where the next blank or colon can't overwrite it.
+    // Moves a slice where the next blank or colon can't overwrite it.
     ReadOnlyMemory<char> Keep(ReadOnlySpan<char> text)
     {
         if (text.Length > xbuf.Length)
@@ -113,7 +114,7 @@ public partial class JsonStreamReader
         return xbuf.AsMemory(0, text.Length);
     }
 
-    /// Reads the opening bracket, or null.
+    /// <summary>Reads the opening bracket, or null.</summary>
     public bool IsBeginWith(char cBegin)
     {
         var c = GetNonBlankC();
@@ -130,7 +131,7 @@ public partial class JsonStreamReader
         return true;
     }
 
-    /// Reads the closing bracket if it follows, perhaps behind a comma.
+    /// <summary>Reads the closing bracket if it follows, perhaps behind a comma.</summary>
     public bool IsTerminate(char cEnd)
     {
         if (GetNonBlankC() is var c && c == ',')

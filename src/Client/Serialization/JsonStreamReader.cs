@@ -2,15 +2,15 @@ using System.Buffers;
 
 namespace Larkfield;
 
-/// JSON text that can't be read.
+/// <summary>JSON text that can't be read.</summary>
 public class JsonParseError(string message) : Exception(message);
 
-/// The text ends where more is needed.
+/// <summary>The text ends where more is needed.</summary>
 public class JsonEofError() : JsonParseError("End of stream");
 
-/// The characters of one parse, seen through a window that is filled in blocks.
+/// <summary>The characters of one parse, seen through a window that is filled in blocks.
 /// The unread ones are buf[begin..end]; VLFromJson cuts texts and numbers out of there without copying,
-/// and what it cuts out holds until the next read.
+/// and what it cuts out holds until the next read.</summary>
 public partial class JsonStreamReader(TextReader reader)
 {
     static readonly SearchValues<char> textStops = SearchValues.Create("\"\\");
@@ -21,7 +21,7 @@ public partial class JsonStreamReader(TextReader reader)
     int depth;
     bool opened;
 
-    /// Moves the unread characters to the front and reads on; false at the end of the input.
+    /// <summary>Moves the unread characters to the front and reads on; false at the end of the input.</summary>
     public bool Fill()
     {
         end -= begin;
@@ -39,14 +39,14 @@ public partial class JsonStreamReader(TextReader reader)
         return buf[begin++];
     }
 
-    /// Afterwards buf[begin] is the next character that is no blank.
+    /// <summary>Afterwards buf[begin] is the next character that is no blank.</summary>
     public void SkipBlank()
     {
         if (AtEnd())
             throw new JsonEofError();
     }
 
-    /// Skips blanks and tells whether nothing follows them.
+    /// <summary>Skips blanks and tells whether nothing follows them.</summary>
     internal bool AtEnd()
     {
         do
@@ -76,10 +76,10 @@ public partial class JsonStreamReader(TextReader reader)
 
     public JsonParseError ParseError(string message) => new(message);
 
-    /// The shared instance of a text.
+    /// <summary>The shared instance of a text.</summary>
     public virtual string Intern(ReadOnlySpan<char> text) => SoftStringIntern.Intern(text);
 
-    /// To be called behind an opening bracket.
+    /// <summary>To be called behind an opening bracket.</summary>
     internal void Open()
     {
         if (++depth > VLJsonBase.MaxDepth)
@@ -87,8 +87,8 @@ public partial class JsonStreamReader(TextReader reader)
         opened = true;
     }
 
-    /// Whether another member or element follows; if not, the closing bracket has been read.
-    /// A comma may stand before that.
+    /// <summary>Whether another member or element follows; if not, the closing bracket has been read.
+    /// A comma may stand before that.</summary>
     internal bool Next(char close)
     {
         var c = GetNonBlankC();
@@ -106,7 +106,7 @@ public partial class JsonStreamReader(TextReader reader)
         return true;
     }
 
-    /// The characters up to the closing quotation mark, escapes decoded. The opening one has been read.
+    /// <summary>The characters up to the closing quotation mark, escapes decoded. The opening one has been read.</summary>
     internal ReadOnlySpan<char> TextToQuote()
     {
         do
@@ -170,7 +170,7 @@ public partial class JsonStreamReader(TextReader reader)
     }
 }
 
-/// Its texts go to the runtime's pool and stay for good.
+/// <summary>Its texts go to the runtime's pool and stay for good.</summary>
 public sealed class JsonStreamReaderInterned(TextReader reader) : JsonStreamReader(reader)
 {
     public override string Intern(ReadOnlySpan<char> text) => string.Intern(new string(text));

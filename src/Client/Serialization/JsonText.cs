@@ -4,8 +4,8 @@ using System.Text;
 
 namespace Larkfield;
 
-/// The JSON text being written. It is a TextWriter, for objects that write themselves get one;
-/// what they write goes into the same buffer, and their numbers are invariant too.
+/// <summary>The JSON text being written. It is a TextWriter, for objects that write themselves get one;
+/// what they write goes into the same buffer, and their numbers are invariant too.</summary>
 sealed class JsonText : TextWriter
 {
     static readonly SearchValues<char> escaped = SearchValues.Create(
@@ -19,7 +19,7 @@ sealed class JsonText : TextWriter
 
     JsonText() : base(CultureInfo.InvariantCulture) { }
 
-    /// Must be given back by Dispose. A thread keeps one, so a small text costs no buffer.
+    /// <summary>Must be given back by Dispose. A thread keeps one, so a small text costs no buffer.</summary>
     public static JsonText Rent()
     {
         var text = spare ?? new JsonText();
@@ -101,14 +101,14 @@ sealed class JsonText : TextWriter
         Write(bracket);
     }
 
-    /// Before each member and element; nothing is written before the first.
+    /// <summary>Before each member and element; nothing is written before the first.</summary>
     public void Separate(string separator)
     {
         if (chars[count - 1] is not ('{' or '['))
             Write(separator);
     }
 
-    /// A key with the comma before it and the colon behind it.
+    /// <summary>A key with the comma before it and the colon behind it.</summary>
     public void Key(string key) => Write(chars[count - 1] == '{' ? key.AsSpan(1) : key);
 
     public void Close(char bracket)

@@ -4,8 +4,8 @@ using System.Text;
 
 namespace Larkfield;
 
-/// Reads UTF-8 JSON from a stream through the registry's metas. Stricter than VLFromJson: commas must stand
-/// between members and elements, and only there.
+/// <summary>Reads UTF-8 JSON from a stream through the registry's metas. Stricter than VLFromJson: commas must stand
+/// between members and elements, and only there.</summary>
 public sealed class JsonToken(Stream stream)
 {
     enum Brace_t { NIL, EMPTY, OPEN }
@@ -18,7 +18,7 @@ public sealed class JsonToken(Stream stream)
     int s, e;
     int depth;
 
-    /// The next byte that is no blank, still unread.
+    // The next byte that is no blank, still unread.
     char PeekTokenFirstC()
     {
         while (true)
@@ -30,7 +30,7 @@ public sealed class JsonToken(Stream stream)
         }
     }
 
-    /// Brings so many bytes from the next unread one on into the window, which grows with the token.
+    // Brings so many bytes from the next unread one on into the window, which grows with the token.
     void Need(int count)
     {
         while (e - s < count)
@@ -86,7 +86,7 @@ public sealed class JsonToken(Stream stream)
     public float ParseFloat() => float.TryParse(Number(), NumberStyles.Float, CultureInfo.InvariantCulture, out var n) ? n : 0;
     public double ParseDouble() => double.TryParse(Number(), NumberStyles.Float, CultureInfo.InvariantCulture, out var n) ? n : 0;
 
-    /// A number's bytes, as a slice that holds until the next read.
+    // A number's bytes, as a slice that holds until the next read.
     ReadOnlySpan<byte> Number()
     {
         if (!VLFromJson.IsFirstDigit(PeekTokenFirstC()))
@@ -104,7 +104,7 @@ public sealed class JsonToken(Stream stream)
         return buf.AsSpan(s - length, length);
     }
 
-    /// The bytes between the quotation marks as they stand, as a slice that holds until the next read.
+    // The bytes between the quotation marks as they stand, as a slice that holds until the next read.
     Span<byte> Quoted()
     {
         if (PeekTokenFirstC() != '"')
@@ -136,12 +136,12 @@ public sealed class JsonToken(Stream stream)
 
     public string? ParseValueString() => SoftStringIntern.Intern(ParseString());
 
-    /// Null is now.
+    /// <summary>Null is now.</summary>
     public DateTime ParseDateTime() => ParseString() is { } text ? VLFromJson.ToDate(text) : DateTime.Now;
 
     public void ParseStringTo(Stream wr) => wr.Write(Unescape(Quoted()));
 
-    /// The decoded bytes, moved together within the slice.
+    // The decoded bytes, moved together within the slice.
     static ReadOnlySpan<byte> Unescape(Span<byte> text)
     {
         var read = text.IndexOf((byte)'\\');
@@ -174,7 +174,7 @@ public sealed class JsonToken(Stream stream)
         return text[..write];
     }
 
-    /// The character behind a backslash and u; one beyond 16 bits takes two escapes.
+    // The character behind a backslash and u; one beyond 16 bits takes two escapes.
     static Rune Unicode(ReadOnlySpan<byte> text, ref int read)
     {
         var high = Code(text, read);
@@ -214,7 +214,7 @@ public sealed class JsonToken(Stream stream)
         return Brace_t.OPEN;
     }
 
-    /// After a member or element: the closing bracket, or a comma before the next one.
+    // After a member or element: the closing bracket, or a comma before the next one.
     bool ExpectClose(char close, string? error = null)
     {
         var c = PeekTokenFirstC();
@@ -227,7 +227,7 @@ public sealed class JsonToken(Stream stream)
         return true;
     }
 
-    /// Whole numbers come as int where they fit, an empty object as a plain object.
+    /// <summary>Whole numbers come as int where they fit, an empty object as a plain object.</summary>
     public object? ParseAny()
     {
         var c = PeekTokenFirstC();
@@ -277,7 +277,7 @@ public sealed class JsonToken(Stream stream)
             ? real : throw new JsonError("...");
     }
 
-    /// Copies one value as JSON text without the blanks.
+    /// <summary>Copies one value as JSON text without the blanks.</summary>
     public void ParseToRaw(Stream w)
     {
         var c = PeekTokenFirstC();
@@ -359,7 +359,7 @@ public sealed class JsonToken(Stream stream)
         return dictionary;
     }
 
-    /// Members that the meta has no field for are skipped.
+    /// <summary>Members that the meta has no field for are skipped.</summary>
     public T? ParseClassDirectT<T>(IVLRMetaT<T> mt)
     {
         var brace = ExpectOpen('{');
@@ -380,7 +380,7 @@ public sealed class JsonToken(Stream stream)
         return instance;
     }
 
-    /// Whether dictionaries by this type can be read.
+    /// <summary>Whether dictionaries by this type can be read.</summary>
     public static bool IsKey(Type type) => type == typeof(string) || type == typeof(int);
 
     K Key<K>()

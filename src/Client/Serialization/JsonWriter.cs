@@ -4,7 +4,7 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield;
 
-/// Writes the values of one type. How, is settled at the first write, so a type may contain itself.
+/// <summary>Writes the values of one type. How, is settled at the first write, so a type may contain itself.</summary>
 abstract class JsonWriter(VLToJson json)
 {
     protected readonly VLToJson json = json;
@@ -36,7 +36,7 @@ sealed class JsonWriter<V> : JsonWriter
     public override void ReplaceByPrettyDictionary() => write = (Action<JsonText, V>)JsonShapes.PrettyDictionary(typeof(V), json);
 }
 
-/// How each shape of type is written.
+/// <summary>How each shape of type is written.</summary>
 static class JsonShapes
 {
     static readonly Dictionary<Type, Delegate> scalars = new Delegate[]

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// The fields of a record type that are read from JSON, by key.
+/// <summary>The fields of a record type that are read from JSON, by key.</summary>
 sealed class RecordFields
 {
     readonly List<FieldReader> fields = [];
@@ -23,14 +23,14 @@ sealed class RecordFields
         }
     }
 
-    /// As the attributes of the type say.
+    /// <summary>As the attributes of the type say.</summary>
     public static RecordFields ToRead(Type type) => new(type, VLJsonBase.Fields<VLJsonToObject, VLJsonNoDefaultToObject>(type));
 
-    /// All of them under their own names.
+    /// <summary>All of them under their own names.</summary>
     public static RecordFields ByName(Type type)
         => new(type, type.GetFields(BindingFlags.Public | BindingFlags.Instance).Select(field => (field.Name, field)));
 
-    /// Reads the members of an object that has been opened. Those without a field are skipped.
+    /// <summary>Reads the members of an object that has been opened. Those without a field are skipped.</summary>
     public void Fill(object record, JsonStreamReader reader)
     {
         var next = 0;
@@ -53,7 +53,7 @@ sealed class RecordFields
         }
     }
 
-    /// Reads the elements of an array that has been opened, each into the next field.
+    /// <summary>Reads the elements of an array that has been opened, each into the next field.</summary>
     public void FillInOrder(object record, JsonStreamReader reader)
     {
         for (var i = 0; reader.Next(']'); i++)

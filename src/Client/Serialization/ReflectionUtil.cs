@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// A field or property of an object, whichever it is.
+/// <summary>A field or property of an object, whichever it is.</summary>
 public interface IFieldOrPropertyXX
 {
     Type FieldType { get; }
     object? GetValue(object? o);
 
-    /// Does nothing when the value does not fit or the member can't be set.
+    /// <summary>Does nothing when the value does not fit or the member can't be set.</summary>
     void SetValue(object? c, object? v);
 }
 
 public static class ReflectionUtil
 {
-    /// The public field of this name, else the public property, else none.
+    /// <summary>The public field of this name, else the public property, else none.</summary>
     public static IFieldOrPropertyXX? GetFieldOrProperty(Type ty, string name)
         => MemberTable.Of(ty).Find(name) is { } member ? new FieldOrProperty(member) : null;
 

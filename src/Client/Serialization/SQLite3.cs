@@ -5,10 +5,10 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// Columns of the current row that raw SQLite leaves to its caller.
+/// <summary>Columns of the current row that raw SQLite leaves to its caller.</summary>
 public static partial class SQLite3
 {
-    /// A shared instance; null for NULL.
+    /// <summary>A shared instance; null for NULL.</summary>
     public static string? ColumnStringNullCheck(sqlite3_stmt statement, int index)
     {
         var bytes = Text(statement, index, out var isNull);
@@ -32,7 +32,7 @@ public static partial class SQLite3
                 $"Column {raw.sqlite3_column_name(statement, index).utf8_to_string()} holds no date: {text ?? "NULL"}");
     }
 
-    /// Holds until the row is left or the column is read in another form.
+    // Holds until the row is left or the column is read in another form.
     static unsafe ReadOnlySpan<byte> Text(sqlite3_stmt statement, int index, out bool isNull)
     {
         fixed (byte* text = raw.sqlite3_column_text(statement, index))
@@ -43,21 +43,22 @@ public static partial class SQLite3
     }
 }
 
-/// Finds what a result column sets in a record: the field of exactly its name, if any.
+/// <summary>Finds what a result column sets in a record: the field of exactly its name, if any.</summary>
 public static class VLliteMemberSetter<T>
 {
     public static ISQLiteMemberSetter<T>? Get(string columnName)
         => columnName == "EXTRA_S" ? new VLMemeJson<T>() : VLReflectMgr.Get<T>().GetFieldMetaT(columnName);
 }
 
-/// A column of JSON text that overwrites the fields it names; arrays and nested records come into a record this way.
+/// <summary>A column of JSON text that overwrites the fields it names; arrays and nested records come into a record
+/// this way.</summary>
 public sealed class VLMemeJson<T> : ISQLiteMemberSetter<T>
 {
     public void SetFromStatement(T o, sqlite3_stmt statement, int index)
         => VLJson.FromJsonOverwrite(raw.sqlite3_column_text(statement, index).utf8_to_string(), o!);
 }
 
-/// Turns the rows of one statement into records. The columns are matched to fields once, when it is made.
+/// <summary>Turns the rows of one statement into records. The columns are matched to fields once, when it is made.</summary>
 public sealed class RowReader<T>
 {
     readonly sqlite3_stmt statement;
@@ -71,7 +72,8 @@ public sealed class RowReader<T>
             .Select(i => VLliteMemberSetter<T>.Get(raw.sqlite3_column_name(statement, i).utf8_to_string()))];
     }
 
-    /// A new record from the row the statement stands on. Columns apply from left to right, so the later one wins.
+    /// <summary>A new record from the row the statement stands on. Columns apply from left to right, so the later one
+    /// wins.</summary>
     public T Read()
     {
         var record = meta.NewInstanceT()!;

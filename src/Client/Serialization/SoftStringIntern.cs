@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// One shared instance for equal texts, without keeping them alive. Any thread may call.
+/// <summary>One shared instance for equal texts, without keeping them alive. Any thread may call.</summary>
 public static partial class SoftStringIntern
 {
     static readonly InternList[] ls = [.. Enumerable.Range(0, 16).Select(_ => new InternList())];
@@ -13,7 +13,7 @@ public static partial class SoftStringIntern
     [return: NotNullIfNotNull(nameof(s))]
     public static string? Intern(string? s) => string.IsNullOrEmpty(s) ? s : Intern(s, s);
 
-    /// As above, for characters that are no string yet: a known text costs no allocation.
+    /// <summary>As above, for characters that are no string yet: a known text costs no allocation.</summary>
     public static string Intern(ReadOnlySpan<char> text) => text.IsEmpty ? "" : Intern(text, null);
 
     static string Intern(ReadOnlySpan<char> text, string? s)
@@ -35,8 +35,8 @@ public static partial class SoftStringIntern
         return (int)((hash * factor) >> 32);
     }
 
-    /// An open hash table of weak references.
-    /// Readers take no lock, so a handle is never freed: it is handed on to another text.
+    // An open hash table of weak references.
+    // Readers take no lock, so a handle is never freed: it is handed on to another text.
     sealed class InternList
     {
         struct StrWeak
@@ -49,7 +49,7 @@ public static partial class SoftStringIntern
         StrWeak[] l = new StrWeak[256];
         int cnt;
 
-        /// May miss a text that another thread is just storing, but never gives a wrong one.
+        // May miss a text that another thread is just storing, but never gives a wrong one.
         public string? Find(ReadOnlySpan<char> text, int hash)
         {
             var entries = Volatile.Read(ref l);
@@ -92,7 +92,7 @@ public static partial class SoftStringIntern
             }
         }
 
-        /// Drops the texts that are gone and leaves room for as many again as are left.
+        // Drops the texts that are gone and leaves room for as many again as are left.
         void Rebuild()
         {
             var live = new List<StrWeak>(cnt);

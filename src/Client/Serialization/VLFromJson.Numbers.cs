@@ -5,7 +5,8 @@ namespace Larkfield;
 
 public sealed partial class VLFromJson
 {
-    /// A number of any kind: a long, or a double for one that has a fraction or exponent or needs more than 64 bits.
+    /// <summary>A number of any kind: a long, or a double for one that has a fraction or exponent or needs more than 64
+    /// bits.</summary>
     public static object ParseDigit2(JsonStreamReader reader)
     {
         var text = NumberText(reader, out var real);
@@ -24,7 +25,7 @@ public sealed partial class VLFromJson
             ? value : throw new JsonParseError(new(text));
     }
 
-    /// A real number goes to the nearest whole one, from the middle to the even one.
+    /// <summary>A real number goes to the nearest whole one, from the middle to the even one.</summary>
     internal static T ParseInteger<T>(JsonStreamReader reader) where T : IBinaryInteger<T>
     {
         if (Digits(reader, out var plain))
@@ -38,7 +39,7 @@ public sealed partial class VLFromJson
             ? value : throw new OverflowException($"{text} is out of range.");
     }
 
-    /// Nearly every number is just some digits in the window; takes nothing when this one isn't.
+    // Nearly every number is just some digits in the window; takes nothing when this one isn't.
     static bool Digits(JsonStreamReader reader, out long value)
     {
         reader.SkipBlank();
@@ -55,7 +56,7 @@ public sealed partial class VLFromJson
         return true;
     }
 
-    /// A number's characters, as a slice that holds until the next read.
+    // A number's characters, as a slice that holds until the next read.
     static ReadOnlySpan<char> NumberText(JsonStreamReader reader, out bool real)
     {
         reader.SkipBlank();

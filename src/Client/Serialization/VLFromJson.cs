@@ -3,15 +3,16 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Reads JSON text into objects. A type's parser is made once, out of the parsers of its members;
-/// any thread may read, each with its own JsonStreamReader.
+/// <summary>Reads JSON text into objects. A type's parser is made once, out of the parsers of its members;
+/// any thread may read, each with its own JsonStreamReader.</summary>
 public sealed partial class VLFromJson : VLJsonBase
 {
     static readonly ConcurrentDictionary<Type, Func<JsonStreamReader, object?>> parserByType = new();
 
     VLFromJson() { }
 
-    /// Reads one value of a type; JSON null gives null for everything that is read from an object, an array or a text.
+    /// <summary>Reads one value of a type; JSON null gives null for everything that is read from an object, an array or
+    /// a text.</summary>
     public static Func<JsonStreamReader, object?> CreateParser(Type t)
         => parserByType.GetOrAdd(t, static t => JsonParser.Of(t).ReadObject);
 
@@ -32,7 +33,7 @@ public sealed partial class VLFromJson : VLJsonBase
         };
     }
 
-    /// Reads a value of any kind and drops it.
+    /// <summary>Reads a value of any kind and drops it.</summary>
     internal static void Skip(JsonStreamReader reader)
     {
         var c = reader.GetNonBlankC();
@@ -73,7 +74,7 @@ public sealed partial class VLFromJson : VLJsonBase
             throw new JsonParseError("Expected :");
     }
 
-    /// Reads the opening bracket, or null.
+    /// <summary>Reads the opening bracket, or null.</summary>
     public static bool IsNull(JsonStreamReader reader, char expectedChar)
     {
         var c = reader.GetNonBlankC();
@@ -93,7 +94,7 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? null : reader.Intern(text);
     }
 
-    /// A text as a slice that holds until the next read. Null is empty, and so is the end of the input.
+    /// <summary>A text as a slice that holds until the next read. Null is empty, and so is the end of the input.</summary>
     internal static ReadOnlySpan<char> ParseKeyString(JsonStreamReader reader, out bool isNull)
     {
         isNull = false;
@@ -107,7 +108,7 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? "" : throw new JsonParseError($"Unexpected : {word}");
     }
 
-    /// A word like true, as a slice: the next character, whatever it is, and the letters and digits behind it.
+    // A word like true, as a slice: the next character, whatever it is, and the letters and digits behind it.
     static ReadOnlySpan<char> Word(JsonStreamReader reader)
     {
         if (reader.AtEnd())
@@ -145,15 +146,15 @@ public sealed partial class VLFromJson : VLJsonBase
         return text.Length == 1 ? text[0] : throw new JsonParseError($"Not one character: {text}");
     }
 
-    /// A zone in the text leads to local time; null is now.
+    /// <summary>A zone in the text leads to local time; null is now.</summary>
     public static DateTime ParseDateTime(JsonStreamReader reader)
     {
         var text = ParseKeyString(reader, out var isNull);
         return isNull ? DateTime.Now : ToDate(text);
     }
 
-    /// A server's "never", the last second of 9999 in UTC, is beyond the last local date east of Greenwich: it reads as
-    /// that date.
+    /// <summary>A server's "never", the last second of 9999 in UTC, is beyond the last local date east of Greenwich: it
+    /// reads as that date.</summary>
     internal static DateTime ToDate(ReadOnlySpan<char> text)
         => DateTime.TryParse(text, CultureInfo.InvariantCulture, out var date)
             ? date : DateTimeOffset.Parse(text, CultureInfo.InvariantCulture).LocalDateTime;
@@ -170,7 +171,7 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? null : Convert.FromBase64String(new string(text));
     }
 
-    /// The hash under which IFJsonObject gets the key of a member.
+    /// <summary>The hash under which IFJsonObject gets the key of a member.</summary>
     public static int QHash(ReadOnlySpan<char> key)
     {
         var h = 0u;

@@ -3,13 +3,13 @@ using System.Text;
 
 namespace Larkfield;
 
-/// A record that works on its fields once FromJsonOverwrite has set them.
+/// <summary>A record that works on its fields once FromJsonOverwrite has set them.</summary>
 public interface IAfterJsonOverwrite
 {
     void OnAfterDeserialize();
 }
 
-/// JSON text to objects and back. Any thread may call.
+/// <summary>JSON text to objects and back. Any thread may call.</summary>
 public static class VLJson
 {
     static readonly VLToJson toJson = new();
@@ -24,7 +24,7 @@ public static class VLJson
         return text.ToString();
     }
 
-    /// In UTF-8, without a byte-order mark.
+    /// <summary>In UTF-8, without a byte-order mark.</summary>
     public static byte[] ToJsonBytes(object? o)
     {
         using var text = JsonText.Rent();
@@ -34,13 +34,13 @@ public static class VLJson
         return bytes;
     }
 
-    /// Reads one value; what follows it in the text is not looked at.
+    /// <summary>Reads one value; what follows it in the text is not looked at.</summary>
     public static object? ToObject(Type t, TextReader reader) => VLFromJson.CreateParser(t)(new JsonStreamReader(reader));
 
     public static T ToObject<T>(TextReader reader) => Read<T>(new JsonStreamReader(reader));
     public static T ToObject<T>(string json) => ToObject<T>(new StringReader(json));
 
-    /// The texts it stores stay for good: for what is read once and needed until the end.
+    /// <summary>The texts it stores stay for good: for what is read once and needed until the end.</summary>
     public static T ToObjectInterned<T>(TextReader reader) => Read<T>(new JsonStreamReaderInterned(reader));
     public static T ToObjectInterned<T>(string json) => ToObjectInterned<T>(new StringReader(json));
 
@@ -53,8 +53,8 @@ public static class VLJson
             ? value : throw new JsonParseError($"null where a {typeof(T)} is expected");
     }
 
-    /// Sets the public fields that the text names and leaves the others alone; an empty text changes nothing.
-    /// Unlike ToObject it knows fields by their own names only.
+    /// <summary>Sets the public fields that the text names and leaves the others alone; an empty text changes nothing.
+    /// Unlike ToObject it knows fields by their own names only.</summary>
     public static void FromJsonOverwrite(string? json, object record)
     {
         if (string.IsNullOrEmpty(json))

@@ -2,52 +2,52 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// The JSON key of a field, in place of its own name.
+/// <summary>The JSON key of a field, in place of its own name.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class VLJsonName(string name) : Attribute
 {
     public string name { get; } = name;
 }
 
-/// Whether a field takes part in JSON, unless VLJsonToObject or VLJsonToJson says otherwise for one direction.
+/// <summary>Whether a field takes part in JSON, unless VLJsonToObject or VLJsonToJson says otherwise for one direction.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class VLJsonConvert(bool convert) : Attribute
 {
     public bool convert { get; } = convert;
 }
 
-/// What the attributes of one direction have in common.
+/// <summary>What the attributes of one direction have in common.</summary>
 public interface VLA
 {
     bool convert { get; }
 }
 
-/// Whether a field is read.
+/// <summary>Whether a field is read.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class VLJsonToObject(bool convert) : Attribute, VLA
 {
     public bool convert { get; } = convert;
 }
 
-/// Whether a field is written.
+/// <summary>Whether a field is written.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class VLJsonToJson(bool convert) : Attribute, VLA
 {
     public bool convert { get; } = convert;
 }
 
-/// Only the fields that opt in are read.
+/// <summary>Only the fields that opt in are read.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
 public sealed class VLJsonNoDefaultToObject : Attribute;
 
-/// Only the fields that opt in are written.
+/// <summary>Only the fields that opt in are written.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
 public sealed class VLJsonNoDefaultToJson : Attribute;
 
-/// What the JSON reader and writer share: which fields take part under which key, and what collections hold.
+/// <summary>What the JSON reader and writer share: which fields take part under which key, and what collections hold.</summary>
 public abstract class VLJsonBase
 {
-    /// Objects and arrays inside each other, in either direction. Text from outside must not use up the stack.
+    /// <summary>Objects and arrays inside each other, in either direction. Text from outside must not use up the stack.</summary>
     public const int MaxDepth = 256;
 
     public static bool ExistAttribute<T>(Type t) where T : Attribute => t.IsDefined(typeof(T), inherit: true);
@@ -57,11 +57,11 @@ public abstract class VLJsonBase
     public static bool CheckSerialize<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => ExistAttribute<T>(fi)?.convert ?? ExistAttribute<VLJsonConvert>(fi)?.convert ?? serializeClass;
 
-    /// The JSON key of a member; none when it does not take part.
+    /// <summary>The JSON key of a member; none when it does not take part.</summary>
     public static string? GetName<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => CheckSerialize<T>(fi, serializeClass) ? ExistAttribute<VLJsonName>(fi)?.name ?? fi.Name : null;
 
-    /// The fields that take part, a type's own before the inherited ones.
+    /// <summary>The fields that take part, a type's own before the inherited ones.</summary>
     internal static IEnumerable<(string Key, FieldInfo Field)> Fields<TDirection, TNoDefault>(Type type)
         where TDirection : Attribute, VLA where TNoDefault : Attribute
     {

@@ -3,13 +3,13 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// The meta of a record: makes one and reaches its fields by their exact names.
+/// <summary>The meta of a record: makes one and reaches its fields by their exact names.</summary>
 public sealed class VLRG_C<T> : VLRF_T<T>
 {
     static readonly Dictionary<string, IVLRFld_MetaT<T>> fields = Accessors();
 
-    /// The fields that a table's columns or a reply's keys fill, in their order.
-    /// The client's own fields are not among them, though GetFieldMetaT knows them as well.
+    /// <summary>The fields that a table's columns or a reply's keys fill, in their order.
+    /// The client's own fields are not among them, though GetFieldMetaT knows them as well.</summary>
     public static readonly IReadOnlyDictionary<string, IVLRFld_MetaT<T>> flds
         = RkTypes.MapFields(typeof(T)).ToDictionary(field => field.Name, field => fields[field.Name]);
 

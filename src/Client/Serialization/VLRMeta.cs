@@ -2,7 +2,7 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// Knows how to make a value of a type, read one from JSON or a column, and reach its fields by name.
+/// <summary>Knows how to make a value of a type, read one from JSON or a column, and reach its fields by name.</summary>
 public interface IVLRMeta
 {
     object? NewInstance();
@@ -16,13 +16,13 @@ public interface IVLRMetaT<T> : IVLRMeta
     T? NewInstanceT();
     T? FromJsonT(JsonToken jt);
 
-    /// The value of a column of the current row; none for types that no column holds.
+    /// <summary>The value of a column of the current row; none for types that no column holds.</summary>
     T? FromSQLiteT(sqlite3_stmt statement, int index);
 
     IVLRFld_MetaT<T>? GetFieldMetaT(string fieldName);
 }
 
-/// Reaches one field of an object.
+/// <summary>Reaches one field of an object.</summary>
 public interface IVLRFld_Meta
 {
     void SetAsObject(object o, object? v);
@@ -30,7 +30,7 @@ public interface IVLRFld_Meta
     object SetFromJson(object o, JsonToken jt);
 }
 
-/// Sets something in a record from a column of the current row.
+/// <summary>Sets something in a record from a column of the current row.</summary>
 public interface ISQLiteMemberSetter<T>
 {
     void SetFromStatement(T o, sqlite3_stmt statement, int index);
@@ -47,7 +47,7 @@ public interface IVLRFld_MetaV<T, V> : IVLRFld_MetaT<T>
     V GetValue(T o);
 }
 
-/// The untyped half of a meta, out of the typed one. By default a type has no column and no fields.
+/// <summary>The untyped half of a meta, out of the typed one. By default a type has no column and no fields.</summary>
 public abstract class VLRF_T<T> : IVLRMetaT<T>
 {
     public virtual T? NewInstanceT() => Activator.CreateInstance<T>();

@@ -5,7 +5,7 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// The registry of metas: one for each type, made when it is first asked for. Any thread may ask.
+/// <summary>The registry of metas: one for each type, made when it is first asked for. Any thread may ask.</summary>
 public static class VLReflectMgr
 {
     static readonly ConcurrentDictionary<Type, IVLRMeta> s_mts = new();
@@ -65,7 +65,7 @@ public static class VLReflectMgr
         public override T? FromSQLiteT(sqlite3_stmt statement, int index) => fromSQLite(statement, index);
     }
 
-    /// An enumeration is held as its number, in JSON and in columns.
+    // An enumeration is held as its number, in JSON and in columns.
     sealed class EnumMeta<T, N> : VLRF_T<T> where T : struct where N : struct
     {
         public override T FromJsonT(JsonToken jt) => Unsafe.BitCast<N, T>(Get<N>().FromJsonT(jt));

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Finds record types by the class names that layouts and scripts use.
+/// <summary>Finds record types by the class names that layouts and scripts use.</summary>
 public static class VLReflection
 {
     public static Type? getTypeByCName(string cname) => RkTypes.maps.GetValueOrDefault(cname);

@@ -2,31 +2,31 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// An object that writes its whole JSON value itself, with the writer's help for its parts.
+/// <summary>An object that writes its whole JSON value itself, with the writer's help for its parts.</summary>
 public interface IVLToJsonMarshaler
 {
     void Marshal(VLToJson toJson, TextWriter w);
 }
 
-/// An object that brings its fields up to date before it is written.
+/// <summary>An object that brings its fields up to date before it is written.</summary>
 public interface IVLToJsonPreProcess
 {
     void PreProcess();
 }
 
-/// A value that is JSON text already and is written as it stands.
+/// <summary>A value that is JSON text already and is written as it stands.</summary>
 public class JsonRawMessage
 {
     public string? rawMessage;
 }
 
-/// Writes objects as JSON without blanks. Members, elements and values are written by their declared type,
-/// and by their own type where object is declared. Any thread may write.
+/// <summary>Writes objects as JSON without blanks. Members, elements and values are written by their declared type,
+/// and by their own type where object is declared. Any thread may write.</summary>
 public sealed class VLToJson : VLJsonBase
 {
     readonly ConcurrentDictionary<Type, JsonWriter> cache = new();
 
-    /// Asked for the writer of a type before the built-in rules; it may have none.
+    /// <summary>Asked for the writer of a type before the built-in rules; it may have none.</summary>
     public Func<Type, Action<TextWriter, object?>?>? customJson;
 
     public void ToJsonAny(TextWriter w, object? o)
@@ -64,10 +64,10 @@ public sealed class VLToJson : VLJsonBase
         };
     }
 
-    /// From now on the type is written so, also inside records that were written before.
+    /// <summary>From now on the type is written so, also inside records that were written before.</summary>
     public void RegisterType(Type type, Action<TextWriter, object?> f) => Writer(type).Replace(f);
 
-    /// From now on the entries of this dictionary type stand on lines of their own.
+    /// <summary>From now on the entries of this dictionary type stand on lines of their own.</summary>
     public void RegisterPrettyDic(Type type) => Writer(type).ReplaceByPrettyDictionary();
 
     public static void EscapeString(TextWriter w, string s)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// One file's way from the server to the disk, on a thread of its own. The main thread looks at it once a frame.
+/// <summary>One file's way from the server to the disk, on a thread of its own. The main thread looks at it once a
+/// frame.</summary>
 public sealed class NativeDownloadURL
 {
     readonly byte[] hash = new byte[32];
@@ -8,7 +9,7 @@ public sealed class NativeDownloadURL
     int r;
     volatile bool done;
 
-    /// Tries the packed copy first; servers need not offer one. No more than `size` bytes are written.
+    /// <summary>Tries the packed copy first; servers need not offer one. No more than `size` bytes are written.</summary>
     public NativeDownloadURL(string url, string file, long size)
     {
         VLPluginManager.Init();
@@ -37,7 +38,7 @@ public sealed class NativeDownloadURL
     public bool isDone => done;
     public long receivedBytes => Volatile.Read(ref progress);
 
-    /// Valid when the transfer is done: the first attempt's answer is not the last word.
+    /// <summary>Valid when the transfer is done: the first attempt's answer is not the last word.</summary>
     public int Result => done ? r : 0;
     public string hashString => Convert.ToHexStringLower(hash);
 }

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Puts a template in the place of this object's children when it starts.
+/// <summary>Puts a template in the place of this object's children when it starts.</summary>
 public class VLPrefabLoader : Component
 {
     public enum prefabType { RES, SOUNDSET, UNIT, PREFAB, MENU, POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, LUA, PREF_EFFECT }
@@ -17,7 +17,7 @@ public class VLPrefabLoader : Component
 
     public string prefabName = "";
 
-    /// Waits until the frame has been drawn.
+    /// <summary>Waits until the frame has been drawn.</summary>
     public bool delaySet;
     public prefabType selectPT;
     public Action? onPopupClose;
@@ -58,13 +58,13 @@ public class VLPrefabLoader : Component
     }
 }
 
-/// A popup that tells when it was closed.
+/// <summary>A popup that tells when it was closed.</summary>
 public interface IPopupCloseLinker
 {
     Action? closeAction { get; set; }
 }
 
-/// Adds a template below this object some time after it started.
+/// <summary>Adds a template below this object some time after it started.</summary>
 public class AttachPrefab : Component
 {
     public string bundleName = "", prefabName = "";

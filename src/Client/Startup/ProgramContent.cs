@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// The content that ships with the program: start scenes, shared pieces, the interface's pictures and its font.
+/// <summary>The content that ships with the program: start scenes, shared pieces, the interface's pictures and its
+/// font.</summary>
 public static class ProgramContent
 {
-    /// Where sprites look that name no atlas.
+    /// <summary>Where sprites look that name no atlas.</summary>
     public const string DefaultAtlas = "Interface";
 
-    /// The names that layouts use for components, layers, colours and text styles; before any layout is read.
+    /// <summary>The names that layouts use for components, layers, colours and text styles; before any layout is read.</summary>
     public static void DefineNames()
     {
         Theme.Current = Look.Theme;
@@ -14,7 +15,7 @@ public static class ProgramContent
         MotiveConst.DefineLayers();
     }
 
-    /// Opens it; before the first scene.
+    /// <summary>Opens it; before the first scene.</summary>
     public static void Open(string folder)
     {
         DefineNames();
@@ -25,7 +26,7 @@ public static class ProgramContent
         AudioMixer.Default = bundle.Load<AudioMixer>("Main");
     }
 
-    /// Opens what a player downloads as well, right where it was built: for play without any server.
+    /// <summary>Opens what a player downloads as well, right where it was built: for play without any server.</summary>
     public static void OpenAll(string folder)
     {
         Open(folder);

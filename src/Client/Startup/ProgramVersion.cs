@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// What this build is; ships with the program under the name "ver".
+/// <summary>What this build is; ships with the program under the name "ver".</summary>
 [LayoutData]
 public sealed class ProgramVersion
 {
@@ -22,7 +22,7 @@ public sealed class ProgramVersionModel
     public string bundleVersion = "";
     public string revision = "";
 
-    /// Names the manifest.
+    /// <summary>Names the manifest.</summary>
     public string commitHash = "";
     public string market = "";
 }

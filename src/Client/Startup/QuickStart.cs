@@ -2,8 +2,9 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Takes the usual road into the game without the player: accepts the terms and the download, enters the first world,
-/// and then opens a screen or popup. For developers and tests. Any other question of the title is left to the player.
+/// <summary>Takes the usual road into the game without the player: accepts the terms and the download, enters the first
+/// world, and then opens a screen or popup. For developers and tests. Any other question of the title is left to the
+/// player.</summary>
 public sealed class QuickStart : Component
 {
     static QuickStart? running;
@@ -12,10 +13,10 @@ public sealed class QuickStart : Component
 
     public static bool IsRunning => running.Alive();
 
-    /// Why the last start didn't get where it was asked to go.
+    /// <summary>Why the last start didn't get where it was asked to go.</summary>
     public static string? Fault { get; private set; }
 
-    /// `prepareWorld` gets the account's id before the world is asked for its heroes.
+    /// <summary>`prepareWorld` gets the account's id before the world is asked for its heroes.</summary>
     public static void Begin(Action<string>? prepareWorld, string? open)
     {
         Fault = null;

@@ -2,10 +2,11 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-/// The manifest: all files that the game needs beside the program. Its fields carry the names of its JSON keys.
+/// <summary>The manifest: all files that the game needs beside the program. Its fields carry the names of its JSON
+/// keys.</summary>
 public sealed partial class ResourcePackagesInfo
 {
-    /// Far above any real file, and small enough that no sum of sizes overflows.
+    // Far above any real file, and small enough that no sum of sizes overflows.
     const long LargestFile = 4L << 30;
     const int LongestDependencyChain = 64;
 
@@ -14,8 +15,8 @@ public sealed partial class ResourcePackagesInfo
     public ResourceAssetBundleInfo[]? filesInfos;
     public ResourceStreamFileInfo[]? streamFileInfos;
 
-    /// Null, or what makes this manifest unusable. Its texts become paths that are written and deleted, so only
-    /// those that stay inside the content folder pass.
+    /// <summary>Null, or what makes this manifest unusable. Its texts become paths that are written and deleted, so
+    /// only those that stay inside the content folder pass.</summary>
     public string? FindFault()
     {
         if (introFileInfo is not { size: > 0 } || filesInfos is not { Length: > 0 })
@@ -38,7 +39,7 @@ public sealed partial class ResourcePackagesInfo
             : null;
     }
 
-    /// Takes away, round by round, the bundles that depend on none of the rest. One that stays could never be opened.
+    // Takes away, round by round, the bundles that depend on none of the rest. One that stays could never be opened.
     static string? FindCircle(ResourceAssetBundleInfo[] bundles)
     {
         for (var round = 0; round < LongestDependencyChain; round++)
@@ -60,18 +61,18 @@ public class ResourceFileInfo
 {
     public string? name;
 
-    /// The SHA-256 of the content in lower-case hex, which is also the file's name here and on the server.
+    /// <summary>The SHA-256 of the content in lower-case hex, which is also the file's name here and on the server.</summary>
     public string? hash;
     public string? ext = ".pack";
     public long size;
 
-    /// Where the file lies if it is read where it was built instead of being downloaded.
+    /// <summary>Where the file lies if it is read where it was built instead of being downloaded.</summary>
     internal string? builtFolder;
 
     public bool isStreaming => ext != ".pack";
     public string? extz => isStreaming ? null : ".packz";
 
-    /// A bundle's file has no extension.
+    /// <summary>A bundle's file has no extension.</summary>
     internal string FileName => isStreaming ? hash + ext : hash!;
 }
 

@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// The dialogs that the title and the server's scene bring along: the popups of the game come later, with the content.
+/// <summary>The dialogs that the title and the server's scene bring along: the popups of the game come later, with the
+/// content.</summary>
 static class StartDialogs
 {
     public static bool IsShown(this SceneObject? dialog) => dialog.Alive() && dialog.ActiveInHierarchy;
     public static PopupConfirmHandler Handler(this SceneObject? dialog) => dialog!.GetComponent<PopupConfirmHandler>()!;
 
-    /// An answer closes the dialog before its callback runs: that may ask the next question.
+    /// <summary>An answer closes the dialog before its callback runs: that may ask the next question.</summary>
     public static Action Closing(this SceneObject dialog, Action? then) => () =>
     {
         dialog.SetActive(false);

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The addresses of the content server, which serves files, and of the info server, which answers form posts.
+/// <summary>The addresses of the content server, which serves files, and of the info server, which answers form posts.</summary>
 public static class UrlManager
 {
     public const string URL_FORMAT_SERVER_INFO_CONF = "{0}/conf/{1}/{2}/{3}/server_info.conf?{4}",
@@ -14,7 +14,8 @@ public static class UrlManager
         URL_FORMAT_CHECK_USER_NAME = "{0}/info/checkusername",
         URL_FORMAT_RESOURCE_SQLITE = "{0}/{1}/{2}";
 
-    /// The content servers that this program knows; only the release one is asked. Set when the program starts.
+    /// <summary>The content servers that this program knows; only the release one is asked. Set when the program
+    /// starts.</summary>
     public static string URL_DEV_SERVER { get; set; } = "http://127.0.0.1/content";
     public static string URL_RELEASE_SERVER => VLAssetBundleManager.DefaultBaseURL;
     public static string URL_QA_SERVER => URL_RELEASE_SERVER;
@@ -22,7 +23,7 @@ public static class UrlManager
     internal static bool IsServerOnThisMachine
         => Uri.TryCreate(URL_RELEASE_SERVER, UriKind.Absolute, out var address) && address.IsLoopback;
 
-    /// The number at the end keeps caches from answering.
+    /// <summary>The number at the end keeps caches from answering.</summary>
     public static string GetURLServiceInfoConf(string buildType, string market, string version)
         => Make(URL_FORMAT_SERVER_INFO_CONF, URL_RELEASE_SERVER, market, buildType, version,
             Math.Round((Clock.Now.DateTime - DateTime.UnixEpoch).TotalSeconds).ToString("0", CultureInfo.InvariantCulture));
@@ -30,7 +31,7 @@ public static class UrlManager
     static string Make(string format, params ReadOnlySpan<object?> parts)
         => string.Format(CultureInfo.InvariantCulture, format, parts);
 
-    /// The info server is known by its name and port; the scheme may be missing.
+    /// <summary>The info server is known by its name and port; the scheme may be missing.</summary>
     public static string checkPre(string addr) => addr.StartsWith("http", StringComparison.Ordinal) ? addr : "http://" + addr;
 
     public static string GetURLClientInfo(string addr) => Make(URL_FORMAT_CLIENT_INFO, checkPre(addr));

@@ -3,16 +3,16 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// What shows a download to the player.
+/// <summary>What shows a download to the player.</summary>
 public interface IDownloadView
 {
-    /// Bytes of the files that are complete, over all tries since the screen opened.
+    /// <summary>Bytes of the files that are complete, over all tries since the screen opened.</summary>
     long TotalDownloadedSize { get; set; }
 
-    /// "3 / 12"
+    /// <summary>"3 / 12"</summary>
     void ShowFileNumber(string text);
 
-    /// From 0 to 1.
+    /// <summary>From 0 to 1.</summary>
     void ShowFileProgress(float value);
     void ShowTotalProgress(float value, string text);
 }
@@ -22,20 +22,22 @@ public static partial class VLAssetBundleManager
 {
     const int DIFFERENT_CONTENT = -10;
 
-    /// No manifest tells its size.
+    // No manifest tells its size.
     const long LargestDatabase = 256 << 20;
 
     static int codeDownload, countDownload;
 
-    /// 0: all files came and are what the manifest says; -10: one had other content; else a result of VLPluginManager.
+    /// <summary>0: all files came and are what the manifest says; -10: one had other content; else a result of
+    /// VLPluginManager.</summary>
     public static int GetCodeDownload() => codeDownload;
     public static void InitCodeDownload() => codeDownload = 0;
 
-    /// Files fetched and verified in this run.
+    /// <summary>Files fetched and verified in this run.</summary>
     public static int GetCountDownload() => countDownload;
     public static void InitCountDownload() => countDownload = 0;
 
-    /// The totals are those of the first list since the screen opened: after a failed run both bars go on where they were.
+    /// <summary>The totals are those of the first list since the screen opened: after a failed run both bars go on
+    /// where they were.</summary>
     public static IEnumerator DownloadAssetBundlesUseMotiveWebRequest(IDownloadView patchScript,
         List<ResourceFileInfo> resourceFileInfos,
         int initTotalDownloadCount, long initTotalDownloadSize)
@@ -74,8 +76,8 @@ public static partial class VLAssetBundleManager
         return DIFFERENT_CONTENT;
     }
 
-    /// Bytes arrive in bursts. Each burst is shown in as many equal steps as frames passed without one, so the bars move evenly.
-    /// A file that is there doesn't keep the next one waiting for its bar.
+    // Bytes arrive in bursts. Each burst is shown in as many equal steps as frames passed without one, so the bars move evenly.
+    // A file that is there doesn't keep the next one waiting for its bar.
     static IEnumerator ShowProgress(IDownloadView view, NativeDownloadURL download, long size, long totalSize)
     {
         long previous = 0;
@@ -115,8 +117,8 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// Fetches a packed file and waits for it; not for the main thread. The digest of what came tells whether it is the
-    /// right file.
+    /// <summary>Fetches a packed file and waits for it; not for the main thread. The digest of what came tells whether
+    /// it is the right file.</summary>
     public static string DownloadBrotli(string url, string target)
     {
         VLPluginManager.Init();
@@ -126,6 +128,6 @@ public static partial class VLAssetBundleManager
         return Convert.ToHexStringLower(hash);
     }
 
-    /// Whether the server has it; waits for the answer.
+    /// <summary>Whether the server has it; waits for the answer.</summary>
     public static bool remoteFileExists(string url) => VLPluginManager.IsOffered(url);
 }

@@ -15,7 +15,7 @@ public static partial class VLAssetBundleManager
     public static bool checkFileSize(string path, long size, bool isDebug)
         => new FileInfo(path) is { Exists: true } file && file.Length == size;
 
-    /// Whether the file's SHA-256 is this one, in lower-case hex.
+    /// <summary>Whether the file's SHA-256 is this one, in lower-case hex.</summary>
     public static bool CheckFile(string path, string hashValue, bool showLogError)
     {
         var since = Stopwatch.GetTimestamp();
@@ -29,7 +29,7 @@ public static partial class VLAssetBundleManager
         return result;
     }
 
-    /// What is missing or protected against writing counts as done.
+    /// <summary>What is missing or protected against writing counts as done.</summary>
     public static bool deleteFile(string filePath)
     {
         var file = new FileInfo(filePath);
@@ -47,7 +47,7 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// After a complete download: all that the manifest doesn't name, old databases too.
+    /// <summary>After a complete download: all that the manifest doesn't name, old databases too.</summary>
     public static void deleteUnusedAssetBundles(string savePath)
     {
         ResourceFileInfo[] registered = [.. ResourceAssetBundleInfos.Values, .. ResourceStreamFileInfo.Values];
@@ -58,7 +58,7 @@ public static partial class VLAssetBundleManager
                 deleteFile(path);
     }
 
-    /// All database files but the one in use and those that the manifest names.
+    /// <summary>All database files but the one in use and those that the manifest names.</summary>
     public static void DeleteUnusedSQLiteDBFile(string savePath, string usedFileName)
     {
         var kept = ResourceStreamFileInfo.Values.Where(f => usedExts.Contains(f.ext!)).Select(f => f.FileName)
@@ -72,6 +72,6 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// Where the files lie that ship with the program.
+    /// <summary>Where the files lie that ship with the program.</summary>
     public static string GetStreamingAssetsPath() => AppContext.BaseDirectory;
 }

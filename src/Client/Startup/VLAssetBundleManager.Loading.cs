@@ -12,7 +12,7 @@ public static partial class VLAssetBundleManager
     public static readonly Dictionary<string, AssetBundleInfo> AssetBundles = [];
     static readonly HashSet<string> opening = [];
 
-    /// Opens a bundle, its dependencies first. False when one of them isn't there.
+    /// <summary>Opens a bundle, its dependencies first. False when one of them isn't there.</summary>
     public static bool LoadAssetBundle(string assetBundleName, bool isDependency)
     {
         if (AssetBundles.ContainsKey(assetBundleName))
@@ -32,7 +32,7 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// Only sizes were compared since the download. Scripts are code: they run only as the manifest names them.
+    // Only sizes were compared since the download. Scripts are code: they run only as the manifest names them.
     static bool MayOpen(ResourceAssetBundleInfo info)
     {
         if (info.name != VLAssetManager.LUA || CheckFile(LocalPath(info), info.hash!, true))
@@ -72,7 +72,7 @@ public static partial class VLAssetBundleManager
         return asset;
     }
 
-    /// For layouts that may be left out: a missing one isn't logged.
+    /// <summary>For layouts that may be left out: a missing one isn't logged.</summary>
     internal static bool HasLayout(string assetBundleName, string name)
         => OpenBundle(assetBundleName)?.Load<SceneObject>(name).Alive() == true;
 
@@ -92,15 +92,15 @@ public static partial class VLAssetBundleManager
             Log.Error($"There is no asset with name \"{asset}\" in {bundle.Name}");
     }
 
-    /// The bare names of all assets in stored order; null when the bundle can't be opened.
+    /// <summary>The bare names of all assets in stored order; null when the bundle can't be opened.</summary>
     public static string[]? GetAllAssetNames(string assetBundleName)
         => OpenBundle(assetBundleName) is { } bundle ? [.. bundle.Paths.Select(p => Path.GetFileNameWithoutExtension(p))] : null;
 
-    /// Bundles stay open: objects in the scene share what is in them.
+    /// <summary>Bundles stay open: objects in the scene share what is in them.</summary>
     public static void UnloadAssetBundle(string assetBundleName, bool allObjects) { }
     public static void UnloadAllAssetBundles() { }
 
-    /// The path of a stream file such as "unitcfg.db".
+    /// <summary>The path of a stream file such as "unitcfg.db".</summary>
     public static string GetAssetBundleStreamingPath(string fileNameExt) => LocalPath(ResourceStreamFileInfo[fileNameExt]);
 
     static bool loadSceneAssetBundle(string sceneName)
@@ -126,7 +126,7 @@ public static partial class VLAssetBundleManager
 
     public static SceneChange? LoadSceneAsync(string sceneName) => LoadSceneAsync(sceneName, LoadSceneMode.Single);
 
-    /// Null when the scene's bundle can't be opened.
+    /// <summary>Null when the scene's bundle can't be opened.</summary>
     public static SceneChange? LoadSceneAsync(string sceneName, LoadSceneMode mode)
     {
         if (!loadSceneAssetBundle(sceneName))
@@ -137,7 +137,7 @@ public static partial class VLAssetBundleManager
     public static List<int> LoadedScenes() => [.. World.LoadedScenes.Select(s => s.Index)];
 }
 
-/// An asset that comes in a later frame; done at once, and without an asset, when there is nothing to load.
+/// <summary>An asset that comes in a later frame; done at once, and without an asset, when there is nothing to load.</summary>
 public sealed class AsyncAssetRequest<T>(AssetLoad? req) where T : class
 {
     public bool isDone => req == null || req.IsOver;

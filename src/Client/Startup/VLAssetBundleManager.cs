@@ -3,8 +3,9 @@ using System.Text;
 
 namespace Larkfield;
 
-/// The content that doesn't ship with the program: which files there are (the manifest), which of them are missing here, their
-/// download, and the opened bundles. Everything lies in one folder, each file under the hash of its content.
+/// <summary>The content that doesn't ship with the program: which files there are (the manifest), which of them are
+/// missing here, their download, and the opened bundles. Everything lies in one folder, each file under the hash of its
+/// content.</summary>
 public static partial class VLAssetBundleManager
 {
     static readonly bool isIntroFileStreaming = true;
@@ -12,14 +13,14 @@ public static partial class VLAssetBundleManager
     static string m_BaseDownloadingURL = "";
     static string? manifestPath;
 
-    /// Names the manifest; empty until the build's version record was read.
+    /// <summary>Names the manifest; empty until the build's version record was read.</summary>
     public static string commitHash = "";
 
     public static readonly Dictionary<string, ResourceAssetBundleInfo> ResourceAssetBundleInfos = [];
     public static readonly Dictionary<string, ResourceStreamFileInfo> ResourceStreamFileInfo = [];
     public static ResourceStreamFileInfo IntroStreamFileInfo = new();
 
-    /// Where the server-information file names no manifest; set when the program starts.
+    /// <summary>Where the server-information file names no manifest; set when the program starts.</summary>
     public static string DefaultBaseURL { get; set; } = "http://127.0.0.1/content";
 
     public static string BaseDownloadingURL
@@ -28,7 +29,7 @@ public static partial class VLAssetBundleManager
         set => m_BaseDownloadingURL = value;
     }
 
-    /// A folder for content alone: what the manifest doesn't name is deleted from it.
+    /// <summary>A folder for content alone: what the manifest doesn't name is deleted from it.</summary>
     public static string AssetBundleSavePath { get; set; } = Path.Combine(UserFolder.Of("Larkfield"), "content-cache");
 
     public static string AssetBundleStreamingPath => AssetBundleSavePath;
@@ -37,7 +38,8 @@ public static partial class VLAssetBundleManager
 
     public static string getManifestFileName(string commitHash) => $"android-{commitHash}.txt";
 
-    /// Reads the manifest, from the disk or the server, and calls back, whether there is one or not: ask IsInitialized.
+    /// <summary>Reads the manifest, from the disk or the server, and calls back, whether there is one or not: ask
+    /// IsInitialized.</summary>
     public static void Initialize(Component host, string? manifestUrl, Action callback)
     {
         codeDownload = 0;
@@ -72,7 +74,7 @@ public static partial class VLAssetBundleManager
     public static bool IsInitialized()
         => IsInitializedIntro() && ResourceAssetBundleInfos.Count > 0 && ResourceStreamFileInfo.Count > 0;
 
-    /// A manifest is fetched once a name: changed content comes under a new one.
+    // A manifest is fetched once a name: changed content comes under a new one.
     static void getResourcePackagesInfo(Component host, string? manifestUrl, Action<ResourcePackagesInfo?> callback)
     {
         var defaultName = getManifestFileName(commitHash);
@@ -108,15 +110,15 @@ public static partial class VLAssetBundleManager
         }));
     }
 
-    /// Deletes the cached manifest when its files can't be fetched or opened. If the fault is the manifest's own, the
-    /// copy would bring it back at every start, also after the server has mended it.
+    /// <summary>Deletes the cached manifest when its files can't be fetched or opened. If the fault is the manifest's
+    /// own, the copy would bring it back at every start, also after the server has mended it.</summary>
     public static void DistrustManifest()
     {
         if (manifestPath != null)
             deleteFile(manifestPath);
     }
 
-    /// The name comes from the server: it must not lead out of the folder.
+    // The name comes from the server: it must not lead out of the folder.
     static bool IsPlainFileName(string name)
         => name.Length is > 0 and < 200 && name[0] != '.'
             && name.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or '_');
@@ -143,7 +145,8 @@ public static partial class VLAssetBundleManager
         callback(info);
     }
 
-    /// The files to fetch, in this order. Only sizes are compared: reading all content would hold up each start.
+    /// <summary>The files to fetch, in this order. Only sizes are compared: reading all content would hold up each
+    /// start.</summary>
     public static List<ResourceFileInfo> DownloadAssetBundleInfo()
     {
         var files = new List<ResourceFileInfo>();

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Templates by the names of their former folders, which now share the bundle "prefabs", and copies of them in the scene.
+/// <summary>Templates by the names of their former folders, which now share the bundle "prefabs", and copies of them in
+/// the scene.</summary>
 public static class VLAssetManager
 {
     public const string RES = "res", SOUNDSET = "soundset", UNIT = "unit", PREFAB = "prefab", MENU = "menu",
@@ -13,7 +14,7 @@ public static class VLAssetManager
     const string TEMPLATES = "prefabs";
     static readonly HashSet<string> folders = [POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, PREF_EFFECT, MINIMAP];
 
-    /// For tests, which have other templates by the same names.
+    /// <summary>For tests, which have other templates by the same names.</summary>
     [ResetAt(Moment.Exit)]
     internal static void Forget() => cachedPrefab = null;
 
@@ -26,7 +27,7 @@ public static class VLAssetManager
     public static T? Load<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAsset<T>(bundleName == PREFAB || folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
-    /// "prefab" is a bundle of its own here.
+    /// <summary>"prefab" is a bundle of its own here.</summary>
     public static AsyncAssetRequest<T> LoadAsync<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAssetAsync<T>(folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
@@ -55,7 +56,7 @@ public static class VLAssetManager
     public static SceneObject? Instantiate(string bundleName, string name, bool startState)
         => Instantiate<SceneObject>(bundleName, name, startState);
 
-    /// Under the parent, where the template stands relative to it.
+    /// <summary>Under the parent, where the template stands relative to it.</summary>
     public static T? InstantiateXToParent<T>(string bundleName, string name, Transform parent, bool startState)
         where T : EngineObject
         => Make<T>(bundleName, name, startState, o => o.Instantiate(parent.Object, StartState<T>(startState)));
@@ -71,7 +72,7 @@ public static class VLAssetManager
             o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
                 active: StartState<T>(startState)));
 
-    /// Whoever asks for a component gets it on an object as active as the template.
+    // Whoever asks for a component gets it on an object as active as the template.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;
 
     static T? Make<T>(string bundleName, string name, bool startState, Func<SceneObject, SceneObject> copy) where T : EngineObject

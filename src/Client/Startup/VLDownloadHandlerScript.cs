@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Writes what a download brings to a file as it comes, so that large ones need no memory.
+/// <summary>Writes what a download brings to a file as it comes, so that large ones need no memory.</summary>
 public sealed class VLDownloadHandlerScript(byte[] buffer, string path, object? patchScript) : IDisposable
 {
     readonly FileStream fileStream = new(path, FileMode.Create, FileAccess.Write);

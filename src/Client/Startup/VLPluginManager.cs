@@ -5,16 +5,16 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-/// Downloads into files and memory. The calls block: each has a worker thread of its own.
+/// <summary>Downloads into files and memory. The calls block: each has a worker thread of its own.</summary>
 public static class VLPluginManager
 {
-    /// Results of a transfer. A refusal by the server is 10000 and its HTTP status.
+    /// <summary>Results of a transfer. A refusal by the server is 10000 and its HTTP status.</summary>
     public const int OK = 0, HTTP = 10000, NOT_OFFERED = HTTP + 403, NOT_FOUND = HTTP + 404, NO_ANSWER = 20001,
         TIMED_OUT = 20002, DAMAGED = 20003, NOT_WRITTEN = 20004, TOO_LARGE = 20005;
 
     const int MAX_BYTES_IN_MEMORY = 64 << 20, BufferSize = 1 << 18;
 
-    /// For the next bytes, not for the whole file.
+    /// <summary>For the next bytes, not for the whole file.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     static readonly Lazy<HttpClient> client =
@@ -23,16 +23,16 @@ public static class VLPluginManager
             Timeout = Timeout.InfiniteTimeSpan
         });
 
-    /// Does beforehand what the first download would have to do. Any thread may call it.
+    /// <summary>Does beforehand what the first download would have to do. Any thread may call it.</summary>
     public static void Init() => _ = client.Value;
 
-    /// Fetches `url` into `file`. `progress` tells meanwhile how many bytes have come; `hash` gets the SHA-256 of what
-    /// was written. The file appears when it is complete: at the next start its size alone decides whether it is
-    /// fetched again. The transfer fails as soon as it would write more than `limit` bytes.
+    /// <summary>Fetches `url` into `file`. `progress` tells meanwhile how many bytes have come; `hash` gets the SHA-256
+    /// of what was written. The file appears when it is complete: at the next start its size alone decides whether it
+    /// is fetched again. The transfer fails as soon as it would write more than `limit` bytes.</summary>
     public static int download(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: false, limit);
 
-    /// The same for a Brotli copy, which is unpacked on the way.
+    /// <summary>The same for a Brotli copy, which is unpacked on the way.</summary>
     public static int download_brotli(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: true, limit);
 
@@ -110,10 +110,10 @@ public static class VLPluginManager
         }
     }
 
-    /// For the log: a form travels in the address, and names the player's account.
+    // For the log: a form travels in the address, and names the player's account.
     static string WithoutForm(string url) => url.Split('?')[0];
 
-    /// The whole answer; null when there is none, it is empty or too large.
+    /// <summary>The whole answer; null when there is none, it is empty or too large.</summary>
     public static byte[]? downloadToMemory(string url, out int errorCode)
     {
         var target = new MemoryStream();
@@ -122,7 +122,7 @@ public static class VLPluginManager
         return errorCode == OK && target.Length > 0 ? target.ToArray() : null;
     }
 
-    /// Asks for the headers alone.
+    /// <summary>Asks for the headers alone.</summary>
     internal static bool IsOffered(string url)
     {
         try
@@ -136,19 +136,19 @@ public static class VLPluginManager
         }
     }
 
-    /// Returns when the headers are there.
+    // Returns when the headers are there.
     static HttpResponseMessage Ask(HttpMethod method, string url)
     {
         using var limit = new CancellationTokenSource(Patience);
         return client.Value.Send(new(method, url), HttpCompletionOption.ResponseHeadersRead, limit.Token);
     }
 
-    /// The last three are what an address that is none causes.
+    // The last three are what an address that is none causes.
     static bool IsUnreachable(Exception e)
         => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 
-    /// The plain bytes of an answer. Gives up when nothing comes for a while.
-    /// It unpacks by itself: the framework's stream takes a packed copy that breaks off for a complete one.
+    // The plain bytes of an answer. Gives up when nothing comes for a while.
+    // It unpacks by itself: the framework's stream takes a packed copy that breaks off for a complete one.
     sealed class Body(Stream inner, bool isPacked) : IDisposable
     {
         readonly byte[] packed = new byte[isPacked ? 1 << 16 : 0];
@@ -156,7 +156,7 @@ public static class VLPluginManager
         BrotliDecoder decoder;
         OperationStatus status = OperationStatus.NeedMoreData;
 
-        /// 0 at the end.
+        // 0 at the end.
         public int Read(byte[] buffer) => isPacked ? Unpack(buffer) : Receive(buffer);
 
         int Unpack(byte[] buffer)

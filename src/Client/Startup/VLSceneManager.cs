@@ -2,21 +2,23 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Loads groups of scenes: a main one and others over it. All loads run at the end of a frame, in the order of the calls.
+/// <summary>Loads groups of scenes: a main one and others over it. All loads run at the end of a frame, in the order of
+/// the calls.</summary>
 public sealed class VLSceneManager : Component
 {
     static VLSceneManager? instance;
 
-    /// From the call for the title until it has taken the session down.
+    // From the call for the title until it has taken the session down.
     static bool isReturning;
 
-    /// The session or the program ends. What is closed now isn't over, only left: it reports nothing and opens nothing.
+    /// <summary>The session or the program ends. What is closed now isn't over, only left: it reports nothing and opens
+    /// nothing.</summary>
     public static bool IsLeaving => isReturning || World.IsQuitting;
 
-    /// Nothing raises it; screens may still listen.
+    /// <summary>Nothing raises it; screens may still listen.</summary>
     public static event EventManager.VoidDelegate? onSceneChanged { add { } remove { } }
 
-    /// Its listeners hear of the next load only.
+    /// <summary>Its listeners hear of the next load only.</summary>
     public static event EventManager.VoidDelegate? onSceneLoadDone;
 
     string b_mainScene = "";
@@ -37,7 +39,7 @@ public sealed class VLSceneManager : Component
             onSceneLoadDone += d;
     }
 
-    /// For the way back to the title. The host goes, too: a second one of its name would be made beside it.
+    /// <summary>For the way back to the title. The host goes, too: a second one of its name would be made beside it.</summary>
     [ResetAt(Moment.Title)]
     public static void Clear()
     {
@@ -50,18 +52,18 @@ public sealed class VLSceneManager : Component
 
     public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
 
-    /// The next load is a whole one, even of the level that is there.
+    /// <summary>The next load is a whole one, even of the level that is there.</summary>
     public static void ForgetLevel()
     {
         if (instance.Alive())
             instance.b_mainScene = "";
     }
 
-    /// Does nothing when this main scene is there already.
+    /// <summary>Does nothing when this main scene is there already.</summary>
     public static Routine LoadScenesAsync(string mainScene, string[] scenes, Action? onMainSceneLoaded)
         => Run(m => m.LoadAsync(mainScene, scenes));
 
-    /// Keeps what is loaded and still wanted, and unloads the rest.
+    /// <summary>Keeps what is loaded and still wanted, and unloads the rest.</summary>
     public static Routine LoadScenesAsync2(string mainScene, string[] scenes, Action? onMainSceneLoaded)
         => Run(m => m.LoadAsync2(mainScene, scenes));
 
@@ -157,14 +159,14 @@ public sealed class VLSceneManager : Component
         Guard.Tell(listeners, listener => listener());
     }
 
-    /// For a routine of the caller.
+    /// <summary>For a routine of the caller.</summary>
     public static IEnumerator LoadAsyncAndActive(string sceneName)
     {
         yield return VLAssetBundleManager.LoadSceneAsync(sceneName, LoadSceneMode.Additive);
         Scenes.SetActive(sceneName);
     }
 
-    /// Back to the title. It ships with the program, so it opens without any download.
+    /// <summary>Back to the title. It ships with the program, so it opens without any download.</summary>
     public static void LoadPatchScene()
     {
         Log.Error("LoadPatchScene");

@@ -1,22 +1,24 @@
 namespace Larkfield;
 
+/// <summary>
 /// A part of the player's state. Its lists are drawn, and its events heard, by names that stand in layouts.
 ///
 /// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is known by that name. Any thread may
 /// add and remove listeners; what screens listen to is raised on the main thread.
 ///
 /// Calls to the server take `Server` and, for their reply, `OnReply`, which shows errors.
+/// </summary>
 public abstract class DataManager
 {
-    /// Before there is a connection: calls lead nowhere.
+    // Before there is a connection: calls lead nowhere.
     static readonly Session nobody = new();
 
     protected static Session Server => Session.vsession ?? nobody;
 
-    /// What is done with a reply that brings no error.
+    /// <summary>What is done with a reply that brings no error.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use) => MainDataManager.OnReply(use);
 
-    /// The same, with a step that runs after an error has been shown.
+    /// <summary>The same, with a step that runs after an error has been shown.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => (reply, error) =>
     {
         OnReply(use)(reply, error);
@@ -24,21 +26,23 @@ public abstract class DataManager
             failed?.Invoke();
     };
 
-    /// The start-up, on a worker thread. Overrides call this at their end: the game waits until all managers have.
+    /// <summary>The start-up, on a worker thread. Overrides call this at their end: the game waits until all managers
+    /// have.</summary>
     public virtual void Init() => MainDataManager.instance.OrNull()?.DataManagerInitDone();
 
-    /// After the login, on a worker thread. Those that ask the server call this when the last reply has come.
+    /// <summary>After the login, on a worker thread. Those that ask the server call this when the last reply has come.</summary>
     public virtual void InitUser() => MainDataManager.instance.OrNull()?.DataManagerInitUserDone();
 
     public virtual void InitEvent() { }
 
-    /// How long the main list is.
+    /// <summary>How long the main list is.</summary>
     public virtual int getDataCount() => 0;
 
-    /// The record class of the main list.
+    /// <summary>The record class of the main list.</summary>
     public virtual Type getDataType() => throw new NotSupportedException("getDataType Not Implemented");
 
-    /// Listens to the event of this name; one that the manager doesn't have is ignored. To stop, pass the same object.
+    /// <summary>Listens to the event of this name; one that the manager doesn't have is ignored. To stop, pass the same
+    /// object.</summary>
     public virtual void setVoidDelegate(string? name, Action ev)
     {
         if (EventManager.Find(this, name) is { } found)

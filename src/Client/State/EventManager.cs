@@ -3,14 +3,15 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// Events without details, known by their names: screens, layouts and scripts listen to what managers tell.
+/// <summary>Events without details, known by their names: screens, layouts and scripts listen to what managers tell.</summary>
 public static class EventManager
 {
     public delegate void VoidDelegate();
 
     static readonly ConcurrentDictionary<Type, Dictionary<string, FieldMember<VoidDelegate?>>> tables = new();
 
-    /// Calls all in the order they were added. One that fails is logged and doesn't keep the others from hearing.
+    /// <summary>Calls all in the order they were added. One that fails is logged and doesn't keep the others from
+    /// hearing.</summary>
     public static void Raise(this VoidDelegate? listeners)
     {
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))
@@ -24,7 +25,8 @@ public static class EventManager
             }
     }
 
-    /// The event `name` of an object: a field of this type, declared as `public event`. None when it has no such event.
+    /// <summary>The event `name` of an object: a field of this type, declared as `public event`. None when it has no
+    /// such event.</summary>
     internal static FieldMember<VoidDelegate?>? Find(object owner, string? name)
         => name == null ? null : tables.GetOrAdd(owner.GetType(), static type => ListEvents(type)).GetValueOrDefault(name);
 
@@ -43,7 +45,7 @@ public static class EventManager
 // Events that belong to no manager: a server's push tells layouts that something is new. Main thread only.
 public partial class MainDataManager
 {
-    /// Each hub starts with an empty one.
+    // Each hub starts with an empty one.
     static Dictionary<string, EventManager.VoidDelegate?>? eventTable;
 
     public static void AddEvent(string event_name, EventManager.VoidDelegate ac)

@@ -9,7 +9,7 @@ public class LobbyDataManager : DataManager
 
     public event EventManager.VoidDelegate? onSceeenChanged, onShowAll;
 
-    /// The map to load, for the first who asks: nobody else gets a name.
+    /// <summary>The map to load, for the first who asks: nobody else gets a name.</summary>
     public string? getLobbyMapName(string? mapName)
     {
         if (processingLoadLobbyLevel)
@@ -20,6 +20,6 @@ public class LobbyDataManager : DataManager
         return lobbyMapName;
     }
 
-    /// The screen has another resolution.
+    /// <summary>The screen has another resolution.</summary>
     public void screenChanged() => onSceeenChanged.Raise();
 }

@@ -12,7 +12,7 @@ public partial class LocalSettingScript
         InitLocalSetting();
     }
 
-    /// After `s_settings` was set.
+    /// <summary>After `s_settings` was set.</summary>
     public static void InitLocalSetting()
     {
         S_IPHONEX_BG_EXT_X = S_IPHONEX_BG_EXT_Y = int.MaxValue;

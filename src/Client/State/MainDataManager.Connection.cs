@@ -6,7 +6,7 @@ namespace Larkfield;
 // The connection to the game server, and what becomes of it when the network changes or the device sleeps.
 public partial class MainDataManager
 {
-    /// The one in use. The connection may end at any time: ask each time.
+    /// <summary>The one in use. The connection may end at any time: ask each time.</summary>
     public static SocketManager? socketManager;
 
     public string? server;
@@ -22,7 +22,7 @@ public partial class MainDataManager
     public string? getServer() => server;
     public int getPort() => port;
 
-    /// Finding and connecting the server takes its time, so it runs beside the main thread; `next` runs on it.
+    /// <summary>Finding and connecting the server takes its time, so it runs beside the main thread; `next` runs on it.</summary>
     public void Connect(string server, int port, Action<bool, string?>? next)
     {
         this.server = server;
@@ -54,18 +54,19 @@ public partial class MainDataManager
 
     // --- The network
 
-    /// What the system says of its network, unless a test says it. The answer takes half a millisecond, and much memory.
+    /// <summary>What the system says of its network, unless a test says it. The answer takes half a millisecond, and
+    /// much memory.</summary>
     internal static Func<int> SystemReachability = () => NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
 
-    /// 0: none, 1: the carrier's, 2: a local network. A world on this machine is always within reach.
+    /// <summary>0: none, 1: the carrier's, 2: a local network. A world on this machine is always within reach.</summary>
     internal static int Reachability()
         => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine
             ? 2 : SystemReachability();
 
-    /// As last seen. The transport's threads ask, too.
+    /// <summary>As last seen. The transport's threads ask, too.</summary>
     public int GetNetworkReachability() => Volatile.Read(ref networkReachability);
 
-    /// Tells the transport of a change, which then connects anew over the other network.
+    // Tells the transport of a change, which then connects anew over the other network.
     void CheckNetwork()
     {
         var now = Reachability();
@@ -89,7 +90,8 @@ public partial class MainDataManager
 
     // --- Sleep
 
-    /// Whether the link needs no pings. Something that the player does on a screen of the platform keeps it alive.
+    /// <summary>Whether the link needs no pings. Something that the player does on a screen of the platform keeps it
+    /// alive.</summary>
     public bool GetIsPause() => isPause && !isBackroundSendPing;
 
     public void SetIsBackroundSendPing(bool on) => isBackroundSendPing = on;
@@ -147,7 +149,7 @@ public partial class MainDataManager
         }
     }
 
-    /// A purchase that was begun in a store of the platform goes on as soon as the player is somewhere.
+    // A purchase that was begun in a store of the platform goes on as soon as the player is somewhere.
     void CheckStorePurchase()
     {
         if (!isCheckStoreKitItem || string.IsNullOrEmpty(CashProductDataManager.StoreKitItemId)

@@ -7,19 +7,19 @@ public partial class MainDataManager
 {
     const string ToastPopup = "ToastAlertPopup", NetworkAlert = "NetworkAlertPopup";
 
-    /// The player goes to the title and reads nothing: it was the player's own wish.
+    /// <summary>The player goes to the title and reads nothing: it was the player's own wish.</summary>
     public bool IsNoShowDisconnectPopup;
 
-    /// The player's data is on its way, and the game can't begin without it.
+    /// <summary>The player's data is on its way, and the game can't begin without it.</summary>
     internal volatile bool isLoadingUser;
 
     Action? returnToTitle;
     Routine? endDialog;
 
-    /// The button of every dialog that tells of the end of the session.
+    // The button of every dialog that tells of the end of the session.
     Action ReturnToTitle => returnToTitle ??= () => Disconnect(isMovePrevScene: true);
 
-    /// Whether the caller must stop. Shows the error.
+    /// <summary>Whether the caller must stop. Shows the error.</summary>
     public bool IsError(APIError? error)
     {
         if (error == null)
@@ -37,7 +37,7 @@ public partial class MainDataManager
         return true;
     }
 
-    /// The server's own text, or the one that belongs to the code.
+    // The server's own text, or the one that belongs to the code.
     static string TextOf(APIError error)
         => !string.IsNullOrEmpty(error.ErrorMsg) ? error.ErrorMsg
             : RkErrors.ErrString.TryGetValue(error.ErrorCode, out var known) ? known
@@ -45,9 +45,11 @@ public partial class MainDataManager
 
     internal static void Toast(string? text) => PopupManager.ToastAlert(text, ToastPopup, 2);
 
+    /// <summary>
     /// Makes the handler of a reply: an error is shown, and `use` gets what came without one.
     ///
     /// While the player's data is loading after the login, each reply is a vital one.
+    /// </summary>
     public static Action<T, APIError?> OnReply<T>(Action<T> use) => (reply, error) =>
     {
         if (instance.OrNull() is not { } hub)
@@ -58,8 +60,8 @@ public partial class MainDataManager
             use(reply);
     };
 
-    /// For a reply that the game can't begin without: one that fails or can't be used ends the session with a message, or the
-    /// login would never end.
+    /// <summary>For a reply that the game can't begin without: one that fails or can't be used ends the session with a
+    /// message, or the login would never end.</summary>
     internal static Action<T, APIError?> OnVitalReply<T>(Action<T> use) => (reply, error) =>
     {
         if (error != null)
@@ -70,21 +72,21 @@ public partial class MainDataManager
 
     internal void EndFailedLoad() => EndSession(L.T("알림"), L.T("데이터를 불러오지 못했습니다.\n타이틀 화면으로 돌아갑니다."));
 
-    /// Several loads may fail together; the player reads of the first.
+    // Several loads may fail together; the player reads of the first.
     void EndSession(string? title, string? text)
     {
         if (this.Alive() && Enabled)
             showDisconnectPopup(title, text, ReturnToTitle);
     }
 
-    /// The start isn't over yet: there is nothing to go back to but the title.
+    /// <summary>The start isn't over yet: there is nothing to go back to but the title.</summary>
     public bool IsPrevScene()
     {
         Log.Info($"IsEnterUIDefault:{IsLoadedUIDefault}");
         return !IsLoadedUIDefault && World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server";
     }
 
-    /// The connection is over. Tells why and leads to the title.
+    /// <summary>The connection is over. Tells why and leads to the title.</summary>
     public void DisconnectPopup(string? text)
     {
         Log.Warning(text ?? "");
@@ -95,7 +97,7 @@ public partial class MainDataManager
             ReturnToTitle();   // nobody could read it
     }
 
-    /// Stops the hub and the transport; nothing goes on but the dialog, whose button runs `action`.
+    /// <summary>Stops the hub and the transport; nothing goes on but the dialog, whose button runs `action`.</summary>
     public void showDisconnectPopup(string? title, string? msg, Action? action)
     {
         preProcessReconnect();
@@ -115,7 +117,7 @@ public partial class MainDataManager
             endDialog = StartRoutine(AskUntilAnswered(title, msg, action));
     }
 
-    /// The dialog comes back when something closes it unread, such as a screen that only now opens.
+    // The dialog comes back when something closes it unread, such as a screen that only now opens.
     IEnumerator AskUntilAnswered(string? title, string? msg, Action? action)
     {
         var isAnswered = false;

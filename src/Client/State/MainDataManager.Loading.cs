@@ -5,7 +5,7 @@ namespace Larkfield;
 // Who waits for what: requests that cover the screen, actions bound to the hour, and the line of text about the network.
 public partial class MainDataManager
 {
-    /// What the wait indicator shows while the connection is examined begins with this.
+    /// <summary>What the wait indicator shows while the connection is examined begins with this.</summary>
     public const string PREFIX_CHECK_NETWORK_TEXT = "네트워크 확인 중입니다...";
 
     static int loading_cnt;
@@ -15,21 +15,21 @@ public partial class MainDataManager
     List<OnTimeAction>? onTimeActions;
     internal IEnumerable<string> TimedKeys => (onTimeActions ?? []).Select(a => a.timeKey);
 
-    /// For the reconnect popup: set before checkLoadingIndicator is started, cleared to end it.
+    /// <summary>For the reconnect popup: set before checkLoadingIndicator is started, cleared to end it.</summary>
     internal bool isCheckLoadingIndicatorText;
     internal string? loadingIndicatorText;
 
     public class OnTimeAction
     {
-        /// A row of the time conditions.
+        /// <summary>A row of the time conditions.</summary>
         public string timeKey = "";
         public Action action = () => { };
 
-        /// Whether the condition held at the last look.
+        /// <summary>Whether the condition held at the last look.</summary>
         public bool lastStatus;
     }
 
-    /// Counts a request in or out; while there is one, the loading popup covers the screen.
+    /// <summary>Counts a request in or out; while there is one, the loading popup covers the screen.</summary>
     public static void StartLoading(bool start, bool alphaAnim)
     {
         loading_cnt = Math.Max(0, loading_cnt + (start ? 1 : -1));
@@ -46,7 +46,7 @@ public partial class MainDataManager
 
     public static void DelayUnloadSceneIStatic(string sceneName) => Scenes.Unload(sceneName);
 
-    /// Runs the action each time the condition of this key begins to hold. Any thread.
+    /// <summary>Runs the action each time the condition of this key begins to hold. Any thread.</summary>
     public void AddOnTimeAction(string s, Action a) => AddMainAction(() =>
     {
         var entry = new OnTimeAction { timeKey = s, action = a, lastStatus = TimerUtil.CheckKey(s) };
@@ -59,7 +59,7 @@ public partial class MainDataManager
         StartRoutine(checkOnTime());
     });
 
-    /// At each full minute.
+    // At each full minute.
     IEnumerator checkOnTime()
     {
         yield return new WaitRealSeconds((float)(60 - Clock.Now.TimeOfDay.TotalSeconds % 60));
@@ -76,7 +76,8 @@ public partial class MainDataManager
         }
     }
 
-    /// While the reconnect popup is up: the wait indicator stays hidden, and its last text is kept for the next attempt.
+    /// <summary>While the reconnect popup is up: the wait indicator stays hidden, and its last text is kept for the
+    /// next attempt.</summary>
     internal IEnumerator checkLoadingIndicator()
     {
         while (isCheckLoadingIndicatorText)

@@ -50,10 +50,10 @@ public partial class MainDataManager
     public static RankingDataManager? getRankingDataManager() => rankTalkMgr;
     public static CollectionDataManager? getCollectionDataManager() => collectMgr;
 
-    /// By class name, as layouts and scripts know a manager.
+    /// <summary>By class name, as layouts and scripts know a manager.</summary>
     public static DataManager? getDataManager(string type) => DataManagers.GetValueOrDefault(type);
 
-    /// In the order in which they load.
+    /// <summary>In the order in which they load.</summary>
     public static List<DataManager> getDataManagerList() => mgrList;
 
     int initDoneCnt, initUserDoneCnt;
@@ -95,7 +95,7 @@ public partial class MainDataManager
 
     static void AddDataManager(DataManager d) => DataManagers[d.GetType().Name] = d;
 
-    /// It comes in the middle of a fight, where reading it would be felt.
+    /// <summary>It comes in the middle of a fight, where reading it would be felt.</summary>
     public void PreloadLevelUpPopup() => VLAssetManager.PreInstantiate<SceneObject>(VLAssetManager.POPUP, "LevelUpPopup", true);
 
     static void ForgetManagers()
@@ -109,7 +109,8 @@ public partial class MainDataManager
 
     // --- Their loads
 
-    /// Lets the managers start up, once the static data is there. `act` runs on the main thread when all have reported.
+    /// <summary>Lets the managers start up, once the static data is there. `act` runs on the main thread when all have
+    /// reported.</summary>
     public void load(Action act)
     {
         DataManagerInitDoneAction = act;
@@ -117,7 +118,8 @@ public partial class MainDataManager
         RunManagers(manager => manager.Init());
     }
 
-    /// Lets them load what is the player's, after the login. `act` runs on the main thread when the last reply has come.
+    /// <summary>Lets them load what is the player's, after the login. `act` runs on the main thread when the last reply
+    /// has come.</summary>
     public void loadUser(Action act)
     {
         DataManagerInitUserDoneAction = act;

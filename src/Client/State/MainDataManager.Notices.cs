@@ -9,10 +9,10 @@ public partial class MainDataManager
 {
     const string PlainSlot = "LuaLoader";
 
-    /// Waits for its turn, also over a return to the title.
+    // Waits for its turn, also over a return to the title.
     static readonly List<SessionMessage> notice_msg_list = [];
 
-    /// The banner on show. Its script takes it away.
+    // The banner on show. Its script takes it away.
     static SceneObject? notice_obj;
 
     Routine? noticeCheck;
@@ -23,7 +23,7 @@ public partial class MainDataManager
         NoticeMsgCheck();
     }
 
-    /// Shows what waits, one banner after the other.
+    /// <summary>Shows what waits, one banner after the other.</summary>
     public static void NoticeMsgCheck()
     {
         if (instance.OrNull() is { } hub && hub.noticeCheck is not { IsRunning: true })
@@ -46,7 +46,8 @@ public partial class MainDataManager
         }
     }
 
-    /// Places the slot that the message names and runs the script on it, unless the slot brings one of its own.
+    /// <summary>Places the slot that the message names and runs the script on it, unless the slot brings one of its
+    /// own.</summary>
     public static SceneObject? DoLua(SessionMessage msg)
     {
         var slotName = string.IsNullOrEmpty(msg.StringValue) ? PlainSlot : msg.StringValue;
@@ -67,7 +68,8 @@ public partial class MainDataManager
         return slot;
     }
 
-    /// The publisher's notice, once after each start and each end of a session, in the first field where it disturbs nothing.
+    /// <summary>The publisher's notice, once after each start and each end of a session, in the first field where it
+    /// disturbs nothing.</summary>
     public static void CheckNotice()
     {
         var isTutorial = areaNpcMgr?.IsTutoStage() == true;

@@ -131,10 +131,10 @@ public partial class MainDataManager
 
     internal static IReadOnlyCollection<string> PushTypes => pushes.Keys;
 
-    /// Hears the types that aren't the game's: they are for a service that shares its server.
+    /// <summary>Hears the types that aren't the game's: they are for a service that shares its server.</summary>
     internal static Action<SessionMessage>? OtherPush;
 
-    /// Types that nobody knows are passed over. What fails ends this push only.
+    /// <summary>Types that nobody knows are passed over. What fails ends this push only.</summary>
     public static void ReceivedPushMessage(SessionMessage msg)
     {
         if (msg.Type == null || (pushes.GetValueOrDefault(msg.Type) ?? OtherPush) is not { } tell)
@@ -144,12 +144,12 @@ public partial class MainDataManager
         PushType = null;
     }
 
-    /// The one that is being told, for the log.
+    /// <summary>The one that is being told, for the log.</summary>
     internal static string? PushType;
 
     static void Ignore(SessionMessage m) { }
 
-    /// Numbers beyond 32 bits come as texts; a message without its number is dropped.
+    // Numbers beyond 32 bits come as texts; a message without its number is dropped.
     static void WithNumber(string? text, Action<long> tell)
     {
         if (long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number))

@@ -5,19 +5,19 @@ namespace Larkfield;
 // Pushes that take more than a line. A handler that waits for something keeps its message and reads it then.
 public partial class MainDataManager
 {
-    /// How many players are still ahead in the line before the world; -1 until the server has told.
+    /// <summary>How many players are still ahead in the line before the world; -1 until the server has told.</summary>
     public int ReadyUserCount = -1;
 
     SceneObject? serverScriptObject;
 
-    /// The realm battle's screen, while it is open.
+    // The realm battle's screen, while it is open.
     static GuildRvrInfoController? guild_rvr_ctrl;
 
     public void SetReadyUserCount(int count) => ReadyUserCount = count;
     public void SetServerScriptObject(SceneObject? go) => serverScriptObject = go;
     public static void SetGuildRvrInfo(GuildRvrInfoController? grc) => guild_rvr_ctrl = grc;
 
-    /// The line has come to this client: told by the server and by the waiting screen itself, and heard once.
+    /// <summary>The line has come to this client: told by the server and by the waiting screen itself, and heard once.</summary>
     public void EnterWorld(bool isServerPush)
     {
         Log.Info($"[EnterWorld] {!serverScriptObject.Alive()} {isServerPush}");
@@ -93,7 +93,7 @@ public partial class MainDataManager
         unitMgr!.updateUnitExp(gain);
     }
 
-    /// Of a quest's reward only what was earned in this stage. False when nobody knows the quest.
+    // Of a quest's reward only what was earned in this stage. False when nobody knows the quest.
     static bool AddToStage(rk.ExpInfo gain, int exp)
     {
         if (gain.LOG_TYPE == "QUEST_REWARD_RECEIVE")
@@ -113,7 +113,7 @@ public partial class MainDataManager
         return true;
     }
 
-    /// Not in front of a popup that is open.
+    // Not in front of a popup that is open.
     static void AskForDice(SessionMessage m)
     {
         if (PopupManager.isPopupOn())
@@ -122,7 +122,7 @@ public partial class MainDataManager
             DiceRewardManager.ShowDiceRewardPopup(m);
     }
 
-    /// The dice roll for a moment.
+    // The dice roll for a moment.
     static void ShowDiceLater(SessionMessage m)
     {
         if (instance.Alive())

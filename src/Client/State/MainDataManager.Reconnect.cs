@@ -7,15 +7,15 @@ public partial class MainDataManager
     const string RECONNECT_SUB_MSG_FORMAT = "{0}초 후 자동으로 연결을 시도합니다.";
     const string POSTFIX_CHECK_NETWORK_RETRY_TEXT = "[ 재연결 시도 ]";
 
-    /// From the loss of the link until the player has answered or the session has ended.
+    // From the loss of the link until the player has answered or the session has ended.
     bool isAskingReconnect;
     internal static bool IsAskingReconnect => instance.OrNull()?.isAskingReconnect == true;
 
-    /// The question: none yet while an effect is on show that it must not cut short.
+    // The question: none yet while an effect is on show that it must not cut short.
     SceneObject? goReconnectPopup;
     bool isReconnectAsked;
 
-    /// Seconds since it was asked.
+    // Seconds since it was asked.
     int countReduceAutoReconnectSec;
 
     static string GetReconnectText(string? postfix) => $"{L.T(PREFIX_CHECK_NETWORK_TEXT)}\n{postfix}";
@@ -36,7 +36,7 @@ public partial class MainDataManager
         CallRepeatedly(nameof(reduceAutoReconnectSec), 1, 1);
     }
 
-    /// Such as a summon's.
+    // Such as a summon's.
     UIEffectRenderController? EffectInFront()
         => IsPrevScene() ? null : PopupManager.LastPopup().OrNull()?.GetComponentBelow<UIEffectRenderController>();
 
@@ -58,7 +58,7 @@ public partial class MainDataManager
 
     string SecondsLeft() => string.Format(L.T(RECONNECT_SUB_MSG_FORMAT)!, AUTO_RECONNECT_SEC - countReduceAutoReconnectSec);
 
-    /// Once a second.
+    // Once a second.
     void reduceAutoReconnectSec()
     {
         if (!isReconnectAsked)
@@ -72,7 +72,7 @@ public partial class MainDataManager
             body.setSubMessage(SecondsLeft());
     }
 
-    /// The question is over.
+    // The question is over.
     void preProcessReconnect()
     {
         CancelCalls(nameof(reduceAutoReconnectSec));
@@ -108,7 +108,8 @@ public partial class MainDataManager
         Disconnect(isMovePrevScene: true);
     }
 
-    /// The attempt is over: the text that it had replaced comes back. Any other text belongs to somebody who still waits.
+    /// <summary>The attempt is over: the text that it had replaced comes back. Any other text belongs to somebody who
+    /// still waits.</summary>
     internal static void HideReconnectText()
     {
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.IsCheckNetworkText())

@@ -5,11 +5,11 @@ public partial class MainDataManager
 {
     static bool user_data_inited;
 
-    /// Lets scripts use the public members of this class.
+    /// <summary>Lets scripts use the public members of this class.</summary>
     public static void RegisterLUAType(Type t) => SimpleLUADes.Register(t);
     public static void RegisterLUAType<T>() => RegisterLUAType(typeof(T));
 
-    /// At the start of the hub; once until the next `Clear`.
+    /// <summary>At the start of the hub; once until the next `Clear`.</summary>
     public static void SetUserData()
     {
         if (user_data_inited)
@@ -18,7 +18,7 @@ public partial class MainDataManager
         LoadUserData();
     }
 
-    /// The hub and its managers.
+    /// <summary>The hub and its managers.</summary>
     public static void LoadUserData()
     {
         RegisterLUAType<MainDataManager>();

@@ -9,12 +9,12 @@ public partial class MainDataManager
     public const string LOADING_RESOURCE_ASSETBUNDLE_NAME = "loadingrsc";
     const string BGMKey = "SoundOption_BGMvol", EffectKey = "SoundOption_Effectvol", VoiceKey = "SoundOption_VoiceLvl";
 
-    /// Names of pictures by what stands before their first "_", in capitals.
+    // Names of pictures by what stands before their first "_", in capitals.
     static readonly SortedDictionary<string, List<string>> loadingResourceAssetName = new(StringComparer.Ordinal);
 
     static Transform? UIRoot_trans;
 
-    /// The program's, or one that nothing is heard through.
+    /// <summary>The program's, or one that nothing is heard through.</summary>
     public AudioMixer m_AudioMixer = AudioMixer.Default.OrNull()
         ?? AudioMixer.Read("Silent",
             """<Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voices" volume="Voicevol" /></Mixer>""");
@@ -23,7 +23,7 @@ public partial class MainDataManager
 
     public static IReadOnlyDictionary<string, List<string>> LOADING_RESOURCE_ASSET_NAME => loadingResourceAssetName;
 
-    /// False when the bundle isn't there.
+    /// <summary>False when the bundle isn't there.</summary>
     public static bool InitLoadingResourceAssetName()
     {
         if (VLAssetBundleManager.GetAllAssetNames(LOADING_RESOURCE_ASSETBUNDLE_NAME) is not { } names)
@@ -55,7 +55,7 @@ public partial class MainDataManager
 
     // --- Sound
 
-    /// The player's volumes; before there are any, those of the mixer become them.
+    /// <summary>The player's volumes; before there are any, those of the mixer become them.</summary>
     public void SetAudioVolume()
     {
         var areSaved = KeyValueStore.Has(BGMKey);   // no number can mean "never": each is a volume
@@ -67,10 +67,10 @@ public partial class MainDataManager
                 KeyValueStore.Set(key, m_AudioMixer.Get(parameter));
     }
 
-    /// Whether a boss is near enough to be heard.
+    /// <summary>Whether a boss is near enough to be heard.</summary>
     public static void SetBossBattleMode(bool on) => MapSettingController.instance.OrNull()?.SetBossDistance(on ? 0 : 100);
 
-    /// Has the voice chat's screens drawn anew.
+    /// <summary>Has the voice chat's screens drawn anew.</summary>
     public void refreshVoiceTalkProfileDelay(float delay) => StartRoutine(RefreshVoiceTalkProfile(delay));
 
     static IEnumerator RefreshVoiceTalkProfile(float delay)
@@ -81,7 +81,7 @@ public partial class MainDataManager
 
     // --- What the player has chosen
 
-    /// The difficulty that this hero last fought at, by kind of stage; 0 for none.
+    /// <summary>The difficulty that this hero last fought at, by kind of stage; 0 for none.</summary>
     public int getDefaultDifficult(string? stageType) => KeyValueStore.GetInt(DifficultyKey(stageType));
     public int getDefaultDifficult(int stage_idx) => getDefaultDifficult(TypeOf(stage_idx));
     public void setDefaultDifficult(string? stageType, int val) => KeyValueStore.Set(DifficultyKey(stageType), val);
@@ -95,12 +95,12 @@ public partial class MainDataManager
         return string.Create(CultureInfo.InvariantCulture, $"{stageType}_{hero.HERO_IDX}_{hero.USER_SEQ}");
     }
 
-    /// Whether the store offers passes.
+    /// <summary>Whether the store offers passes.</summary>
     public static string GetFlatrateYN() => KeyValueStore.GetText("FLATRATE_YN", "Y");
 
     // --- The screen
 
-    /// The root of the interface that outlives scenes.
+    /// <summary>The root of the interface that outlives scenes.</summary>
     public static Transform? getUIRootTransform()
     {
         if (!UIRoot_trans.Alive() && World.Find("UI Root (DontDestroy)") is { } root)
@@ -108,7 +108,7 @@ public partial class MainDataManager
         return UIRoot_trans.OrNull();
     }
 
-    /// Gives a camera its colours back, half a second later.
+    /// <summary>Gives a camera its colours back, half a second later.</summary>
     public static void ClearCamera(Camera? camera)
     {
         if (!instance.Alive())

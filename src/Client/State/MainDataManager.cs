@@ -1,10 +1,12 @@
 namespace Larkfield;
 
+/// <summary>
 /// The hub of the player's state: makes the state managers, lets them load, brings other threads' work to the main thread, and
 /// owns the connection. One object carries it from the server's scene to the way back to the title; the next start has another.
 ///
 /// It runs before everything else of a frame: replies are applied before screens look at the data. Once it is disabled the
 /// session is over: actions that were posted wait for `Clear`, which drops them.
+/// </summary>
 [UpdatesFirst]
 public partial class MainDataManager : Component
 {
@@ -15,16 +17,16 @@ public partial class MainDataManager : Component
 
     public static MainDataManager? instance;
 
-    /// The battle server of the place where the player is, or is about to be.
+    /// <summary>The battle server of the place where the player is, or is about to be.</summary>
     public static uint BattleServerId;
 
-    /// The main screens are up: errors no longer lead back to the title.
+    /// <summary>The main screens are up: errors no longer lead back to the title.</summary>
     public bool IsLoadedUIDefault;
 
-    /// The world reads its tables from files of its own.
+    /// <summary>The world reads its tables from files of its own.</summary>
     public bool IS_LOCAL { get; set; }
 
-    /// Any thread may post; the actions run in their order, at the beginning of a later frame.
+    /// <summary>Any thread may post; the actions run in their order, at the beginning of a later frame.</summary>
     public static void AddMainAction(Action a) => onMainThread.Post(a);
 
     protected override void OnCreated()
@@ -70,7 +72,7 @@ public partial class MainDataManager : Component
         close();
     }
 
-    /// Ends the connection, and with `isMovePrevScene` the game: the title starts it anew.
+    /// <summary>Ends the connection, and with `isMovePrevScene` the game: the title starts it anew.</summary>
     public void Disconnect(bool isMovePrevScene)
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)
@@ -91,7 +93,7 @@ public partial class MainDataManager : Component
             voiceTalkMgr?.LeaveTalkRoom();
     }
 
-    /// For the title, after it has destroyed the hub: nothing of the session is left to the next one.
+    /// <summary>For the title, after it has destroyed the hub: nothing of the session is left to the next one.</summary>
     [ResetAt(Moment.Title, Order = -1)]
     public static void Clear()
     {
@@ -108,7 +110,7 @@ public partial class MainDataManager : Component
         instance = null;
     }
 
-    /// Frees assets that nothing uses, on devices that are short of memory.
+    /// <summary>Frees assets that nothing uses, on devices that are short of memory.</summary>
     public static void ClearMemory()
     {
         if (!clear_mem_check)

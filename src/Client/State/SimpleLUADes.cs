@@ -7,14 +7,14 @@ namespace Larkfield;
 
 public partial class MainDataManager
 {
-    /// What scripts see of one class: its public fields, properties and methods by their names. It stands for that very class,
-    /// not for those derived from it. Every name that is no field or property reads as a function; only a call tells
-    /// whether there is such a method.
+    /// <summary>What scripts see of one class: its public fields, properties and methods by their names. It stands for
+    /// that very class, not for those derived from it. Every name that is no field or property reads as a function;
+    /// only a call tells whether there is such a method.</summary>
     public sealed class SimpleLUADes(Type t) : IUserDataDescriptor
     {
         static readonly Dictionary<Type, SimpleLUADes> known = [];
 
-        /// An object looks the same each time it is shown, and its functions are made once.
+        // An object looks the same each time it is shown, and its functions are made once.
         static readonly ConditionalWeakTable<object, DynValue> shown = [];
         static readonly ConditionalWeakTable<object, Dictionary<string, DynValue>> functions = [];
 
@@ -34,7 +34,7 @@ public partial class MainDataManager
 
         internal static SimpleLUADes? Find(Type t) => known.GetValueOrDefault(t);
 
-        /// What the game itself hands to a script: its class is registered when it isn't yet.
+        /// <summary>What the game itself hands to a script: its class is registered when it isn't yet.</summary>
         internal static DynValue Show(Script script, object? value)
         {
             if (value is Type t)

@@ -1,24 +1,24 @@
 namespace Larkfield;
 
-/// Serves one table of the static data. ThreadInit runs on a loader thread, beside those of the others;
+/// <summary>Serves one table of the static data. ThreadInit runs on a loader thread, beside those of the others;
 /// InitSerial when all are loaded, one provider after the other. Then lookups begin, mostly on the main thread.
-/// All lookups of the process share one read-only connection, and run one at a time.
+/// All lookups of the process share one read-only connection, and run one at a time.</summary>
 public abstract class DataProvider
 {
     static readonly object lock2 = new();
     static SQLiteConnection? connSqlite;
     static int s_tryToReleaseCnt;
 
-    /// Those with a higher one are loaded first.
+    /// <summary>Those with a higher one are loaded first.</summary>
     public int priority;
 
-    /// The table's name.
+    /// <summary>The table's name.</summary>
     public abstract string RESOURCE_NAME { get; }
 
     public virtual void InitSerial() { }
     public virtual void ThreadInit() { }
 
-    /// Calls back in any case: a table that can't be loaded must not hold up the game.
+    /// <summary>Calls back in any case: a table that can't be loaded must not hold up the game.</summary>
     public void LoadData2(LoadThreadPool pool, Action<DataProvider, string?> onDone) => pool.AddJob(() =>
     {
         Guard.Run(ThreadInit);
@@ -31,7 +31,7 @@ public abstract class DataProvider
     public static byte[]?[] FastQueryBlobs(string query, params object[] args)
         => Ask(c => c.VLFastQueryBlobs(query, args).ToArray());
 
-    /// Fails when there is no row.
+    /// <summary>Fails when there is no row.</summary>
     public static int QueryScalarInt(string query, params object[] args) => Ask(c => c.FastQueryScalarInt(query, args));
     public static string? QueryScalarString(string query, params object[] args) => Ask(c => c.FastQueryScalarString(query, args));
     public static byte[]? QueryBlob(string query, params object[] args) => Ask(c => c.FastQueryScalarBlob(query, args));
@@ -39,7 +39,7 @@ public abstract class DataProvider
     public static List<T> FastQueryOther<T>(string query, params object[] args) => Ask(c => c.VLFastQuery<T>(query, args));
     public static T? FastQueryOtherOne<T>(string query, params object[] args) => Ask(c => c.VLFastQueryOne<T>(query, args));
 
-    /// The answer must be complete when it leaves here: the next query may close or use the connection.
+    // The answer must be complete when it leaves here: the next query may close or use the connection.
     static V Ask<V>(Func<SQLiteConnection, V> question)
     {
         lock (lock2)
@@ -48,8 +48,8 @@ public abstract class DataProvider
 
     static SQLiteConnection __getConn() => connSqlite ??= new(MainDataProvider.SQLiteDBFullPath);
 
-    /// Called every frame of a battle: closes the connection at the 11th call in a row that finds it open and unused.
-    /// Never waits for a query. The next query opens it again.
+    /// <summary>Called every frame of a battle: closes the connection at the 11th call in a row that finds it open and
+    /// unused. Never waits for a query. The next query opens it again.</summary>
     public static void ReleaseSQLiteConn()
     {
         if (!Monitor.TryEnter(lock2))
@@ -69,7 +69,7 @@ public abstract class DataProvider
         }
     }
 
-    /// For the return to the title, and before the file is replaced.
+    /// <summary>For the return to the title, and before the file is replaced.</summary>
     [ResetAt(Moment.Title, Order = 1)]
     public static void Clear()
     {

@@ -9,7 +9,7 @@ public abstract class DataProviderBase<T> : DataProvider where T : class, new()
 {
     static readonly T empty = new();
 
-    /// Stands for a missing row. It is shared: never write to it.
+    /// <summary>Stands for a missing row. It is shared: never write to it.</summary>
     public static T EMPTY => empty;
 
     public Type getDataType() => typeof(T);
@@ -20,10 +20,10 @@ public abstract class DataProviderBase<T> : DataProvider where T : class, new()
 
 public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new()
 {
-    /// The whole table in its order; empty until it is loaded.
+    /// <summary>The whole table in its order; empty until it is loaded.</summary>
     public List<T> list = [];
 
-    /// Reads through a connection of its own: the loader threads would wait for each other at the shared one.
+    /// <summary>Reads through a connection of its own: the loader threads would wait for each other at the shared one.</summary>
     public override void ThreadInit()
     {
         using var connection = new SQLiteConnection(MainDataProvider.SQLiteDBFullPath);
@@ -33,7 +33,7 @@ public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new
     public List<T> getList() => list;
 }
 
-/// With a `key`, loading builds the index, in which the last row of a key wins.
+/// <summary>With a `key`, loading builds the index, in which the last row of a key wins.</summary>
 public abstract class DataProviderDicInt<T>(Func<T, int>? key = null) : DataProvider<T> where T : class, new()
 {
     public Dictionary<int, T> dic = [];
@@ -65,7 +65,7 @@ public abstract class DataProviderDicString<T>(Func<T, string?>? key = null) : D
 
 public abstract class DataProviderDataCache<T> : DataProviderBase<T> where T : class, new()
 {
-    /// The condition goes into the statement as it stands: values belong into `args`, one for each "?".
+    /// <summary>The condition goes into the statement as it stands: values belong into `args`, one for each "?".</summary>
     public List<T> GetRows(string where, params object[] args) => Query($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
     public T? GetOneRow(string where, params object[] args) => QueryONE($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
 }
@@ -89,7 +89,7 @@ static class TableKey
     public static bool TryParse(string? text, out int idx)
         => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out idx);
 
-    /// Rows without a key are left out.
+    /// <summary>Rows without a key are left out.</summary>
     public static Dictionary<K, T> IndexBy<K, T>(this List<T> rows, Func<T, K?> key) where K : notnull
     {
         var index = new Dictionary<K, T>(rows.Count);

@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// Rows for lists of keys.
+/// <summary>Rows for lists of keys.</summary>
 static class KeyLists
 {
-    /// The rows in which `value`, a column or an expression, is one of the keys; one statement for each 999 of them.
-    /// `rest` may order the rows of a statement. Keys of an expression must be of its type: only a column converts them.
+    /// <summary>The rows in which `value`, a column or an expression, is one of the keys; one statement for each 999 of
+    /// them. `rest` may order the rows of a statement. Keys of an expression must be of its type: only a column
+    /// converts them.</summary>
     public static List<T> GetRowsIn<T, K>(this DataProviderDataCache<T> table, string value, IEnumerable<K> keys,
         string rest = "")
         where T : class, new() where K : notnull

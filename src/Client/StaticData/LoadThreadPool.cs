@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// The workers of one load of the static data. Done() ends them once the jobs before it were taken.
-/// A job must catch what it throws, or its worker ends.
+/// <summary>The workers of one load of the static data. Done() ends them once the jobs before it were taken.
+/// A job must catch what it throws, or its worker ends.</summary>
 public sealed class LoadThreadPool
 {
     readonly Queue<Action?> q = new();   // null is the stop marker, which passes from thread to thread

@@ -132,7 +132,7 @@ public partial class MainDataProvider
     public static GameGuideProvider? getGameGuideProvider() => instance.OrNull()?.gameGuideProv;
     public static CollectionProvider? getCollectionProvider() => instance.OrNull()?.CollectionProv;
 
-    /// In the order of the serial phase.
+    // In the order of the serial phase.
     List<DataProvider> CreateProviders() =>
     [
         battleProv = setResourceLoading2(new BattleProvider()),

@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// The root of the static data: the component of the server scene that holds a provider for each table.
-/// It dies with the return to the title, and the next login brings another.
+/// <summary>The root of the static data: the component of the server scene that holds a provider for each table.
+/// It dies with the return to the title, and the next login brings another.</summary>
 public partial class MainDataProvider : Component
 {
     public static MainDataProvider? instance;
 
-    /// The database in use; the providers open it when they need it.
+    /// <summary>The database in use; the providers open it when they need it.</summary>
     [HiddenFromScripts]
     public static string SQLiteDBFullPath = "";
 
     static bool firstTime = true;
 
-    /// Hidden while and after the data is loaded.
+    /// <summary>Hidden while and after the data is loaded.</summary>
     public SceneObject? OtherLayer;
 
     // explicit: the metas must be there before the first provider is, and not made earlier than that
@@ -20,8 +20,8 @@ public partial class MainDataProvider : Component
 
     protected override void OnEnabled() => instance = this;
 
-    /// Brings the database that the server names and loads all tables. `cb` runs then, on a worker thread;
-    /// after a failure it doesn't, and the player has been told. Screens go on being drawn meanwhile.
+    /// <summary>Brings the database that the server names and loads all tables. `cb` runs then, on a worker thread;
+    /// after a failure it doesn't, and the player has been told. Screens go on being drawn meanwhile.</summary>
     public static void init(Action cb, bool isRelease)
     {
         var root = instance!;
@@ -34,7 +34,7 @@ public partial class MainDataProvider : Component
 
     public static void loadHashInfo2(Action cb, bool isRelease) => StaticDataLoad.Begin(cb, isRelease);
 
-    /// For the return to the title. A load that still runs ends without a word.
+    /// <summary>For the return to the title. A load that still runs ends without a word.</summary>
     [ResetAt(Moment.Title)]
     public static void Clear()
     {
@@ -43,7 +43,7 @@ public partial class MainDataProvider : Component
         instance = null;
     }
 
-    /// Makes the providers of a load, none of them loaded yet.
+    /// <summary>Makes the providers of a load, none of them loaded yet.</summary>
     public static List<DataProvider> initProviderList()
     {
         try
@@ -85,7 +85,7 @@ public partial class MainDataProvider : Component
             "MainDataProvider", "TimerUtilForLua", "System.DateTime", "SettingProvider");
     }
 
-    /// By name, for some come from parts of the game that need not be there.
+    // By name, for some come from parts of the game that need not be there.
     static void Register(params string[] names)
     {
         var found = names.ToLookup(name => Find(name) != null);
@@ -99,7 +99,7 @@ public partial class MainDataProvider : Component
         ?? typeof(SceneObject).Assembly.GetType("Larkfield.Engine." + name)
         ?? typeof(System.Numerics.Vector3).Assembly.GetType(name);
 
-    /// Jobs with a higher priority go first.
+    /// <summary>Jobs with a higher priority go first.</summary>
     public sealed class ProvSort : IComparer<DataProvider>
     {
         public int Compare(DataProvider? x, DataProvider? y) => y!.priority.CompareTo(x!.priority);

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// Keeps objects alive that were in use lately: one added once until twenty newer ones came, one added twice for longer.
+/// <summary>Keeps objects alive that were in use lately: one added once until twenty newer ones came, one added twice
+/// for longer.</summary>
 public sealed class ObjectCacheHolder
 {
     const int LL = 20;
@@ -35,7 +36,7 @@ public sealed class ObjectCacheHolder
     }
 }
 
-/// One instance for equal texts, kept for good. For one thread at a time.
+/// <summary>One instance for equal texts, kept for good. For one thread at a time.</summary>
 public sealed class Compactor
 {
     readonly Dictionary<string, string> store = new(1000);

@@ -2,19 +2,19 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// What SQLite refused, and its result code.
+/// <summary>What SQLite refused, and its result code.</summary>
 public sealed class SQLiteException(int result, string message) : Exception(message)
 {
     public int Result { get; } = result;
 }
 
-/// An open database. Any thread may ask; one statement runs at a time.
-/// The lazy sequences hold the connection until their end: take them whole, or break off.
+/// <summary>An open database. Any thread may ask; one statement runs at a time.
+/// The lazy sequences hold the connection until their end: take them whole, or break off.</summary>
 public sealed class SQLiteConnection : IDisposable
 {
     const int BusyTimeout = 100, MaxKept = 256;
 
-    /// A statement with what reads its rows. Making the two takes several times as long as finding a row by its key.
+    // A statement with what reads its rows. Making the two takes several times as long as finding a row by its key.
     sealed class Prepared(sqlite3_stmt statement)
     {
         public readonly sqlite3_stmt Statement = statement;
@@ -54,7 +54,7 @@ public sealed class SQLiteConnection : IDisposable
 
     public List<T> VLFastQuery<T>(string query, object[] args) => [.. VLFastQueryIter<T>(query, args)];
 
-    /// The first row; the type's default when there is none.
+    /// <summary>The first row; the type's default when there is none.</summary>
     public T? VLFastQueryOne<T>(string query, object[] args)
     {
         foreach (var row in VLFastQueryIter<T>(query, args))
@@ -62,7 +62,7 @@ public sealed class SQLiteConnection : IDisposable
         return default;
     }
 
-    /// A record for each row, or a number out of its first column.
+    /// <summary>A record for each row, or a number out of its first column.</summary>
     public IEnumerable<T> VLFastQueryIter<T>(string query, object[] args) => typeof(T).IsValueType
         ? FirstColumn(query, args, (row, i) => VLReflectMgr.Get<T>().FromSQLiteT(row, i)!)
         : Rows<T>(query, args, statement => new RowReader<T>(statement).Read);
@@ -73,7 +73,7 @@ public sealed class SQLiteConnection : IDisposable
     public IEnumerable<byte[]?> VLFastQueryBlobs(string query, object[] args)
         => FirstColumn(query, args, SQLite3.ColumnBytesArrayNullCheck);
 
-    /// Fails when there is no row.
+    /// <summary>Fails when there is no row.</summary>
     public int FastQueryScalarInt(string query, object[] args)
     {
         foreach (var value in VLFastQueryInts(query, args))
@@ -87,7 +87,7 @@ public sealed class SQLiteConnection : IDisposable
     IEnumerable<V> FirstColumn<V>(string query, object[] args, Func<sqlite3_stmt, int, V> read)
         => Rows<V>(query, args, statement => () => read(statement, 0));
 
-    /// `prepareReader` is called once for a statement, and what it gives once a row.
+    // `prepareReader` is called once for a statement, and what it gives once a row.
     IEnumerable<V> Rows<V>(string query, object[] args, Func<sqlite3_stmt, Func<V>> prepareReader)
     {
         lock (db)
@@ -141,7 +141,7 @@ public sealed class SQLiteConnection : IDisposable
 
     SQLiteException Error(int result) => new(result, raw.sqlite3_errmsg(db).utf8_to_string());
 
-    /// The values of the "?" in their order. A value of a type not listed here is bound as NULL.
+    /// <summary>The values of the "?" in their order. A value of a type not listed here is bound as NULL.</summary>
     public static void BindState(sqlite3_stmt statement, object[] args)
     {
         for (var i = 0; i < args.Length; i++)

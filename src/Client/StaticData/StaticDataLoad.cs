@@ -2,8 +2,9 @@ using System.Diagnostics;
 
 namespace Larkfield;
 
-/// One load of the static data. The server names the database by its SHA-256; a worker checks or downloads the file;
-/// the providers are made on the main thread and filled on a pool, and the last of them to be ready ends the load.
+/// <summary>One load of the static data. The server names the database by its SHA-256; a worker checks or downloads the
+/// file; the providers are made on the main thread and filled on a pool, and the last of them to be ready ends the
+/// load.</summary>
 sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
 {
     const int Attempts = 3;
@@ -17,7 +18,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
     int doneCount;
     long st;
 
-    /// A new load takes the place of one that still runs.
+    // A new load takes the place of one that still runs.
     bool IsAbandoned => Volatile.Read(ref current) != this || !root.Alive();
 
     public static void Abandon() => current = null;
@@ -67,7 +68,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
         });
     }
 
-    /// True when the file is there with the right content. Otherwise no database is left.
+    // True when the file is there with the right content. Otherwise no database is left.
     bool Obtain(string path)
     {
         var folder = Path.GetDirectoryName(path)!;
@@ -106,7 +107,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
             provider.LoadData2(pool, OnDone);
     }
 
-    /// Runs on the thread that has just loaded a provider; the one with the last of them goes on.
+    // Runs on the thread that has just loaded a provider; the one with the last of them goes on.
     void OnDone(DataProvider provider, string? unused)
     {
         if (Interlocked.Increment(ref doneCount) != provList.Count)

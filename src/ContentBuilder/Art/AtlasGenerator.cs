@@ -4,21 +4,22 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Draws the sprites that `<Atlas>` files describe onto pages. All files of a bundle that name the same atlas are
-/// joined, and share their colours and styles. content/interface/Interface.xml shows how sprites are described.
+/// <summary>Draws the sprites that `&lt;Atlas>` files describe onto pages. All files of a bundle that name the same
+/// atlas are joined, and share their colours and styles. content/interface/Interface.xml shows how sprites are
+/// described.</summary>
 sealed class AtlasGenerator(string art)
 {
     public const string Element = "Atlas";
 
     const int PageSize = 2048;
 
-    /// What a sprite takes from its style or says itself; all else on it are values for its layers.
+    // What a sprite takes from its style or says itself; all else on it are values for its layers.
     static readonly string[] Own = ["name", "style", "size", "corner", "slice", "outset"];
 
     sealed record Drawn(string Name, string File, SKImage Image, int[] Slice, int[] Outset);
 
-    /// The files of one atlas. The one that is named after the atlas comes first and gives the scale.
-    /// `pictures` are finished PNG files, which become sprites of their names.
+    /// <summary>The files of one atlas. The one that is named after the atlas comes first and gives the scale.
+    /// `pictures` are finished PNG files, which become sprites of their names.</summary>
     public BundledFile[] Run(string name, IEnumerable<SourceFile> files, BundledFile[] pictures, Cache cache)
     {
         var sources = files.OrderBy(f => f.Name != name).ThenBy(f => f.Path, StringComparer.Ordinal).ToArray();
@@ -62,7 +63,7 @@ sealed class AtlasGenerator(string art)
         => new(Path.GetFileNameWithoutExtension(picture.Path), "", SKImage.FromEncodedData(picture.Content.Span),
             new int[4], new int[4]);
 
-    /// Sprites in a group take over what the group says.
+    // Sprites in a group take over what the group says.
     static Node Inherit(Node sprite, Node group)
     {
         foreach (var attribute in group.Element.Attributes())
@@ -101,7 +102,7 @@ sealed class AtlasGenerator(string art)
 
     static int[] Pixels(float[] lengths, float scale) => [.. lengths.Select(l => (int)MathF.Round(l * scale))];
 
-    /// The sprites of a file lie together, so that most screens draw from one or two pages.
+    // The sprites of a file lie together, so that most screens draw from one or two pages.
     static IEnumerable<BundledFile> Assemble(string name, string folder, Drawn[] drawn, float scale)
     {
         var packer = new Packer(PageSize);
@@ -120,7 +121,7 @@ sealed class AtlasGenerator(string art)
         yield return new(folder + name + ".atlas", "atlas", Encoding.UTF8.GetBytes(index));
     }
 
-    /// What is stretched begins behind the shadow.
+    // What is stretched begins behind the shadow.
     static AtlasSprite Place(Drawn d, (int Page, SKPointI At) place)
     {
         var (cut, over) = (d.Slice, d.Outset);

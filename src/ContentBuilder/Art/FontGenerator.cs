@@ -2,7 +2,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Takes a font out of the installed packages: `<Font name="Korean" regular="package/file.ttf" bold="package/file.ttf" />`.
+/// <summary>Takes a font out of the installed packages: `&lt;Font name="Korean" regular="package/file.ttf"
+/// bold="package/file.ttf" />`.</summary>
 sealed class FontGenerator(string art) : Generator("Font")
 {
     protected override string Inputs(SourceFile source) => Installed.Version(art);
@@ -16,7 +17,7 @@ sealed class FontGenerator(string art) : Generator("Font")
     }
 }
 
-/// Art that tools/fetch-art.sh has installed.
+/// <summary>Art that tools/fetch-art.sh has installed.</summary>
 static class Installed
 {
     public static string Version(string folder)

@@ -3,7 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Makes a movie out of painted pictures, each with the way that the eye takes over it, and one piece of music.
+/// <summary>Makes a movie out of painted pictures, each with the way that the eye takes over it, and one piece of
+/// music.</summary>
 sealed class MovieGenerator(string art) : Generator("Movie")
 {
     protected override string Inputs(SourceFile source) => Installed.Version(art);

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// Places rectangles on square pages, row by row, in the order in which they come.
+/// <summary>Places rectangles on square pages, row by row, in the order in which they come.</summary>
 sealed class Packer(int pageSize)
 {
     const int Gap = 2;   // so that a sprite's neighbour never shows at its edge
@@ -10,7 +10,7 @@ sealed class Packer(int pageSize)
     readonly List<int> heights = [Gap];
     int x = Gap, y = Gap;
 
-    /// The height that each page needs.
+    /// <summary>The height that each page needs.</summary>
     public IReadOnlyList<int> Heights => heights;
 
     public (int Page, SKPointI At) Place(SKSizeI size)

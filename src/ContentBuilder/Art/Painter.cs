@@ -2,18 +2,22 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around it gives.
+/// <code>
 ///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
 ///           Text (of, font, size, apart: between letters) in the middle of its box,
 ///           Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
 ///   layers: Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side)
+/// </code>
 /// Lengths are those of the finished interface; the canvas is scaled.
+/// </summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
-    /// `Top`: how high hills stand at some place.
+    // `Top`: how high hills stand at some place.
     readonly record struct Shape(SKPath Path, SKRect Area, float Corner, Func<float, float>? Top = null);
 
-    /// Attributes may name the sprite's own with a dollar sign.
+    /// <summary>Attributes may name the sprite's own with a dollar sign.</summary>
     public IReadOnlyDictionary<string, string> Parameters = new Dictionary<string, string>();
 
     public void Draw(IEnumerable<Node> layers, SKRect box, float corner) => DrawAll(layers, BoxShape(box, corner));
@@ -31,7 +35,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             }
     }
 
-    /// The layer with the sprite's values in place of "$name".
+    // The layer with the sprite's values in place of "$name".
     Node Fill(Node node)
     {
         if (!node.Element.Attributes().Any(a => a.Value.Contains('$')))
@@ -117,7 +121,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(area.Left + n[0], area.Top + n[1], area.Right - n[2], area.Bottom - n[3]);
     }
 
-    /// left, top, width, height
+    // left, top, width, height
     static SKRect Place(Node node, SKRect area)
         => node.Numbers("place", 4) is var n ? SKRect.Create(area.Left + n[0], area.Top + n[1], n[2], n[3]) : area;
 
@@ -155,8 +159,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(path, path.Bounds, 0);
     }
 
-    /// Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long`
-    /// its length.
+    // Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long`
+    // its length.
     static Shape HillShape(Node node, SKRect area)
     {
         var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));
@@ -179,7 +183,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         }
     }
 
-    /// The farthest first. On hills the boxes stand on the ground, otherwise anywhere in the area.
+    // The farthest first. On hills the boxes stand on the ground, otherwise anywhere in the area.
     static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
     {
         var random = new Random((int)node.Number("seed", 1));
@@ -197,7 +201,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return boxes.OrderBy(b => b.Depth);
     }
 
-    /// From the top down, turned by so many degrees; with a center (in parts of the area) from there outwards.
+    // From the top down, turned by so many degrees; with a center (in parts of the area) from there outwards.
     SKShader Shader(Node node, SKRect area)
     {
         var (colors, places) = palette.Gradient(node.Text("colors"));
@@ -221,7 +225,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.DrawPath(shape.Path, paint);
     }
 
-    /// Inside the shape's edge, outside of it (drawn before the fill) or on it.
+    // Inside the shape's edge, outside of it (drawn before the fill) or on it.
     void DrawLine(Node node, Shape shape)
     {
         var side = node.Text("side", "in");
@@ -241,7 +245,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    /// Falls outside the shape alone, unless `under` is set: panels can be seen through.
+    // Falls outside the shape alone, unless `under` is set: panels can be seen through.
     void DrawShadow(Node node, Shape shape)
     {
         using var paint = Blurred(node);
@@ -259,7 +263,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    /// A shadow, or a light, that the shape's edge throws into it.
+    // A shadow, or a light, that the shape's edge throws into it.
     void DrawInner(Node node, Shape shape)
     {
         using var paint = Blurred(node);

@@ -4,13 +4,13 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// The colours that a picture or a model can name: those of the game's look, and its own.
-/// One made from an `outer` palette also knows that one's colours, and can give their names to others without changing it.
+/// <summary>The colours that a picture or a model can name: those of the game's look, and its own. One made from an
+/// `outer` palette also knows that one's colours, and can give their names to others without changing it.</summary>
 sealed class Palette(Palette? outer = null)
 {
     readonly Engine.Palette colors = new(outer?.colors ?? Look.Palette);
 
-    /// `<Colors gold="#E2B04A" brass="gold-20" />`
+    /// <summary>`&lt;Colors gold="#E2B04A" brass="gold-20" />`</summary>
     public void AddAll(Node node)
     {
         foreach (var attribute in node.Element.Attributes())
@@ -30,7 +30,7 @@ sealed class Palette(Palette? outer = null)
         return new((byte)color.X, (byte)color.Y, (byte)color.Z, (byte)color.W);
     }
 
-    /// "gold+20 gold gold-20" evenly, or with places: "white/30 white/10@49 none@50".
+    /// <summary>"gold+20 gold gold-20" evenly, or with places: "white/30 white/10@49 none@50".</summary>
     public (SKColor[] Colors, float[] Places) Gradient(string text)
     {
         var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);

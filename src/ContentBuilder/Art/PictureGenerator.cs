@@ -3,7 +3,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Draws a whole picture, such as a background, from the same layers as sprites.
+/// <summary>Draws a whole picture, such as a background, from the same layers as sprites.</summary>
 sealed class PictureGenerator(string art) : Generator("Picture")
 {
     const int Quality = 92;
@@ -15,7 +15,7 @@ sealed class PictureGenerator(string art) : Generator("Picture")
         yield return new(source.Folder + source.Name + ".webp", "texture", Paint(Xml.Read(source), art));
     }
 
-    /// A WebP file.
+    /// <summary>A WebP file.</summary>
     public static byte[] Paint(Node root, string art)
     {
         root.AllowOnly("name", "size", "scale");

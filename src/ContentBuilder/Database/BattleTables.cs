@@ -5,15 +5,15 @@ using static Larkfield.ContentBuilder.Cells;
 
 namespace Larkfield.ContentBuilder;
 
-/// The tables that battles read. Most hold records as bytes in the form of the wire.
-/// Assets and pivots are named in the files; the records hold their numbers, which are the rows of B_GOS and B_PVS.
+/// <summary>The tables that battles read. Most hold records as bytes in the form of the wire. Assets and pivots are
+/// named in the files; the records hold their numbers, which are the rows of B_GOS and B_PVS.</summary>
 sealed class BattleTables
 {
-    /// What people write; the others follow from these.
+    /// <summary>What people write; the others follow from these.</summary>
     public static readonly string[] Names =
         ["B_A", "B_E", "B_ET", "B_FC", "B_FS", "B_GOS", "B_JOB", "B_MP", "B_PVS", "B_SKILL", .. ServerTables.Names];
 
-    /// Keys, then the columns of the record in the order of its bytes.
+    // Keys, then the columns of the record in the order of its bytes.
     readonly (string Table, string[] Keys, (string Column, Cell Write)[] Record)[] records;
 
     readonly TableSet tables;
@@ -64,7 +64,7 @@ sealed class BattleTables
 
     static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    /// The effects, presets, tethers and camera keys of skills and buffs. Floating texts and missiles load at once.
+    // The effects, presets, tethers and camera keys of skills and buffs. Floating texts and missiles load at once.
     IEnumerable<string> EffectsOfSkills()
         => tables["S_LOOK"].Rows.Where(look => look["KIND"] != "text").Select(look => $"{look["ASSET"]} {look["PRESETS"]}")
             .Concat(tables["B_ET"].Rows.Select(template => template["PREFAB"]))
@@ -96,7 +96,7 @@ sealed class BattleTables
         database.Add("B_PVS", ["K TEXT"], pivots.Rows);
     }
 
-    /// Objects of the field lie in their bundle under such a key.
+    /// <summary>Objects of the field lie in their bundle under such a key.</summary>
     public static string KeyOf(string name)
         => name.Length == 32 && name.All(char.IsAsciiHexDigitLower)
             ? name : Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)))[..32];
@@ -151,7 +151,7 @@ sealed class BattleTables
             ]), "K");
     }
 
-    /// The states and parameters of the animators, by the numbers that messages name them with.
+    // The states and parameters of the animators, by the numbers that messages name them with.
     static byte[] AnimatorKeys(Table table, Action<Problem> report)
     {
         string[] kinds = ["STATE", "FLOAT", "INT", "BOOL", "TRIGGER"];
@@ -175,7 +175,7 @@ sealed class BattleTables
         return to.ToArray();
     }
 
-    /// Names that records hold as numbers, counted from 1. 0 is none.
+    // Names that records hold as numbers, counted from 1. 0 is none.
     sealed class NumberedNames(Func<string, string> stored)
     {
         readonly Dictionary<string, ushort> numbers = [];

@@ -4,11 +4,11 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.ContentBuilder;
 
-/// Writes a cell's text as the client reads it. Throws a FormatException for a text that doesn't fit.
+/// <summary>Writes a cell's text as the client reads it. Throws a FormatException for a text that doesn't fit.</summary>
 delegate void Cell(WireWriter to, string text);
 
-/// The kinds of cells. A list has blanks between its elements, a record colons between its fields, a list inside one commas.
-/// An empty cell is 0, "" or no elements.
+/// <summary>The kinds of cells. A list has blanks between its elements, a record colons between its fields, a list
+/// inside one commas. An empty cell is 0, "" or no elements.</summary>
 static class Cells
 {
     public static readonly Cell Text = (to, text) => to.Text(text);

@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// Makes the game's database out of content/tables. All that is wrong is reported, not only the first fault.
+/// <summary>Makes the game's database out of content/tables. All that is wrong is reported, not only the first fault.</summary>
 public static class DatabaseBuild
 {
     public const string Folder = "tables";

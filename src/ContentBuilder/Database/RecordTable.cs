@@ -4,15 +4,15 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield.ContentBuilder;
 
-/// A table whose rows become records of the game. Its columns are the record's fields; arrays share one column of JSON.
-/// In the file an array has blanks between its elements, and an element that is a record colons between its fields.
-/// A whole number may be given by its name in the table GUID: P_ATT is the number of that stat.
-/// A column that the file leaves out, or a cell without text, is 0 or "".
+/// <summary>A table whose rows become records of the game. Its columns are the record's fields; arrays share one column
+/// of JSON. In the file an array has blanks between its elements, and an element that is a record colons between its
+/// fields. A whole number may be given by its name in the table GUID: P_ATT is the number of that stat. A column that
+/// the file leaves out, or a cell without text, is 0 or "".</summary>
 sealed class RecordTable(string name, Type record, string? key)
 {
     const string NoDate = "0001-01-01";
 
-    /// Columns besides the key that the game looks rows up by.
+    // Columns besides the key that the game looks rows up by.
     static readonly Dictionary<string, string[]> Indexes = new()
     {
         ["GUID"] = ["GUKEY", "GUIDX"],
@@ -34,7 +34,7 @@ sealed class RecordTable(string name, Type record, string? key)
 
     public string Name => name;
 
-    /// One for each table that a provider reads as records.
+    /// <summary>One for each table that a provider reads as records.</summary>
     public static readonly IReadOnlyList<RecordTable> All =
     [
         .. from type in typeof(DataProvider).Assembly.GetTypes()
@@ -66,7 +66,7 @@ sealed class RecordTable(string name, Type record, string? key)
             rows, [.. indexes]);
     }
 
-    /// Every array is there, if only empty: the game goes through them without asking.
+    // Every array is there, if only empty: the game goes through them without asking.
     static string Extra(Row row, Column[] arrays)
         => new JsonObject(arrays.Select(c => KeyValuePair.Create(c.Name, (JsonNode?)c.Array(row)))).ToJsonString(JsonOptions);
 

@@ -2,11 +2,12 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.ContentBuilder;
 
-/// The tables that only the server reads. They are stored as they are written, once the server's own reader has
-/// taken every row; beside them go the numbers of their names, and plain copies of what the client has as bytes.
+/// <summary>The tables that only the server reads. They are stored as they are written, once the server's own reader
+/// has taken every row; beside them go the numbers of their names, and plain copies of what the client has as
+/// bytes.</summary>
 sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Func<string, ushort> textNumber)
 {
-    /// Looks come first: the others name them.
+    // Looks come first: the others name them.
     static readonly (string Name, Type Row)[] Written =
     [
         ("TIER_RATE", typeof(rk.TierRate)), ("EVENT_INFO", typeof(rk.EventInfo)), ("EVENT_REWARD", typeof(rk.EventReward)),
@@ -49,7 +50,7 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         Copy(database, "S_BODY", "B_JOB", "JOB_IDX", "BODY_RADIUS");
     }
 
-    /// Plays each skill of each hero in a field. The database must hold all other tables, without a fault.
+    /// <summary>Plays each skill of each hero in a field. The database must hold all other tables, without a fault.</summary>
     public static IEnumerable<object[]> RecordPreviews(DatabaseWriter database)
     {
         var content = new BattleContent(database.Handle, meshOf: _ => null);
@@ -110,7 +111,7 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         return unknown == null ? null : $"Stage {stage.STAGE_IDX} has no spot \"{unknown}\" (B_FS)";
     }
 
-    /// Content without any skill has no battles, and needs none of these.
+    // Content without any skill has no battles, and needs none of these.
     void RequireNames(string table, string[] names, Action<Problem> report)
     {
         if (tables["S_SKILL"].Rows.Count > 0)

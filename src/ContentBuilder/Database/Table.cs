@@ -4,8 +4,8 @@ using nietras.SeparatedValues;
 
 namespace Larkfield.ContentBuilder;
 
-/// One file of content/tables (a line of column names, then a row a line), or all files of one name joined.
-/// Each file has its own columns, and a row always reads the columns of the file it came from.
+/// <summary>One file of content/tables (a line of column names, then a row a line), or all files of one name joined.
+/// Each file has its own columns, and a row always reads the columns of the file it came from.</summary>
 public sealed class Table
 {
     readonly Dictionary<string, int> columns = [];
@@ -16,7 +16,7 @@ public sealed class Table
     public IReadOnlyList<Row> Rows { get; }
     public TableSet Set { get; internal set; } = null!;
 
-    /// Joins files of one name, in the given order. Without files the table is empty.
+    /// <summary>Joins files of one name, in the given order. Without files the table is empty.</summary>
     public Table(string name, params Table[] files)
     {
         this.files = files;
@@ -58,7 +58,7 @@ public sealed class Table
         Rows = rows;
     }
 
-    /// A misspelt column would be silence otherwise.
+    /// <summary>A misspelt column would be silence otherwise.</summary>
     public void AllowOnly(string[] names, Action<Problem> report)
     {
         foreach (var file in files)
@@ -71,17 +71,18 @@ public sealed class Table
 
 public sealed record Row(Table Table, int Line, string[] Cells)
 {
-    /// "" where the file doesn't have the column.
+    /// <summary>"" where the file doesn't have the column.</summary>
     public string this[string column] => Table.Find(column) is >= 0 and var i ? Cells[i] : "";
 
-    /// What these columns hold, as one text to compare: "1001, 3". Names of the table GUID count as their numbers.
+    /// <summary>What these columns hold, as one text to compare: "1001, 3". Names of the table GUID count as their
+    /// numbers.</summary>
     public string Key(params string[] columns) => string.Join(", ", columns.Select(column => Table.Set.Resolve(this[column])));
 
     public Problem Error(string message) => new(Table.File, Line, message);
 }
 
-/// All tables by name; one without a file is empty. Files of one name are joined: the one in tables/ itself first,
-/// then those of the features' folders by name.
+/// <summary>All tables by name; one without a file is empty. Files of one name are joined: the one in tables/ itself
+/// first, then those of the features' folders by name.</summary>
 public sealed class TableSet
 {
     readonly Dictionary<string, Table> byName = [];
@@ -104,13 +105,13 @@ public sealed class TableSet
 
     public Table this[string name] => byName.TryGetValue(name, out var table) ? table : byName[name] = new(name) { Set = this };
 
-    /// The number that a name of the table GUID stands for; any other text as it is.
+    /// <summary>The number that a name of the table GUID stands for; any other text as it is.</summary>
     public string Resolve(string text) => numbers.GetValueOrDefault(text, text);
 }
 
 static class RowLists
 {
-    /// What `make` makes of each row; one that it objects to is reported and left out.
+    /// <summary>What `make` makes of each row; one that it objects to is reported and left out.</summary>
     public static List<T> Convert<T>(this IEnumerable<Row> rows, Action<Problem> report, Func<Row, T> make)
     {
         var made = new List<T>();

@@ -2,7 +2,8 @@ using System.Text;
 
 namespace Larkfield.ContentBuilder;
 
-/// What the game relies on without asking: rows that others name, rows it can't start without, settings and formulas it can read.
+/// <summary>What the game relies on without asking: rows that others name, rows it can't start without, settings and
+/// formulas it can read.</summary>
 static class TableCheck
 {
     public static void Run(TableSet tables, Action<Problem> report)
@@ -40,7 +41,7 @@ static class TableCheck
         ("SETTING", "SETTING_KEY", "FILTER_ITEM_EQUIP_ACCESSORY"),
     ];
 
-    /// Of two rows with one of these keys the game would find only one.
+    // Of two rows with one of these keys the game would find only one.
     static readonly string[] Unique =
     [
         "GUID.GUKEY", "GUID.GUIDX", "SETTING.SETTING_KEY", "TYPE_INFO.TYPE", "LOADING_TIP.TIP_IDX", "STAT_DEF.STAT_IDX",
@@ -90,7 +91,7 @@ static class TableCheck
             "LOCKED_STRING can have {0} for the level or quest; {1} and {2} only where a quest opens a map"),
     ];
 
-    /// Whether so many values fill the text.
+    // Whether so many values fill the text.
     static bool Takes(string format, int values)
     {
         try
@@ -103,7 +104,7 @@ static class TableCheck
         }
     }
 
-    /// A spot is looked for in the field of the row's stage, and nowhere else.
+    // A spot is looked for in the field of the row's stage, and nowhere else.
     static void CheckSpots(TableSet tables, Action<Problem> report)
     {
         var fields = tables["STAGE"].Rows.ToLookup(stage => stage.Key("STAGE_IDX"), stage => stage["FIELD_NAME"]);
@@ -114,7 +115,7 @@ static class TableCheck
                 report(row.Error($"SPOT_NAME: the field {field} of this stage has no spot {row["SPOT_NAME"]} (B_FS)"));
     }
 
-    /// After a step comes the one with the next number: a gap would end the quest for good.
+    // After a step comes the one with the next number: a gap would end the quest for good.
     static void CheckQuestSteps(Table quests, Action<Problem> report)
     {
         foreach (var quest in quests.Rows.GroupBy(row => row.Key("QUEST_IDX")))
@@ -123,7 +124,7 @@ static class TableCheck
                 report(step.Error($"The steps of quest {quest.Key} should count from 1, each number once"));
     }
 
-    /// The experience up to a level is summed up in the order of the rows.
+    // The experience up to a level is summed up in the order of the rows.
     static void CheckLevels(Table levels, Action<Problem> report)
     {
         var begun = new HashSet<string>();
@@ -137,7 +138,7 @@ static class TableCheck
         }
     }
 
-    /// What is no number has been told where its row was read.
+    // What is no number has been told where its row was read.
     static int Number(string text) => int.TryParse(text, out var number) ? number : 0;
 
     static readonly (string Table, Func<Row, IEnumerable<string>> In)[] Formulas =
@@ -157,7 +158,7 @@ static class TableCheck
             or "GUILDRVR_CALC_USERSCORE"
             or "BATTLE_POWER_STANDARD" or "BATTLE_POWER_STANDARD_LV" or "COST_DEL_REBIRTH_DEBUFF" or "UNIT_MAX_EXP";
 
-    /// Arrays are read without asking whether they are there; the others fall back on 0 or nothing.
+    // Arrays are read without asking whether they are there; the others fall back on 0 or nothing.
     static void CheckSettings(Table table, Action<Problem> report)
     {
         var target = new rk.GlobalSettingStruct();

@@ -7,8 +7,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Paints a map for each MINIMAP_SPRITE of the table STAGE, so that no map can differ from its level. It shows the
-/// rectangle POS_X1 to POS_Y2 of the place whose ways the stage uses, and becomes a template of the sprite's name.
+/// <summary>Paints a map for each MINIMAP_SPRITE of the table STAGE, so that no map can differ from its level. It shows
+/// the rectangle POS_X1 to POS_Y2 of the place whose ways the stage uses, and becomes a template of the sprite's
+/// name.</summary>
 sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
 {
     const string Bundle = "prefabs", Models = "models";
@@ -60,7 +61,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         ];
     }
 
-    /// Reading a level counts by all code there is, painting only by its own: it isn't done again for the same triangles.
+    // Reading a level counts by all code there is, painting only by its own: it isn't done again for the same triangles.
     byte[] Paint(RectangleF area, List<MapPainter.Triangle> triangles, Vector3[][] walkable)
     {
         var numbers = triangles.SelectMany(t => new[] { t.A, t.B, t.C, t.Color, new(t.IsWater ? 1 : 0) })

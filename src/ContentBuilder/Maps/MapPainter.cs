@@ -4,23 +4,23 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// Paints a level as a picture book would: ink lines and washes on parchment. The ground is seen from straight above, so
-/// every place lies where the map's formula puts it; what stands on the ground leans north and shows its front.
-/// Where nobody can walk the colours fade, and towards the edges the picture runs out into the paper.
+/// <summary>Paints a level as a picture book would: ink lines and washes on parchment. The ground is seen from straight
+/// above, so every place lies where the map's formula puts it; what stands on the ground leans north and shows its
+/// front. Where nobody can walk the colours fade, and towards the edges the picture runs out into the paper.</summary>
 sealed class MapPainter(RectangleF area)
 {
     public readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Color, bool IsWater);
 
-    /// Pixels along an edge: of the finished picture, of the one that is rasterised, and of the terrain's height field.
+    // Pixels along an edge: of the finished picture, of the one that is rasterised, and of the terrain's height field.
     const int Size = 1024, Large = 1536, Coarse = 256;
 
-    /// How many metres north a point is drawn for each metre that it stands above the ground.
+    // How many metres north a point is drawn for each metre that it stands above the ground.
     const float Lean = 0.62f;
 
-    /// Metres. What is lower is grass or pebbles, and gets neither an outline nor a shadow.
+    // Metres. What is lower is grass or pebbles, and gets neither an outline nor a shadow.
     const float LeastThing = 0.55f;
 
-    /// The same as the map screen's paper.
+    // The same as the map screen's paper.
     static readonly Vector3 paper = new Vector3(0xEC, 0xDD, 0xB9) / 255;
     static readonly Vector3 ink = new(0.27f, 0.18f, 0.11f), water = new(0.40f, 0.64f, 0.74f), shade = new(0.70f, 0.72f, 0.84f);
     static readonly Vector3 toSun = Vector3.Normalize(new(-0.5f, 0.75f, -0.4f));
@@ -39,7 +39,7 @@ sealed class MapPainter(RectangleF area)
         return values;
     }
 
-    /// A WebP file. `walkable` are the polygons of the navigation mesh.
+    /// <summary>A WebP file. `walkable` are the polygons of the navigation mesh.</summary>
     public byte[] Paint(List<Triangle> level, IEnumerable<Vector3[]> walkable)
     {
         foreach (var t in level)
@@ -95,7 +95,7 @@ sealed class MapPainter(RectangleF area)
                 Large), Large, plot);
     }
 
-    /// Calls `plot` with each pixel inside the triangle, and with the weights of the three corners there.
+    // Calls `plot` with each pixel inside the triangle, and with the weights of the three corners there.
     static void Rasterise(Vector2 a, Vector2 b, Vector2 c, int size, Action<int, Vector3> plot)
     {
         var whole = Vector2.Cross(b - a, c - a);
@@ -114,7 +114,7 @@ sealed class MapPainter(RectangleF area)
             }
     }
 
-    /// Opaque on and near walkable ground, and fading beyond it.
+    // Opaque on and near walkable ground, and fading beyond it.
     SKColor[] DrawReach(IEnumerable<Vector3[]> walkable)
     {
         const float margin = Large * 0.075f;
@@ -156,7 +156,7 @@ sealed class MapPainter(RectangleF area)
         return Vector3.Lerp(paper, painted, shown);
     }
 
-    /// At the edge of a thing that stands before something lower, and along a shore.
+    // At the edge of a thing that stands before something lower, and along a shore.
     bool IsOutline(int x, int y)
     {
         const int width = 2;
@@ -170,7 +170,7 @@ sealed class MapPainter(RectangleF area)
         return false;
     }
 
-    /// 1 within the picture and 0 at its edges, with the ragged border of a brush.
+    // 1 within the picture and 0 at its edges, with the ragged border of a brush.
     static float Vignette(int x, int y)
     {
         const float corner = 0.16f;
@@ -180,7 +180,7 @@ sealed class MapPainter(RectangleF area)
         return t * t * (3 - 2 * t);
     }
 
-    /// Smooth value noise from 0 to 1, the same in every build.
+    // Smooth value noise from 0 to 1, the same in every build.
     static float Noise(float x, float y)
     {
         var (column, row) = ((int)x, (int)y);

@@ -2,17 +2,18 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// A bone at rest. All bones stand upright then, so that turning one by degrees means the same everywhere.
+/// <summary>A bone at rest. All bones stand upright then, so that turning one by degrees means the same everywhere.</summary>
 sealed record Bone(string Name, int Parent, Vector3 Start, Vector3 End);
 
-/// The bones of a figure, parents first.
+/// <summary>The bones of a figure, parents first.</summary>
 sealed class Bones
 {
     readonly Dictionary<string, int> byName = new(StringComparer.Ordinal);
     public List<Bone> All { get; } = [];
 
-    /// `<Bone name="Hips" at="0 0.9 0"><Bone name="Spine" at="0 1 0" end="0 1.1 0" /></Bone>`: places in the model.
-    /// A bone ends where its first child begins. One named with ".R" has a twin ".L" on the other side.
+    /// <summary>`&lt;Bone name="Hips" at="0 0.9 0">&lt;Bone name="Spine" at="0 1 0" end="0 1.1 0" />&lt;/Bone>`: places
+    /// in the model. A bone ends where its first child begins. One named with ".R" has a twin ".L" on the other
+    /// side.</summary>
     public static Bones Read(IEnumerable<Node> nodes)
     {
         var bones = new Bones();
@@ -56,7 +57,7 @@ sealed class Bones
 
     public int Find(string name) => byName.GetValueOrDefault(name, -1);
 
-    /// Moves a bone with all that it carries, and its twin the mirrored way.
+    /// <summary>Moves a bone with all that it carries, and its twin the mirrored way.</summary>
     public void Shift(int bone, Vector3 by)
     {
         ShiftTree(bone, by);
@@ -72,12 +73,12 @@ sealed class Bones
                 ShiftTree(i, by);
     }
 
-    /// Each bone's twin; itself for one in the middle.
+    /// <summary>Each bone's twin; itself for one in the middle.</summary>
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// Bones that follow each other along a shape: near a joint both share what lies there. A skirt's lower part hangs on
-/// several bones around it instead, each of which has the side it rests on.
+/// <summary>Bones that follow each other along a shape: near a joint both share what lies there. A skirt's lower part
+/// hangs on several bones around it instead, each of which has the side it rests on.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
     public Corner Place(Vector3 place, Vector3 center)
@@ -97,7 +98,7 @@ sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
         return new(place, new(chain[0]));
     }
 
-    /// Of the bones around, the two nearest to this side; above them, the chain's first one.
+    // Of the bones around, the two nearest to this side; above them, the chain's first one.
     Hold HoldAround(Vector3 place, Vector3 center)
     {
         var way = Vector3.Normalize((place - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));

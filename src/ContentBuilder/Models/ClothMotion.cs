@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// Lets hair, capes and skirts swing after the bones that carry them: each is a row of weights on springs.
+/// <summary>Lets hair, capes and skirts swing after the bones that carry them: each is a row of weights on springs.</summary>
 sealed class ClothMotion(Bones bones, Rig rig)
 {
     const int StepsAPose = 8;
@@ -11,7 +11,7 @@ sealed class ClothMotion(Bones bones, Rig rig)
     readonly Vector3[] tips = new Vector3[bones.All.Count];
     bool isSettled;
 
-    /// Turns the cloth's bones in a pose that was just worked out.
+    /// <summary>Turns the cloth's bones in a pose that was just worked out.</summary>
     public void Follow(Quaternion[] turns, Vector3[] places, Vector3 wind, float seconds)
     {
         foreach (var cloth in rig.Cloths)
@@ -44,7 +44,7 @@ sealed class ClothMotion(Bones bones, Rig rig)
         turns[i] = Between(Vector3.Transform(rest, parentTurn), tips[i] - places[i]) * parentTurn;
     }
 
-    /// A lifted thigh carries the skirt that lies on it.
+    // A lifted thigh carries the skirt that lies on it.
     Quaternion Pushed(Rig.Cloth cloth, Bone bone, Quaternion parentTurn, Quaternion[] turns)
     {
         var rest = Vector3.Transform(bone.End - bone.Start, parentTurn);

@@ -6,8 +6,8 @@ using Mesh = Larkfield.Engine.Mesh;
 
 namespace Larkfield.ContentBuilder;
 
-/// Makes the game's meshes and clips out of glTF. Surfaces take their colour from the corners, the material and its picture
-/// together; a material that emits light glows.
+/// <summary>Makes the game's meshes and clips out of glTF. Surfaces take their colour from the corners, the material
+/// and its picture together; a material that emits light glows.</summary>
 sealed class GltfReader
 {
     readonly ModelRoot model;
@@ -42,7 +42,7 @@ sealed class GltfReader
         return mesh;
     }
 
-    /// `used` collects the joints that move anything, in the order of the mesh's slots.
+    // `used` collects the joints that move anything, in the order of the mesh's slots.
     void Read(MeshPrimitive primitive, bool isSkinned, MeshBuilder builder, List<int> used)
     {
         var places = primitive.GetVertexAccessor("POSITION").AsVector3Array();
@@ -102,7 +102,7 @@ sealed class GltfReader
         return (slots, left > 0 && shares != 0 ? AddRest(shares, left) : shares);
     }
 
-    /// What rounding lost goes to the first that has a share.
+    // What rounding lost goes to the first that has a share.
     static uint AddRest(uint shares, int left)
     {
         for (var i = 0; i < 4; i++)
@@ -111,7 +111,7 @@ sealed class GltfReader
         return shares;
     }
 
-    /// Low-poly models take their colours from small pictures of them: one colour a corner is all that is needed.
+    // Low-poly models take their colours from small pictures of them: one colour a corner is all that is needed.
     Vector4 PictureAt(MaterialChannel? paint, Vector2? uv)
     {
         if (paint?.Texture?.PrimaryImage is not { } image || uv is not { } at)
@@ -156,7 +156,7 @@ sealed class GltfReader
                     Math.Min(step / AnimationClip.PosesPerSecond, animation.Duration)).GetDecomposed());
     }
 
-    /// A turn has two forms. Neighbours in time must use the same one, for the game goes straight from one to the next.
+    // A turn has two forms. Neighbours in time must use the same one, for the game goes straight from one to the next.
     static void KeepSides(AnimationClip clip)
     {
         for (var i = clip.turning.Length; i < clip.turns.Length; i++)
@@ -164,8 +164,8 @@ sealed class GltfReader
                 clip.turns[i] = -clip.turns[i];
     }
 
-    /// Custom properties of an animation: "loop", and "events" with time, method and text. A clip that ends as it
-    /// begins loops anyway.
+    // Custom properties of an animation: "loop", and "events" with time, method and text. A clip that ends as it
+    // begins loops anyway.
     static void ReadExtras(Animation animation, AnimationClip clip)
     {
         var extras = animation.Extras as System.Text.Json.Nodes.JsonObject;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// glTF is right-handed and keeps colours linear; here left and right are the other way round, and colours are as on the screen.
+/// <summary>glTF is right-handed and keeps colours linear; here left and right are the other way round, and colours are
+/// as on the screen.</summary>
 static class GltfSpace
 {
     public static Vector3 Turn(Vector3 v) => v with { X = -v.X };

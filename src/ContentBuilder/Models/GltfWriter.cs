@@ -7,14 +7,15 @@ using GltfNode = SharpGLTF.Schema2.Node;
 
 namespace Larkfield.ContentBuilder;
 
-/// Movement of all bones, a pose for each step.
+/// <summary>Movement of all bones, a pose for each step.</summary>
 sealed record DraftClip(string Name, bool Loops, float Length, BonePose[][] Poses,
     (float Time, string Method, string Text)[] Events);
 
-/// How a bone is turned against its parent, how far it is away from where it rests, and how it is scaled.
+/// <summary>How a bone is turned against its parent, how far it is away from where it rests, and how it is scaled.</summary>
 record struct BonePose(Quaternion Turn, Vector3 Shift, Vector3 Size);
 
-/// Writes models that were made here as glTF, so that they take the same road as those of artists, who can open them, too.
+/// <summary>Writes models that were made here as glTF, so that they take the same road as those of artists, who can
+/// open them, too.</summary>
 sealed class GltfWriter
 {
     readonly ModelRoot model = ModelRoot.CreateModel();

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// The shape and colours of a piece of terrain. content/models/README.md describes its elements.
+/// <summary>The shape and colours of a piece of terrain. content/models/README.md describes its elements.</summary>
 sealed class Land
 {
     public sealed record Pool(Vector2 At, float Radius, float Level, string Shallow, string Deep);
 
-    /// A polyline with a width; the points' y is the height of the ground along it.
+    // A polyline with a width; the points' y is the height of the ground along it.
     sealed record Strip(Vector3[] Points, float Width, float Soft, string Color, float Wobble)
     {
-        /// The distance from its edge, negative inside, and its height there.
+        // The distance from its edge, negative inside, and its height there.
         public (float Distance, float Height) Near(Vector2 at)
         {
             var best = (Distance: float.MaxValue, Height: 0f);
@@ -33,13 +33,13 @@ sealed class Land
     readonly List<Pool> pools = [];
     readonly string rock;
 
-    /// So many metres around what is painted, the grass is worn.
+    /// <summary>So many metres around what is painted, the grass is worn.</summary>
     public const float Verge = 0.55f;
 
-    /// Ground that is steeper than this y of its normal is rock.
+    /// <summary>Ground that is steeper than this y of its normal is rock.</summary>
     public const float LeastUp = 0.8f;
 
-    /// From the lowest shade to the highest.
+    /// <summary>From the lowest shade to the highest.</summary>
     public IReadOnlyList<string> Colors { get; }
 
     public Land(Node node)
@@ -74,7 +74,7 @@ sealed class Land
 
     public static Vector2 At(Node node) => node.Numbers("at", 2) is var n ? new(n[0], n[1]) : default;
 
-    /// "x z, x z height, ..."
+    /// <summary>"x z, x z height, ..."</summary>
     public static float[][] ReadPoints(Node node) => [.. node.Text(node.Has("at") ? "at" : "points").Split(',').Select(point =>
     {
         var numbers = point.Split(' ', StringSplitOptions.RemoveEmptyEntries)
@@ -92,7 +92,7 @@ sealed class Land
             list.Add(strip);
     }
 
-    /// From -0.5 to 0.5, the same each time.
+    /// <summary>From -0.5 to 0.5, the same each time.</summary>
     public static float Noise(int x, int z, int seed)
     {
         var h = (uint)(x * 374761393 + z * 668265263 + seed * 1274126177);
@@ -135,7 +135,7 @@ sealed class Land
         return height;
     }
 
-    /// The y of the ground's normal.
+    /// <summary>The y of the ground's normal.</summary>
     public float UpAt(Vector2 at)
     {
         var x = HeightAt(at + new Vector2(0.5f, 0)) - HeightAt(at - new Vector2(0.5f, 0));
@@ -143,22 +143,23 @@ sealed class Land
         return 1 / MathF.Sqrt(1 + x * x + z * z);
     }
 
-    /// The distance from the nearest painted way or patch, negative inside.
+    /// <summary>The distance from the nearest painted way or patch, negative inside.</summary>
     public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
 
-    /// The distance from the part that most feet take, which is lighter; its edge goes its own way.
+    /// <summary>The distance from the part that most feet take, which is lighter; its edge goes its own way.</summary>
     public float FromTrack(Vector2 at) => Least(painted, at) + 0.7f + Waves(at, 3.1f, 4) * 1.6f;
 
-    /// The colour of the first way or patch that covers the point, else of the nearest.
+    /// <summary>The colour of the first way or patch that covers the point, else of the nearest.</summary>
     public string PaintAt(Vector2 at) => painted.MinBy(strip => Math.Max(0, strip.Near(at).Distance))!.Color;
 
-    /// Which of the colours the ground has: 1.5 is in the middle of the second.
+    /// <summary>Which of the colours the ground has: 1.5 is in the middle of the second.</summary>
     public float ShadeAt(Vector2 at) => (Waves(at, 7, 1) * 1.3f + 0.5f) * Colors.Count;
 
     public string ColorAt(Vector2 at, bool isRock)
         => isRock ? rock : Colors[(int)Math.Clamp(ShadeAt(at), 0, Colors.Count - 1)];
 
-    /// The distance from the area that can be walked, negative inside. Without any `<Open>` that is everywhere.
+    /// <summary>The distance from the area that can be walked, negative inside. Without any `&lt;Open>` that is
+    /// everywhere.</summary>
     public float FromOpen(Vector2 at) => open.Count == 0 ? float.MinValue : Least(open, at);
 
     public bool IsFree(Vector2 at, float keep) => Least(clear, at) > keep;

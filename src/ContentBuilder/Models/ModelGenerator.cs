@@ -5,8 +5,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Models out of descriptions. `<Model bones="Human">` has `<Colors>`, `<Piece>`s that are used several times, `<Part>`s, each
-/// a mesh of its own, and `<Look>`s, each a layout with some of the parts. Without bones and looks it is one layout with all.
+/// <summary>Models out of descriptions. `&lt;Model bones="Human">` has `&lt;Colors>`, `&lt;Piece>`s that are used
+/// several times, `&lt;Part>`s, each a mesh of its own, and `&lt;Look>`s, each a layout with some of the parts. Without
+/// bones and looks it is one layout with all.</summary>
 sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
 {
     protected override string Inputs(SourceFile source)

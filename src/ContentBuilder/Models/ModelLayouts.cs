@@ -2,14 +2,15 @@ using System.Xml.Linq;
 
 namespace Larkfield.ContentBuilder;
 
-/// The layouts of a model: its objects with bones, meshes, levels of detail and what it holds.
+/// <summary>The layouts of a model: its objects with bones, meshes, levels of detail and what it holds.</summary>
 sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels,
     Node model)
 {
-    /// Least heights in the picture for each level of detail.
+    // Least heights in the picture for each level of detail.
     static readonly string[] heights = ["0.2", "0.08", "0.01"];
 
-    /// In the names of meshes: those that throw no shadows, the kinds of `FaceKind`, and things that were set apart.
+    /// <summary>In the names of meshes: those that throw no shadows, the kinds of `FaceKind`, and things that were set
+    /// apart.</summary>
     public const string Thin = "_Thin", Water = "_Lake", Beyond = "_Beyond", Apart = "_Apart";
 
     public IEnumerable<XElement> Make(List<Node> looks, List<PlacedLook> placed)
@@ -34,7 +35,7 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
 
     static string[] Split(string names) => names.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    /// An object for each mesh, and the group that chooses among the levels of detail.
+    // An object for each mesh, and the group that chooses among the levels of detail.
     IEnumerable<XElement> Renderers(IEnumerable<string> names)
     {
         var all = names.SelectMany(m => Enumerable.Range(0, levels).Select(l => (Level: l, Mesh: l == 0 ? m : m + l))).ToList();
@@ -63,7 +64,7 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
         new XAttribute("use", look.Name), new XAttribute("at", $"{look.At.X:0.###} {look.At.Y:0.###} {look.At.Z:0.###}"),
         new XAttribute("turn", $"0 {look.Turn} 0"), new XAttribute("scale", look.Scale));
 
-    /// "Sword@WeaponR": another model's layout below a point of the figure.
+    // "Sword@WeaponR": another model's layout below a point of the figure.
     XElement Held(Node look, string text)
     {
         var parts = text.Split('@');

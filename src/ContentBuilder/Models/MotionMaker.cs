@@ -4,20 +4,22 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// Makes clips out of key poses:
-///
+/// <code><![CDATA[
 ///     <Motion name="Walk" length="1" loop="true" mirror="true" drag="0.02">
 ///       <Key at="0" pose="Stand" foot.R="0 0 0.3 -15" />
 ///       <Event at="0.1" call="PlaySound" text="Step" />
 ///     </Motion>
-///
+/// ]]></code>
 /// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the one that
 /// carries it. `like` begins with another motion; controls that have keys here replace what they do there.
 /// With `impact`, the keys are squeezed or stretched so that the one at `peak` (0.5 unless given) comes at that second.
 /// A control that ends in ".RL" is set on the right and mirrored on the left.
+/// </summary>
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
-    /// What a key says besides the controls.
+    // What a key says besides the controls.
     static readonly string[] own = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
@@ -114,7 +116,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return from.Numbers(control, from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
     }
 
-    /// The motion with the keys of the one that it is `like`.
+    /// <summary>The motion with the keys of the one that it is `like`.</summary>
     public static Node Resolve(Node node, Dictionary<string, Node> motions)
     {
         if (!node.Has("like"))
@@ -140,7 +142,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return new(node.File, joined);
     }
 
-    /// Places change their side; bones turn the other way about y and z.
+    // Places change their side; bones turn the other way about y and z.
     float[] Mirrored(string control, float[] values)
     {
         var mirrored = (float[])values.Clone();

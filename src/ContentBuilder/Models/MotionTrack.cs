@@ -1,7 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// Some numbers that change over time, given at a few moments. Between these they go smoothly and never beyond them; in a
-/// loop the last moment leads on to the first.
+/// <summary>Some numbers that change over time, given at a few moments. Between these they go smoothly and never beyond
+/// them; in a loop the last moment leads on to the first.</summary>
 sealed class MotionTrack(int size, float length, bool loops)
 {
     readonly List<(float Time, float[] Values)> keys = [];

@@ -3,11 +3,13 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// `<Motions name="GuardMotions" bones="Human">` has the poses and motions in which some figures differ from the others of
+/// <summary>
+/// `&lt;Motions name="GuardMotions" bones="Human">` has the poses and motions in which some figures differ from the others of
 /// their skeleton, and becomes an animation set of that name.
 ///
-/// `<Keep in="Walk Run" arm.R="14 26 0 74" />` makes these motions of the skeleton again, with this file's poses and with
+/// `&lt;Keep in="Walk Run" arm.R="14 26 0 74" />` makes these motions of the skeleton again, with this file's poses and with
 /// these controls held still: that is how a figure carries something.
+/// </summary>
 sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
 {
     protected override string Inputs(SourceFile source) => shared.SkeletonOf(source, Xml.Read(source)).Element.ToString();

@@ -4,10 +4,10 @@ using System.Runtime.Intrinsics;
 
 namespace Larkfield.ContentBuilder;
 
-/// Paints soft shade into corners and under things: how much of the sky each triangle sees past the others.
+/// <summary>Paints soft shade into corners and under things: how much of the sky each triangle sees past the others.</summary>
 static class Occlusion
 {
-    /// Spread evenly over a half sphere, more of them upright.
+    // Spread evenly over a half sphere, more of them upright.
     static readonly Vector3[] ways = [.. Enumerable.Range(0, 48).Select(i =>
     {
         var up = MathF.Sqrt((i + 0.5f) / 48);
@@ -16,8 +16,8 @@ static class Occlusion
         return new Vector3(side * cos, up, side * sin);
     })];
 
-    /// `reach` is how far away things still darken each other; `shade` multiplies what sees nothing at all. With a ground,
-    /// what stands near y = 0 is darkened from below, too.
+    /// <summary>`reach` is how far away things still darken each other; `shade` multiplies what sees nothing at all.
+    /// With a ground, what stands near y = 0 is darkened from below, too.</summary>
     public static void Bake(Solid solid, float reach, Vector3 shade, bool hasGround)
     {
         var faces = solid.Faces;
@@ -60,7 +60,7 @@ static class Occlusion
     }
 }
 
-/// Finds the first triangle on a way; space is parted into cubes.
+/// <summary>Finds the first triangle on a way; space is parted into cubes.</summary>
 sealed class TriangleGrid
 {
     readonly record struct Triangle(Vector3 Corner, Vector3 One, Vector3 Other);
@@ -90,7 +90,7 @@ sealed class TriangleGrid
 
     Vector128<int> CellOf(Vector3 p) => Vector128.ConvertToInt32(Vector128.Floor((p / size).AsVector128()));
 
-    /// The distance to it, or `reach` when there is none so far.
+    /// <summary>The distance to it, or `reach` when there is none so far.</summary>
     public float FirstHit(Vector3 from, Vector3 way, float reach)
     {
         var best = reach;

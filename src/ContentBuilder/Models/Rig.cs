@@ -3,9 +3,10 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// How a figure is posed: by the turns of its bones, by where its feet stand, by how its arms are held. What hangs on it,
 /// hair and cloth, follows by itself.
-///
+/// <code>
 ///     hips="x y z"                      metres from where they rest
 ///     Chest="forward right left"        degrees; any bone by its name
 ///     look="down right left"            where the head faces, whatever the body does
@@ -17,6 +18,8 @@ namespace Larkfield.ContentBuilder;
 ///     move.Lid="x y z"                  metres; any bone, away from its parent
 ///     size.Head="x y z"                 factors; any bone with all that it carries: squash and stretch
 ///     wind="x y z"                      pushes hair and cloth, in the units of their stiffness
+/// </code>
+/// </summary>
 sealed class Rig
 {
     public sealed record Leg(string Control, int Thigh, int Shin, int Foot, float Toe, float Heel, Vector3 Knee);
@@ -69,7 +72,7 @@ sealed class Rig
         }
     }
 
-    /// Whether there is such a control, and how many numbers it takes.
+    /// <summary>Whether there is such a control, and how many numbers it takes.</summary>
     public int SizeOf(string control) => control switch
     {
         "hips" or "look" or "whole" or "jump" or "wind" => 3,
@@ -84,7 +87,7 @@ sealed class Rig
         => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look",
             .. bones.All.Select(b => b.Name)];
 
-    /// The pose for these controls: turns of all bones in the model, and the places of their joints.
+    /// <summary>The pose for these controls: turns of all bones in the model, and the places of their joints.</summary>
     public (Quaternion[] Turns, Vector3[] Places) Solve(Func<string, float[]?> value)
     {
         for (var i = 0; i < bones.All.Count; i++)
@@ -136,7 +139,7 @@ sealed class Rig
         => places[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start,
             turns[bones.All[i].Parent]);
 
-    /// From hanging down: first out to its side, then forward, turned about itself before all that.
+    // From hanging down: first out to its side, then forward, turned about itself before all that.
     Quaternion Swing(int upper, float[] v)
     {
         var side = MathF.Sign(bones.All[upper].Start.X);
@@ -144,14 +147,14 @@ sealed class Rig
             new(0, -v[2] * side, 0));
     }
 
-    /// From the bone at rest to hanging straight down.
+    // From the bone at rest to hanging straight down.
     Quaternion Hanging(int i)
     {
         var way = bones.All[i].End - bones.All[i].Start;
         return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(way.X, -way.Y));
     }
 
-    /// The foot stands where it is told to, and the knee bends as that asks for.
+    // The foot stands where it is told to, and the knee bends as that asks for.
     void Place(Leg leg, float[] v)
     {
         var (thigh, shin, foot) = (bones.All[leg.Thigh], bones.All[leg.Shin], bones.All[leg.Foot]);

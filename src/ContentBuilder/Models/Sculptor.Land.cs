@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// Ground: terrain with its ways and waters, and paved places.
+/// <summary>Ground: terrain with its ways and waters, and paved places.</summary>
 sealed partial class Sculptor
 {
-    /// Stones in rings around its origin.
+    // Stones in rings around its origin.
     void DrawPaving(Node node, Setting setting, Solid into)
     {
         Allow(node, "from", "to", "stone", "gap", "colors");
@@ -33,7 +33,7 @@ sealed partial class Sculptor
             => new(Vector3.Transform(new(MathF.Sin(angle) * distance, height, MathF.Cos(angle) * distance), setting.Place));
     }
 
-    /// So many metres beyond where one can walk, nobody sees how the shades of the grass meet.
+    // So many metres beyond where one can walk, nobody sees how the shades of the grass meet.
     const float FarOff = 4;
 
     void DrawLand(Node node, Setting setting, Solid into)
@@ -124,11 +124,11 @@ sealed partial class Sculptor
 
     static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
 
-    /// A corner of the ground while it is painted.
+    // A corner of the ground while it is painted.
     readonly record struct Spot(Vector3 Place, float FromPaint, float FromTrack, float Shade);
 
-    /// Takes the part where the value is negative away from a convex polygon, and returns it. So the edges of colours are lines
-    /// of their own and don't follow the grid.
+    // Takes the part where the value is negative away from a convex polygon, and returns it. So the edges of colours are lines
+    // of their own and don't follow the grid.
     static List<Spot> CutOff(ref List<Spot> polygon, Func<Spot, float> value)
     {
         List<Spot> inside = [], outside = [];

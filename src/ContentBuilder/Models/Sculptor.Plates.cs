@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// Shapes with flat sides: beams, walls, blades, eyes.
+/// <summary>Shapes with flat sides: beams, walls, blades, eyes.</summary>
 sealed partial class Sculptor
 {
-    /// A box around its origin; `top` narrows its upper side, `bevel` cuts its upright edges.
+    // A box around its origin; `top` narrows its upper side, `bevel` cuts its upright edges.
     void DrawBlock(Node node, Setting setting, Solid into)
     {
         Allow(node, "size", "top", "shift", "bevel");
@@ -23,8 +23,8 @@ sealed partial class Sculptor
             i => new(outline[i].X * top[0] + shift[0], y, outline[i].Y * top[1] + shift[1]));
     }
 
-    /// An outline in its own x and y, counter-clockwise as seen from the front, with some thickness. `edge` is how much
-    /// smaller its front is: a blade's edge, a gem's cut.
+    // An outline in its own x and y, counter-clockwise as seen from the front, with some thickness. `edge` is how much
+    // smaller its front is: a blade's edge, a gem's cut.
     void DrawPlate(Node node, Setting setting, Solid into)
     {
         Allow(node, "points", "oval", "thick", "edge", "back");

@@ -3,10 +3,10 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Shapes made of rings: limbs, bodies, hair, towers.
+/// <summary>Shapes made of rings: limbs, bodies, hair, towers.</summary>
 sealed partial class Sculptor
 {
-    /// Half the width, and how far it reaches to the front and to the back. Square is 0 for round and 1 for a box.
+    // Half the width, and how far it reaches to the front and to the back. Square is 0 for round and 1 for a box.
     readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn,
         string? Color)
     {
@@ -45,7 +45,7 @@ sealed partial class Sculptor
                 ? node.Text("color") : null);
     }
 
-    /// Joins rings that follow each other. An arc leaves part of them out: a cape is a tube that is only a back.
+    // Joins rings that follow each other. An arc leaves part of them out: a cape is a tube that is only a back.
     void Sweep(Node node, Setting setting, Solid into, List<Ring> rings, int sides, string ends)
     {
         var arc = node.Has("arc") ? node.Numbers("arc", 2) : [0, 360];
@@ -111,7 +111,7 @@ sealed partial class Sculptor
         return side * (cos * reach * ring.Width) + front * (sin * reach * (sin > 0 ? ring.Front : ring.Back));
     }
 
-    /// A strand from one place to another, bent towards a third and ending in a point.
+    // A strand from one place to another, bent towards a third and ending in a point.
     void DrawTuft(Node node, Setting setting, Solid into)
     {
         Allow(node, "sides", "from", "by", "to", "size", "steps", "tip", "phase");

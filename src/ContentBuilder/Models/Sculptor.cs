@@ -3,11 +3,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Makes a model's surface out of shapes that are described in XML. content/models/README.md lists them.
-/// `quality` is 0 for the finest; coarser ones have fewer sides and leave out what is marked as detail.
+/// <summary>Makes a model's surface out of shapes that are described in XML. content/models/README.md lists them.
+/// `quality` is 0 for the finest; coarser ones have fewer sides and leave out what is marked as detail.</summary>
 sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, Node> pieces, int quality = 0)
 {
-    /// What shapes take over from the groups around them.
+    // What shapes take over from the groups around them.
     readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft,
         bool IsPainted, Vector3 Lean, bool IsThin,
         Palette Palette, float Girth = 1);
@@ -28,7 +28,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         return solid;
     }
 
-    /// `<Colors>` among the shapes hold for those that follow it in the same group.
+    // `<Colors>` among the shapes hold for those that follow it in the same group.
     void DrawAll(IEnumerable<Node> nodes, Setting setting, Solid into)
     {
         foreach (var node in nodes)
@@ -106,7 +106,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
     Bone BoneOf(Node node, string name)
         => bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(node.Text(name), node)];
 
-    /// Turns up into a direction and keeps the front in front as far as can be.
+    // Turns up into a direction and keeps the front in front as far as can be.
     static Quaternion Along(Vector3 way)
     {
         var (side, front) = Across(Vector3.Normalize(way));
@@ -115,7 +115,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             front.Z, 0, 0, 0, 0, 1));
     }
 
-    /// To the side and to the front of a way; for a way that leads to the front, up counts as front.
+    // To the side and to the front of a way; for a way that leads to the front, up counts as front.
     static (Vector3 Side, Vector3 Front) Across(Vector3 way)
     {
         var front = MathF.Abs(way.Z) > 0.85f ? Vector3.UnitY : Vector3.UnitZ;
@@ -125,7 +125,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
 
     static Vector3 Vector(Node node, string name) => node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
 
-    /// The same again and again, each time moved and turned on from the last.
+    // The same again and again, each time moved and turned on from the last.
     void DrawRepeated(Node node, Setting setting, Solid into)
     {
         Allow(node, "count", "by", "round");
@@ -146,7 +146,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         DrawAll(node.Children.Concat(piece.Children), setting, into);   // its own children may recolour the piece
     }
 
-    /// A little lighter or darker each time: as if painted by hand.
+    // A little lighter or darker each time: as if painted by hand.
     Vector4 Paint(Node node, string color, in Setting setting)
     {
         try

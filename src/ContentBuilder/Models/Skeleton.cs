@@ -4,16 +4,16 @@ using System.Xml.Linq;
 
 namespace Larkfield.ContentBuilder;
 
-/// The bones of a kind of figure, places on it where things are held, and whatever else its object has.
+/// <summary>The bones of a kind of figure, places on it where things are held, and whatever else its object has.</summary>
 sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points, XElement[] Extras)
 {
-    /// The object above the bones of a figure that is larger or smaller than its skeleton.
+    /// <summary>The object above the bones of a figure that is larger or smaller than its skeleton.</summary>
     public const string Scaler = "Scaled";
 
-    /// Clips hold the hips' position in metres, so the bones keep their lengths and their parent is scaled.
+    /// <summary>Clips hold the hips' position in metres, so the bones keep their lengths and their parent is scaled.</summary>
     public float Scale { get; init; } = 1;
 
-    /// As objects below each other.
+    /// <summary>As objects below each other.</summary>
     public IEnumerable<XElement> Layout()
     {
         var bones = Scale == 1 ? Below(-1)
@@ -21,7 +21,8 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
         return bones.Concat(Extras);
     }
 
-    /// As one `<Model>` wants it: its `scale`, the height of its `top`, its `motions`, and bones that it `<Shift>`s.
+    /// <summary>As one `&lt;Model>` wants it: its `scale`, the height of its `top`, its `motions`, and bones that it
+    /// `&lt;Shift>`s.</summary>
     public Skeleton FittedTo(Node model)
     {
         foreach (var shift in model.Children.Where(n => n.Kind == "Shift"))
@@ -56,7 +57,7 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
             }
     }
 
-    /// What is put on a point keeps its own size: a rider does not grow with the mount.
+    // What is put on a point keeps its own size: a rider does not grow with the mount.
     XElement Point((string Bone, Vector3 At, Vector3 Turn, string Name) point)
         => new("Object", new XAttribute("name", point.Name), new XAttribute("at", Text(point.At)),
             new XAttribute("turn", Text(point.Turn)), Scale == 1 ? null : new XAttribute("scale", Text(new(1 / Scale))));

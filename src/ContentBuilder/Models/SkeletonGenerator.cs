@@ -5,9 +5,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// `<Skeleton name="Human">` has `<Bone>`s, `<Point>`s and `<Motion>`s, which become clips. Objects and components in it are part
-/// of every figure with these bones. With a `controller`, its clips are also gathered in an animation set, "BeastSet"
-/// for "Beast".
+/// <summary>`&lt;Skeleton name="Human">` has `&lt;Bone>`s, `&lt;Point>`s and `&lt;Motion>`s, which become clips.
+/// Objects and components in it are part of every figure with these bones. With a `controller`, its clips are also
+/// gathered in an animation set, "BeastSet" for "Beast".</summary>
 sealed class SkeletonGenerator() : Generator("Skeleton")
 {
     static readonly string[] kinds = ["Bone", "Point", "Leg", "Arm", "Cloth", "Pose", "Motion"];
@@ -15,7 +15,7 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     static bool IsExtra(Node node)
         => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
 
-    /// All that a skeleton is to a model. Its motions are left out, so that a changed pose rebuilds no mesh.
+    /// <summary>All that a skeleton is to a model. Its motions are left out, so that a changed pose rebuilds no mesh.</summary>
     public static string InputsOf(Node root)
         => string.Concat(root.Children.Where(n => n.Kind is "Bone" or "Point" || IsExtra(n)).Select(n => n.Element));
 
@@ -54,7 +54,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     public static Dictionary<string, Node> Named(Node root, string kind)
         => root.Children.Where(n => n.Kind == kind).ToDictionary(n => n.Text("name"));
 
-    /// The clips are named after their file and their motion: "Human_Walk". `models` are the motions that `like` may name.
+    /// <summary>The clips are named after their file and their motion: "Human_Walk". `models` are the motions that
+    /// `like` may name.</summary>
     public static IEnumerable<BundledFile> MakeClips(SourceFile source, Node skeleton, Dictionary<string, Node> poses,
         Dictionary<string, Node> models, IEnumerable<Node> motions)
     {

@@ -2,26 +2,28 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// Up to four bones and how much each of them moves a corner: shares that add up to 1.
+/// <summary>Up to four bones and how much each of them moves a corner: shares that add up to 1.</summary>
 readonly record struct Hold(int A, int B = 0, int C = 0, int D = 0, float ShareB = 0, float ShareC = 0, float ShareD = 0)
 {
     public Vector4 Shares => new(1 - ShareB - ShareC - ShareD, ShareB, ShareC, ShareD);
     public Hold With(Func<int, int> other) => this with { A = other(A), B = other(B), C = other(C), D = other(D) };
 }
 
-/// A corner of a model and what moves it.
+/// <summary>A corner of a model and what moves it.</summary>
 readonly record struct Corner(Vector3 Place, Hold Hold = default);
 
-/// Each kind gets meshes of its own. Nobody walks on water, or on what lies beyond a terrain's open area.
+/// <summary>Each kind gets meshes of its own. Nobody walks on water, or on what lies beyond a terrain's open area.</summary>
 enum FaceKind { Usual, Water, Beyond }
 
-/// A triangle, clockwise as seen from the front. Glow is how much of its colour needs no light; what is only painted on, such
-/// as eyes, neither gives nor takes soft shade. Lean draws the direction in which it counts as facing the light: a face that
-/// leans to the front has no beard of shadow. What is thin, such as grass, is in nobody's way and throws no shadow.
+/// <summary>A triangle, clockwise as seen from the front. Glow is how much of its colour needs no light; what is only
+/// painted on, such as eyes, neither gives nor takes soft shade. Lean draws the direction in which it counts as facing
+/// the light: a face that leans to the front has no beard of shadow. What is thin, such as grass, is in nobody's way
+/// and throws no shadow.</summary>
 readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false,
     Vector3 Lean = default, bool IsThin = false)
 {
-    /// Faces with the same number above 0 are one thing with a mesh of its own, which can fade before a camera.
+    /// <summary>Faces with the same number above 0 are one thing with a mesh of its own, which can fade before a
+    /// camera.</summary>
     public int Thing { get; init; }
     public FaceKind Kind { get; init; }
 
@@ -33,12 +35,12 @@ readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float G
     public Vector3 Center => (A.Place + B.Place + C.Place) / 3;
 }
 
-/// Triangles of a model while it is made.
+/// <summary>Triangles of a model while it is made.</summary>
 sealed class Solid
 {
     public List<Face> Faces { get; } = [];
 
-    /// For what is added from now on.
+    /// <summary>For what is added from now on.</summary>
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
     public bool IsThin { get; set; }
@@ -50,7 +52,7 @@ sealed class Solid
             Faces.Add(face);
     }
 
-    /// Corners from the bottom left, clockwise. Parted along the shorter way across.
+    /// <summary>Corners from the bottom left, clockwise. Parted along the shorter way across.</summary>
     public void AddQuad(Corner a, Corner b, Corner c, Corner d, Vector4 color, float glow)
     {
         if (Vector3.DistanceSquared(a.Place, c.Place) <= Vector3.DistanceSquared(b.Place, d.Place) * 1.0001f)
@@ -82,7 +84,7 @@ sealed class Solid
         return scaled;
     }
 
-    /// The faces that pass a test, without those that were set apart.
+    /// <summary>The faces that pass a test, without those that were set apart.</summary>
     public Solid Only(Func<Face, bool> fits)
     {
         var part = new Solid();
@@ -90,14 +92,14 @@ sealed class Solid
         return part;
     }
 
-    /// Makes one thing of the faces from this one on.
+    /// <summary>Makes one thing of the faces from this one on.</summary>
     public void SetApart(int firstFace)
     {
         for (var i = firstFace; i < Faces.Count; i++)
             Faces[i] = Faces[i] with { Thing = firstFace + 1 };
     }
 
-    /// What was set apart.
+    /// <summary>What was set apart.</summary>
     public IEnumerable<Solid> Things() => Faces.Where(f => f.Thing != 0).GroupBy(f => f.Thing).Select(faces =>
     {
         var thing = new Solid();
@@ -105,7 +107,8 @@ sealed class Solid
         return thing;
     });
 
-    /// Large scenery in squares of this size, so that what is out of sight need not be drawn. 0 leaves it whole.
+    /// <summary>Large scenery in squares of this size, so that what is out of sight need not be drawn. 0 leaves it
+    /// whole.</summary>
     public List<Solid> Split(float size)
     {
         if (size <= 0)

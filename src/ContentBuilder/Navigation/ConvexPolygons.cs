@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// Joins triangles to polygons without dents: the fewer there are, the faster a way is found.
+/// <summary>Joins triangles to polygons without dents: the fewer there are, the faster a way is found.</summary>
 sealed class ConvexPolygons
 {
     readonly Triangulation triangles;
@@ -17,7 +17,7 @@ sealed class ConvexPolygons
         Number();
     }
 
-    /// The corners of each polygon, against the clock.
+    /// <summary>The corners of each polygon, against the clock.</summary>
     public List<int[]> Corners { get; } = [];
     public int PolygonOf(int triangle) => group[triangle];
 

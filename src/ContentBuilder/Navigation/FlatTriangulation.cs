@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// Triangulates what lies between closed lines, holes left open, with every line kept as an edge.
+/// <summary>Triangulates what lies between closed lines, holes left open, with every line kept as an edge.</summary>
 sealed class FlatTriangulation
 {
     readonly Triangulation triangles = new();
@@ -8,7 +8,7 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// The codes of the corners come back in the triangles.
+    /// <summary>The codes of the corners come back in the triangles.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> place)
     {
         foreach (var corner in corners)
@@ -40,7 +40,7 @@ sealed class FlatTriangulation
                     codes[triangles.Start(t * 3 + 2)]);
     }
 
-    /// One triangle far around all points.
+    // One triangle far around all points.
     void Surround()
     {
         int minX = int.MaxValue, minZ = int.MaxValue, maxX = int.MinValue, maxZ = int.MinValue;
@@ -119,7 +119,7 @@ sealed class FlatTriangulation
         triangles.Keep(triangles.FindEdge(from, to));
     }
 
-    /// Each line that is crossed on the way from the outside leads in or out.
+    // Each line that is crossed on the way from the outside leads in or out.
     bool[] FindInside()
     {
         var inside = new bool[triangles.Count];

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// All grid points where one can stand, each linked to the four beside it that a step leads to. Floors may lie over each other.
+/// <summary>All grid points where one can stand, each linked to the four beside it that a step leads to. Floors may lie
+/// over each other.</summary>
 sealed class Floors
 {
     public const int East = 0, North = 1, West = 2, South = 3;
@@ -60,13 +61,13 @@ sealed class Floors
     public int ColumnStep(int side) => side switch { East => 1, North => columns.Width, West => -1, _ => -columns.Width };
     public float Height(int spot) => heights[spot];
 
-    /// In whole millimetres from the world's origin.
+    /// <summary>In whole millimetres from the world's origin.</summary>
     public (int X, int Z) Place(int spot)
         => ((columns.OriginX + X(spot)) * CellMillimetres, (columns.OriginZ + Z(spot)) * CellMillimetres);
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// The spot diagonally ahead; none when the two ways there don't end in the same place.
+    /// <summary>The spot diagonally ahead; none when the two ways there don't end in the same place.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);
@@ -95,7 +96,7 @@ sealed class Floors
         return best;
     }
 
-    /// Makes ramps of stairs, so that who walks there rises evenly.
+    /// <summary>Makes ramps of stairs, so that who walks there rises evenly.</summary>
     public void RampOverSteps()
     {
         var slope = MathF.Tan(settings.MaxSlope * MathF.PI / 180) * columns.Cell + 0.02f;
@@ -119,7 +120,7 @@ sealed class Floors
         }
     }
 
-    /// A square of spots on the same floor, as far as they can be reached along its middle row.
+    // A square of spots on the same floor, as far as they can be reached along its middle row.
     void Around(int spot, int reach, Action<int> visit)
     {
         Along(spot, East, reach, inRow => Along(inRow, North, reach, visit));
@@ -133,7 +134,7 @@ sealed class Floors
         }
     }
 
-    /// For each spot the way to the nearest wall or drop, in cells.
+    /// <summary>For each spot the way to the nearest wall or drop, in cells.</summary>
     public void MeasureBorders()
     {
         toBorder = new Vector2[Count];
@@ -178,8 +179,8 @@ sealed class Floors
     static Vector2 Step(int side)
         => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
-    /// A square counts as ground when there is ground in any part of it and as wall when there is wall in any part,
-    /// so a drop lies under the last spot on average and a wall in the middle of the next square.
+    // A square counts as ground when there is ground in any part of it and as wall when there is wall in any part,
+    // so a drop lies under the last spot on average and a wall in the middle of the next square.
     float DistanceToBorder(int spot, int side)
     {
         var (x, z) = (X(spot) + (int)Step(side).X, Z(spot) + (int)Step(side).Y);
@@ -191,6 +192,6 @@ sealed class Floors
         return 0.01f;
     }
 
-    /// Metres that a spot lies within the mesh; below zero it lies outside.
+    /// <summary>Metres that a spot lies within the mesh; below zero it lies outside.</summary>
     public float Inside(int spot) => toBorder[spot].Length() * columns.Cell - settings.Radius;
 }

@@ -3,7 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Splits the mesh's triangles until they follow the ground. The polygons in which ways are found stay as they are.
+/// <summary>Splits the mesh's triangles until they follow the ground. The polygons in which ways are found stay as they
+/// are.</summary>
 sealed class HeightDetail
 {
     readonly Floors floors;
@@ -34,7 +35,7 @@ sealed class HeightDetail
     bool IsBorder(int edge)
         => triangles.Twin(edge) is var twin && (twin == Triangulation.None || triangles.Tag(twin / 3) != triangles.Tag(edge / 3));
 
-    /// Triangles of one polygon and one floor may trade places with each other.
+    // Triangles of one polygon and one floor may trade places with each other.
     void Tag(Outlines outlines)
     {
         var spots = outlines.Regions.Squares.Select(squares => new RegionSpots(outlines, squares)).ToArray();
@@ -48,7 +49,7 @@ sealed class HeightDetail
         }
     }
 
-    /// Splits a border where the ground differs most from the straight line between its ends.
+    // Splits a border where the ground differs most from the straight line between its ends.
     void FollowEdge(int edge)
     {
         var (a, b) = (triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)));
@@ -68,7 +69,7 @@ sealed class HeightDetail
             triangles.SplitEdge(edge, triangles.AddPoint(place, height));
     }
 
-    /// Rounded to whole millimetres the point may lie beside the edge: no triangle may turn over.
+    // Rounded to whole millimetres the point may lie beside the edge: no triangle may turn over.
     bool Fits(int edge, (int, int) place)
     {
         return OneSide(edge) && (triangles.Twin(edge) is var twin && twin == Triangulation.None || OneSide(twin));
@@ -110,7 +111,7 @@ sealed class HeightDetail
         triangles.SplitTriangle(triangle, point);
     }
 
-    /// The spot within a triangle whose ground lies farthest from it; none when all are near enough.
+    // The spot within a triangle whose ground lies farthest from it; none when all are near enough.
     int FindWorst(int triangle)
     {
         int ia = triangles.Start(triangle * 3), ib = triangles.Start(triangle * 3 + 1), ic = triangles.Start(triangle * 3 + 2);
@@ -163,7 +164,7 @@ sealed class HeightDetail
     }
 }
 
-/// The ground under one region and a little around it, by place.
+/// <summary>The ground under one region and a little around it, by place.</summary>
 sealed class RegionSpots
 {
     readonly Floors floors;
@@ -210,14 +211,14 @@ sealed class RegionSpots
         taken.Add(spot);
     }
 
-    /// The spot at a place that is one, in millimetres.
+    /// <summary>The spot at a place that is one, in millimetres.</summary>
     public int At((int X, int Z) place)
     {
         int x = place.X / floors.CellMillimetres - originX, z = place.Z / floors.CellMillimetres - originZ;
         return x >= 0 && z >= 0 && x < width && z < depth ? spots[x + z * width] : -1;
     }
 
-    /// The height between four spots; unknown when one is missing.
+    /// <summary>The height between four spots; unknown when one is missing.</summary>
     public float? HeightAt((int X, int Z) place)
     {
         var cell = floors.CellMillimetres;

@@ -1,7 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
-/// Takes points out of lines that together part the plane. No line ever comes to cross or touch another:
-/// a point goes only when no other of its regions lies in the triangle it makes with its neighbours. The ends of lines stay.
+/// <summary>Takes points out of lines that together part the plane. No line ever comes to cross or touch another: a
+/// point goes only when no other of its regions lies in the triangle it makes with its neighbours. The ends of lines
+/// stay.</summary>
 sealed class LineSimplifier
 {
     sealed class Line
@@ -12,7 +13,7 @@ sealed class LineSimplifier
         public int Left;
     }
 
-    /// Size of the squares by which points are found, in millimetres.
+    // Size of the squares by which points are found, in millimetres.
     const int Square = 2000;
 
     readonly List<Line> lines = [];
@@ -48,7 +49,7 @@ sealed class LineSimplifier
     static (int, int) SquareOf((int X, int Z) p) => (p.X / Square, p.Z / Square);
     static (int, int) Piece(int a, int b) => a < b ? (a, b) : (b, a);
 
-    /// Takes out what can go without the line moving farther than this from any of its first points.
+    /// <summary>Takes out what can go without the line moving farther than this from any of its first points.</summary>
     public void Pass(double tolerance)
     {
         foreach (var line in lines)

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// The borders of all regions: against the outside, and against each other where a floor was parted.
+/// <summary>The borders of all regions: against the outside, and against each other where a floor was parted.</summary>
 sealed class Outlines
 {
-    /// A piece of border with its region on the left.
+    // A piece of border with its region on the left.
     readonly record struct Edge(int From, int To, int Left, int Right);
 
     public const int Outside = -1;
@@ -29,7 +29,7 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    /// Corners are spots, and points where the mesh ends between two spots: one code for each.
+    // Corners are spots, and points where the mesh ends between two spots: one code for each.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)
@@ -42,7 +42,7 @@ sealed class Outlines
         throw new InvalidOperationException("Two spots are not beside each other");
     }
 
-    /// In millimetres. The codes of other regions' corners may stand at the same place on another floor.
+    /// <summary>In millimetres. The codes of other regions' corners may stand at the same place on another floor.</summary>
     public (int X, int Z) Place(int corner)
     {
         var (x, z) = floors.Place(corner / 3);
@@ -57,7 +57,7 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), Share(corner));
     }
 
-    /// How far between its two spots the mesh ends; never on a spot, so that no two corners fall together.
+    // How far between its two spots the mesh ends; never on a spot, so that no two corners fall together.
     float Share(int corner)
     {
         if (corner % 3 == 0)
@@ -66,7 +66,7 @@ sealed class Outlines
         return Math.Clamp(here / (here - there), 0.03f, 0.97f);
     }
 
-    /// Adds the border pieces of one square.
+    // Adds the border pieces of one square.
     void Trace(int square)
     {
         var (a, b, c, d) = regions.Corners(square);
@@ -112,7 +112,7 @@ sealed class Outlines
         }
     }
 
-    /// Chains the pieces to lines. A line ends where more than two pieces meet.
+    // Chains the pieces to lines. A line ends where more than two pieces meet.
     void JoinLines()
     {
         var starting = edges.ToLookup(e => e.From);
@@ -149,7 +149,7 @@ sealed class Outlines
             lines[i] = lines[i] with { Points = simplifier.Kept(i) };
     }
 
-    /// All regions in one triangulation; the tag of a triangle is its region.
+    /// <summary>All regions in one triangulation; the tag of a triangle is its region.</summary>
     public Triangulation Triangulate()
     {
         var whole = new Triangulation();

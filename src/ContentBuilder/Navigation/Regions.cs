@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// Parts the mesh into pieces that nowhere lie over themselves, so that each can be drawn flat.
-/// A piece is a set of squares between four spots; a square is known by its spot of lowest x and z.
+/// <summary>Parts the mesh into pieces that nowhere lie over themselves, so that each can be drawn flat.
+/// A piece is a set of squares between four spots; a square is known by its spot of lowest x and z.</summary>
 sealed class Regions
 {
     readonly Floors floors;
     readonly int[] regionOf;
 
-    /// The squares of each region.
+    /// <summary>The squares of each region.</summary>
     public List<List<int>> Squares { get; } = [];
 
     public Regions(Floors floors, NavMeshSettings settings, List<Vector3> reached)
@@ -32,12 +32,12 @@ sealed class Regions
 
     public int RegionOf(int square) => square < 0 ? -1 : regionOf[square];
 
-    /// The four spots around a square, against the clock as seen from above.
+    /// <summary>The four spots around a square, against the clock as seen from above.</summary>
     public (int A, int B, int C, int D) Corners(int square)
         => (square, floors.Beside(square, Floors.East), floors.Diagonal(square, Floors.East,
             Floors.North), floors.Beside(square, Floors.North));
 
-    /// The square on the other side of one of its sides: south, east, north, west.
+    /// <summary>The square on the other side of one of its sides: south, east, north, west.</summary>
     public int Across(int square, int side) => floors.Beside(square, (side + 3) % 4);
 
     bool IsInside(int square)
@@ -63,7 +63,7 @@ sealed class Regions
         return false;
     }
 
-    /// Cuts a piece in halves until no part lies over itself.
+    // Cuts a piece in halves until no part lies over itself.
     void Part(List<int> piece)
     {
         var taken = new HashSet<int>();
@@ -83,7 +83,7 @@ sealed class Regions
                 Part(part);
     }
 
-    /// Halving cuts floors apart that lie beside each other, too: joins them again, so that few seams remain.
+    // Halving cuts floors apart that lie beside each other, too: joins them again, so that few seams remain.
     void Unite(int first)
     {
         var taken = new Dictionary<int, int>();   // the region's squares by column
@@ -115,8 +115,8 @@ sealed class Regions
         return false;
     }
 
-    /// Neither over nor under what is taken, and next to it only where one can walk across:
-    /// else the borders of two floors would meet in the flat.
+    // Neither over nor under what is taken, and next to it only where one can walk across:
+    // else the borders of two floors would meet in the flat.
     bool FitsBeside(int square, Dictionary<int, int> taken)
     {
         var column = floors.Column(square);
@@ -133,7 +133,7 @@ sealed class Regions
         return true;
     }
 
-    /// Squares that touch along a side of which a part lies within the mesh.
+    // Squares that touch along a side of which a part lies within the mesh.
     List<List<int>> Connected(List<int> squares)
     {
         const int Waiting = -2;

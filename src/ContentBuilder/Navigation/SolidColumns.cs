@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// What fills the space above a grid of points: for each point the triangles over its square, as solid pieces from bottom to top.
+/// <summary>What fills the space above a grid of points: for each point the triangles over its square, as solid pieces
+/// from bottom to top.</summary>
 sealed class SolidColumns
 {
     public enum Kind : byte { Blocked, Steep, Ground }
@@ -10,20 +11,20 @@ sealed class SolidColumns
     public struct Solid
     {
         public float Min, Max;
-        /// Height of the upper surface right over the grid point.
+        /// <summary>Height of the upper surface right over the grid point.</summary>
         public float Surface;
         public Kind Kind;
-        /// The upper surface lies over the grid point itself, not only over a part of its square.
+        /// <summary>The upper surface lies over the grid point itself, not only over a part of its square.</summary>
         public bool OverPoint;
-        /// From below one looks at the back of a blocked surface: below it is the inside of something.
+        /// <summary>From below one looks at the back of a blocked surface: below it is the inside of something.</summary>
         public bool ClosesBody;
         public int Next;
     }
 
-    /// Surfaces this near to each other are one.
+    // Surfaces this near to each other are one.
     const float Touching = 0.01f;
 
-    /// A cloth has an upper and a lower side, however near they are to each other.
+    // A cloth has an upper and a lower side, however near they are to each other.
     const float Thin = 0.03f;
 
     readonly float stepHeight, minUp;
@@ -33,10 +34,10 @@ sealed class SolidColumns
 
     public int Width { get; }
     public int Depth { get; }
-    /// Distance of the grid points, in whole millimetres.
+    /// <summary>Distance of the grid points, in whole millimetres.</summary>
     public int CellMillimetres { get; }
     public float Cell => CellMillimetres / 1000f;
-    /// The grid's first point, in whole cells.
+    /// <summary>The grid's first point, in whole cells.</summary>
     public int OriginX { get; }
     public int OriginZ { get; }
 
@@ -67,7 +68,7 @@ sealed class SolidColumns
             Add(ToGrid(a), ToGrid(b), ToGrid(c), area);
     }
 
-    /// In cells from the first grid point; heights stay metres.
+    // In cells from the first grid point; heights stay metres.
     Vector3 ToGrid(Vector3 p) => new(p.X / Cell - OriginX, p.Y, p.Z / Cell - OriginZ);
 
     public int First(int column) => first[column];
@@ -115,7 +116,7 @@ sealed class SolidColumns
         => (Math.Max(0, (int)MathF.Floor(MathF.Min(a, MathF.Min(b, c)) + 0.5f)), Math.Min(count - 1,
             (int)MathF.Ceiling(MathF.Max(a, MathF.Max(b, c)) - 0.5f)));
 
-    /// The part of a convex polygon between two planes across an axis.
+    // The part of a convex polygon between two planes across an axis.
     static int Slice(ReadOnlySpan<Vector3> from, Span<Vector3> to, Span<Vector3> scratch, int axis, float min, float max)
         => Cut(scratch[..Cut(from, scratch, axis, min, 1)], to, axis, max, -1);
 
@@ -134,7 +135,7 @@ sealed class SolidColumns
         return count;
     }
 
-    /// A triangle seen from above.
+    // A triangle seen from above.
     readonly struct Flat(Vector3 a, Vector3 b, Vector3 c)
     {
         readonly float area = (b.X - a.X) * (c.Z - a.Z) - (b.Z - a.Z) * (c.X - a.X);
@@ -151,7 +152,7 @@ sealed class SolidColumns
         }
     }
 
-    /// Joins a solid with those of the column that it touches.
+    // Joins a solid with those of the column that it touches.
     void Put(int column, Solid made)
     {
         var before = -1;
@@ -207,8 +208,8 @@ sealed class SolidColumns
         return joined;
     }
 
-    /// Whose surface one meets from above. Among those within a step what lies over the grid point decides:
-    /// so the riser of a stair or the foot of a cliff doesn't take the floor beside it.
+    // Whose surface one meets from above. Among those within a step what lies over the grid point decides:
+    // so the riser of a stair or the foot of a cliff doesn't take the floor beside it.
     bool IsOnTop(in Solid a, in Solid b)
     {
         if (MathF.Abs(a.Max - b.Max) > stepHeight)

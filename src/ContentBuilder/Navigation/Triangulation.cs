@@ -1,7 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
-/// Triangles that share their edges, seen from above, in whole millimetres: all decisions are exact, so it can't tear.
-/// Triangle t has the edges 3t to 3t + 2, each from its own corner to the next, against the clock.
+/// <summary>Triangles that share their edges, seen from above, in whole millimetres: all decisions are exact, so it
+/// can't tear. Triangle t has the edges 3t to 3t + 2, each from its own corner to the next, against the
+/// clock.</summary>
 sealed class Triangulation
 {
     public const int None = -1;
@@ -17,20 +18,20 @@ sealed class Triangulation
 
     public (int X, int Z) Place(int point) => places[point];
     public float Height(int point) => heights[point];
-    /// What a triangle belongs to; its parts inherit it.
+    /// <summary>What a triangle belongs to; its parts inherit it.</summary>
     public int Tag(int triangle) => tags[triangle];
     public void SetTag(int triangle, int tag) => tags[triangle] = tag;
     public int Start(int edge) => corners[edge];
     public int End(int edge) => corners[Next(edge)];
     public int Opposite(int edge) => corners[Before(edge)];
-    /// The same edge seen from the triangle beside it.
+    /// <summary>The same edge seen from the triangle beside it.</summary>
     public int Twin(int edge) => twins[edge];
     public static int Next(int edge) => edge % 3 == 2 ? edge - 2 : edge + 1;
     public static int Before(int edge) => edge % 3 == 0 ? edge + 2 : edge - 1;
 
     public bool IsKept(int edge) => kept[edge];
 
-    /// A kept edge is never turned away; it may be split.
+    /// <summary>A kept edge is never turned away; it may be split.</summary>
     public void Keep(int edge)
     {
         kept[edge] = true;
@@ -38,7 +39,7 @@ sealed class Triangulation
             kept[twins[edge]] = true;
     }
 
-    /// Above zero when the way from a over b to c turns left.
+    /// <summary>Above zero when the way from a over b to c turns left.</summary>
     public static long Turn((int X, int Z) a, (int X, int Z) b, (int X, int Z) c)
         => (long)(b.X - a.X) * (c.Z - a.Z) - (long)(b.Z - a.Z) * (c.X - a.X);
 
@@ -65,7 +66,7 @@ sealed class Triangulation
         return Count - 1;
     }
 
-    /// Finds each edge's twin.
+    /// <summary>Finds each edge's twin.</summary>
     public void Link()
     {
         var open = new Dictionary<(int, int), int>();
@@ -91,7 +92,7 @@ sealed class Triangulation
             (twins[beyond.Twin], kept[beyond.Twin]) = (edge, beyond.Kept);
     }
 
-    /// The edge from one point to another; at most one of them may lie on the outer border.
+    /// <summary>The edge from one point to another; at most one of them may lie on the outer border.</summary>
     public int FindEdge(int from, int to)
     {
         var edge = starting[from];
@@ -124,7 +125,7 @@ sealed class Triangulation
         Doubt(e, second, third);
     }
 
-    /// Returns the edge's second half.
+    /// <summary>Returns the edge's second half.</summary>
     public int SplitEdge(int edge, int point)
     {
         var twin = twins[edge];
@@ -141,7 +142,7 @@ sealed class Triangulation
         return other;
     }
 
-    /// Cuts one triangle from the middle of an edge to its opposite corner; returns the edge's second half.
+    // Cuts one triangle from the middle of an edge to its opposite corner; returns the edge's second half.
     int SplitSide(int edge, int point)
     {
         int a = Start(edge), b = End(edge), c = Opposite(edge);
@@ -160,7 +161,8 @@ sealed class Triangulation
         return made;
     }
 
-    /// The two triangles at an edge form a four-cornered figure without a dent, so the edge could run the other way.
+    /// <summary>The two triangles at an edge form a four-cornered figure without a dent, so the edge could run the
+    /// other way.</summary>
     public bool CanFlip(int edge)
     {
         var twin = twins[edge];
@@ -168,7 +170,7 @@ sealed class Triangulation
             && Turn(Opposite(twin), End(edge), Opposite(edge)) > 0 && Turn(Opposite(edge), Start(edge), Opposite(twin)) > 0;
     }
 
-    /// Returns the new edge.
+    /// <summary>Returns the new edge.</summary>
     public int Flip(int edge)
     {
         var twin = twins[edge];
@@ -198,7 +200,8 @@ sealed class Triangulation
             doubtful.Push(edge);
     }
 
-    /// Turns edges until no triangle's circle holds the corner of its neighbour: so triangles become as round as they can.
+    /// <summary>Turns edges until no triangle's circle holds the corner of its neighbour: so triangles become as round
+    /// as they can.</summary>
     public void Round(Action<int>? changed = null)
     {
         while (doubtful.TryPop(out var edge))

@@ -5,23 +5,25 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// Finds out where one can walk in a place, from the triangles that it is drawn with:
-///
+/// <code><![CDATA[
 ///     <Ways name="TownWays" place="TownSquare" on="Ground" from="0 0 -8" area="-30 -30 30 30" />
-///
+/// ]]></code>
 /// makes the navigation mesh TownWays of the layout TownSquare. One walks on the objects named in `on`; all others are in the
 /// way. `from` is a place that must be reached, `area` what to stay in: least x and z, greatest x and z.
+/// </summary>
 sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// What a description is kept as until all that it needs was made.
+    /// <summary>What a description is kept as until all that it needs was made.</summary>
     public const string Kind = "Ways";
 
     readonly BuiltAssets assets = new(groups);
 
-    /// The meshes by the name of their place, for the battle server.
+    /// <summary>The meshes by the name of their place, for the battle server.</summary>
     public Dictionary<string, byte[]> Meshes { get; } = [];
 
-    /// Puts the meshes where their descriptions were.
+    /// <summary>Puts the meshes where their descriptions were.</summary>
     public void Run(Action<string, Action> attempt)
     {
         foreach (var files in groups.Values)
@@ -34,7 +36,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
 
     byte[] Keep(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
 
-    /// Kept by the level's triangles. To know these, its layouts have to be built: what comes of that is kept, too.
+    // Kept by the level's triangles. To know these, its layouts have to be built: what comes of that is kept, too.
     byte[] Make(BundledFile file)
     {
         var node = Xml.Read(new(file.Path, file.Content));
@@ -91,7 +93,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         }
     }
 
-    /// The meshes of the object's own model, without its water, its outskirts, and the trees and layouts that were put on it.
+    // The meshes of the object's own model, without its water, its outskirts, and the trees and layouts that were put on it.
     static IEnumerable<MeshRenderer> FloorsOf(SceneObject floor)
         => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor || r.Object.Parent == floor && IsGround(r));
 

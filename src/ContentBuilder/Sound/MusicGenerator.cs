@@ -3,8 +3,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Plays written music. Each part has an instrument, which is made of tones, and its notes: a pitch, the beats it lasts
-/// and how loud it is, such as D4:2 or A4+F#5:1*0.6; "-" is a rest, "|" ends a bar, and a bar must have its beats.
+/// <summary>Plays written music. Each part has an instrument, which is made of tones, and its notes: a pitch, the beats
+/// it lasts and how loud it is, such as D4:2 or A4+F#5:1*0.6; "-" is a rest, "|" ends a bar, and a bar must have its
+/// beats.</summary>
 sealed class MusicGenerator() : Generator("Music")
 {
     const int Rate = 24000;   // soft instruments have nothing above 12 kHz
@@ -14,7 +15,7 @@ sealed class MusicGenerator() : Generator("Music")
         yield return new(source.Folder + source.Name + ".wav", "sound", Render(Xml.Read(source), isLoop: true));
     }
 
-    /// A WAV file. Without `isLoop` it ends when its last notes have died away.
+    /// <summary>A WAV file. Without `isLoop` it ends when its last notes have died away.</summary>
     public static byte[] Render(Node root, bool isLoop)
     {
         root.AllowOnly("name", "tempo", "beats", "level");

@@ -1,8 +1,11 @@
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// Air and friction: noise between two frequencies, which may wander to two others. With `grains` it crackles instead.
-///
+/// <code><![CDATA[
 ///     <Noise band="300 900 2000 6000" attack="0.05" decay="0.3" volume="0.4" />
+/// ]]></code>
+/// </summary>
 sealed class Noise
 {
     readonly float[] band;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield.ContentBuilder;
 
-/// Frequencies: 440, A4, C#5, Bb3.
+/// <summary>Frequencies: 440, A4, C#5, Bb3.</summary>
 static class Pitch
 {
     static readonly int[] steps = [9, 11, 0, 2, 4, 5, 7];   // of A to G above C

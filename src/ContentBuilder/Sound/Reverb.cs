@@ -1,8 +1,11 @@
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// The room around a sound: eight echoes that feed each other and lose their edge on the way.
-///
+/// <code><![CDATA[
 ///     <Reverb seconds="1.2" mix="0.2" dark="0.4" />
+/// ]]></code>
+/// </summary>
 static class Reverb
 {
     static readonly int[] delays = [1427, 1759, 2017, 2411, 2851, 3181, 3659, 4093];   // samples, without common factors

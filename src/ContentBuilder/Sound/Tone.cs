@@ -1,10 +1,12 @@
 namespace Larkfield.ContentBuilder;
 
+/// <summary>
 /// One voice of a sound: a wave that begins, holds and fades. Pitches like "x2" are those of the note that an instrument plays.
-///
+/// <code><![CDATA[
 ///     <Tone wave="bell" pitch="A5 E5" glide="0.1" at="0.05" attack="0.002" hold="0" decay="0.6" volume="0.5" pan="-0.2" />
-///
+/// ]]></code>
 /// Waves: sine, warm, reed, bell, glass, pluck, strings.
+/// </summary>
 sealed class Tone
 {
     static readonly Dictionary<string, (float Ratio, float Volume, float Decay)[]> partials = new()
@@ -36,10 +38,10 @@ sealed class Tone
         (pan, vibrato, spread) = (node.Number("pan", 0), node.Number("vibrato", 0), node.Number("spread", 0));
     }
 
-    /// Seconds until it is silent.
+    /// <summary>Seconds until it is silent.</summary>
     public float Length(float held) => at + attack + hold + held + decay;
 
-    /// `note` is what "x1" means; `held` seconds are added to the hold.
+    /// <summary>`note` is what "x1" means; `held` seconds are added to the hold.</summary>
     public void AddTo(Track track, Random chance, float start = 0, float note = 440, float held = 0, float loudness = 1,
         float aside = 0)
     {
@@ -81,7 +83,7 @@ sealed class Tone
         }
     }
 
-    /// The same without a change of pitch: turning a pointer is much faster than asking for each sine.
+    // The same without a change of pitch: turning a pointer is much faster than asking for each sine.
     static void AddSteady(Track track, int first, float frequency, Envelope envelope, float loudness, float side)
     {
         var (stepSin, stepCos) = Math.SinCos(2 * Math.PI * frequency / Track.Rate);
@@ -93,7 +95,7 @@ sealed class Tone
         }
     }
 
-    /// A string that is let go: a short noise that runs through a loop and loses its edge there.
+    // A string that is let go: a short noise that runs through a loop and loses its edge there.
     void AddPluck(Track track, Random chance, int first, float frequency, Envelope envelope, float loudness, float side)
     {
         var period = Track.Rate / frequency - 0.5f;   // the smoothing takes half a sample
@@ -119,7 +121,7 @@ sealed class Tone
         }
     }
 
-    /// Bowed: a saw whose corners are rounded, with its upper half taken away.
+    // Bowed: a saw whose corners are rounded, with its upper half taken away.
     void AddStrings(Track track, int first, float frequency, Envelope envelope, float loudness, float side, float phase)
     {
         var step = frequency / Track.Rate;
@@ -144,7 +146,7 @@ sealed class Tone
     }
 }
 
-/// How loud a sound is over its time.
+/// <summary>How loud a sound is over its time.</summary>
 readonly record struct Envelope(float Attack, float Hold, float Decay)
 {
     public int Samples => (int)((Attack + Hold + Decay) * Track.Rate);

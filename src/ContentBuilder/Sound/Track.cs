@@ -2,12 +2,12 @@ using System.Buffers.Binary;
 
 namespace Larkfield.ContentBuilder;
 
-/// Sound that is being made: two channels, at 48,000 samples a second.
+/// <summary>Sound that is being made: two channels, at 48,000 samples a second.</summary>
 sealed class Track(double seconds)
 {
     public const int Rate = 48000;
 
-    /// The quietest that counts: what is left of a sound is cut there.
+    // The quietest that counts: what is left of a sound is cut there.
     const float Floor = 0.0005f;
 
     public float[] Left = new float[(int)(seconds * Rate)];
@@ -15,7 +15,7 @@ sealed class Track(double seconds)
 
     public int Length => Left.Length;
 
-    /// Adds a sample, more to one side the farther `pan` is from 0.
+    /// <summary>Adds a sample, more to one side the farther `pan` is from 0.</summary>
     public void Add(int at, float sample, float pan)
     {
         if ((uint)at >= (uint)Left.Length)
@@ -24,7 +24,7 @@ sealed class Track(double seconds)
         Right[at] += sample * MathF.Sqrt(1 + pan);
     }
 
-    /// What rings on after the end is heard at the beginning, so that the sound can go round.
+    /// <summary>What rings on after the end is heard at the beginning, so that the sound can go round.</summary>
     public void Loop(double seconds)
     {
         var length = (int)(seconds * Rate);
@@ -36,7 +36,7 @@ sealed class Track(double seconds)
         Cut(length);
     }
 
-    /// Ends where nothing is left to hear, softly.
+    /// <summary>Ends where nothing is left to hear, softly.</summary>
     public void Trim()
     {
         var end = Length;
@@ -52,7 +52,7 @@ sealed class Track(double seconds)
 
     void Cut(int length) => (Left, Right) = (Left[..length], Right[..length]);
 
-    /// Makes it as loud as the others: `decibels` is what its loudest 50 ms have. No sample goes over -1 dB.
+    /// <summary>Makes it as loud as the others: `decibels` is what its loudest 50 ms have. No sample goes over -1 dB.</summary>
     public void Level(float decibels)
     {
         const int window = Rate / 20;
@@ -76,7 +76,7 @@ sealed class Track(double seconds)
         }
     }
 
-    /// A WAV file with 16 bits a sample. A lower rate is enough for soft music.
+    /// <summary>A WAV file with 16 bits a sample. A lower rate is enough for soft music.</summary>
     public byte[] ToWave(bool stereo, int rate = Rate)
     {
         var step = Rate / rate;

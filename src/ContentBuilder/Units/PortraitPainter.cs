@@ -3,22 +3,22 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// Draws a figure onto a round medallion, or down to its waist onto nothing for dialogues: with a depth buffer and three
-/// lights and without a graphics card.
+/// <summary>Draws a figure onto a round medallion, or down to its waist onto nothing for dialogues: with a depth buffer
+/// and three lights and without a graphics card.</summary>
 sealed class PortraitPainter(int size)
 {
-    /// It is rasterised larger and scaled down, which smooths its edges.
+    // It is rasterised larger and scaled down, which smooths its edges.
     const int Finer = 3;
 
-    /// Pixels of the three kinds.
+    // Pixels of the three kinds.
     const int Medallion = 192, Costume = 256, Bust = 448;
 
-    /// How much wider than the medallion's picture that of a bust is, and how far below its middle.
+    // How much wider than the medallion's picture that of a bust is, and how far below its middle.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
 
     readonly int Large = size * Finer;
 
-    /// The figure is seen from the front, a little from its left and from above.
+    // The figure is seen from the front, a little from its left and from above.
     static readonly Matrix4x4 view = Matrix4x4.CreateRotationY(float.DegreesToRadians(180 - 22))
         * Matrix4x4.CreateRotationX(float.DegreesToRadians(-5));
 
@@ -32,7 +32,7 @@ sealed class PortraitPainter(int size)
     readonly SKColor[] pixels = new SKColor[size * size * Finer * Finer];
     readonly float[] depths = [.. Enumerable.Repeat(float.MaxValue, size * size * Finer * Finer)];
 
-    /// A PNG file.
+    /// <summary>A PNG file.</summary>
     public static byte[] Paint(PosedFigure figure)
     {
         var painter = new PortraitPainter(Medallion);
@@ -40,7 +40,7 @@ sealed class PortraitPainter(int size)
         return painter.ComposeMedallion();
     }
 
-    /// A PNG file. A figure whose medallion shows all of it is as large here.
+    /// <summary>A PNG file. A figure whose medallion shows all of it is as large here.</summary>
     public static byte[] PaintBust(PosedFigure figure)
     {
         var painter = new PortraitPainter(Bust);
@@ -49,7 +49,7 @@ sealed class PortraitPainter(int size)
         return painter.ComposeBust();
     }
 
-    /// A PNG file, for icons of clothes.
+    /// <summary>A PNG file, for icons of clothes.</summary>
     public static byte[] PaintCostume(PosedFigure figure)
     {
         var painter = new PortraitPainter(Costume);
@@ -77,7 +77,7 @@ sealed class PortraitPainter(int size)
         return vertex.Color.AsVector3() * Vector3.Lerp(new(1.1f), light, vertex.Color.W);
     }
 
-    /// Corners are pixels and a depth. Triangles that face away are skipped.
+    // Corners are pixels and a depth. Triangles that face away are skipped.
     void Fill((Vector3 At, Vector3 Color) a, (Vector3 At, Vector3 Color) b, (Vector3 At, Vector3 Color) c)
     {
         var area = Side(a.At, b.At, c.At);
@@ -114,7 +114,7 @@ sealed class PortraitPainter(int size)
         canvas.DrawImage(figure, whole, smooth, shadow);
     });
 
-    /// A dark outline keeps it apart from any field behind it.
+    // A dark outline keeps it apart from any field behind it.
     byte[] ComposeBust() => Compose((canvas, figure, whole) =>
     {
         using var outline = new SKPaint { ImageFilter = SKImageFilter.CreateDropShadow(0, 0, 4, 4, dusk.WithAlpha(230)) };

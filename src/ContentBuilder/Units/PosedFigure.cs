@@ -3,35 +3,36 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// A unit's triangles as it stands idle in the items that its portrait shows.
+/// <summary>A unit's triangles as it stands idle in the items that its portrait shows.</summary>
 sealed class PosedFigure
 {
-    /// `Color` has the vertex format's meaning: its last part is 1 for a lit surface, 0 for one that glows.
+    /// <summary>`Color` has the vertex format's meaning: its last part is 1 for a lit surface, 0 for one that glows.</summary>
     public readonly record struct Vertex(Vector3 Position, Vector3 Normal, Vector4 Color);
 
-    /// How much wider than the head the portrait is.
+    // How much wider than the head the portrait is.
     const float AroundHead = 1.5f, AroundAll = 1.2f;
 
-    /// A costume's picture is as wide as this share of the figure's height, and ends above its knees.
+    // A costume's picture is as wide as this share of the figure's height, and ends above its knees.
     const float AroundCostume = 0.68f;
 
-    /// How far the head reaches below its joint, as a share of the joint's height. Long hair below that would make
-    /// the face small.
+    // How far the head reaches below its joint, as a share of the joint's height. Long hair below that would make
+    // the face small.
     const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
 
-    /// Three for each triangle.
+    /// <summary>Three for each triangle.</summary>
     public List<Vertex> Vertices { get; } = [];
 
-    /// The middle of the portrait, and its width in metres.
+    /// <summary>The middle of the portrait, and its width in metres.</summary>
     public Vector3 Focus { get; }
     public float Width { get; }
 
-    /// The portrait is of the whole figure, not of its head.
+    /// <summary>The portrait is of the whole figure, not of its head.</summary>
     public bool ShowsAll { get; private set; }
 
-    /// With a costume it wears only that, and is seen down to the knees. Of one that is only held, the first thing is seen.
+    /// <summary>With a costume it wears only that, and is seen down to the knees. Of one that is only held, the first
+    /// thing is seen.</summary>
     public PosedFigure(UnitDescription unit, UnitDescription.Wear? costume = null)
     {
         unit.Pose("Locomotion");
@@ -68,7 +69,7 @@ sealed class PosedFigure
         return FrameAll();
     }
 
-    /// Of a long staff only its upper half: the rest is a stick.
+    // Of a long staff only its upper half: the rest is a stick.
     (Vector3, float) FrameHeld()
     {
         var all = Bounds.Nothing;

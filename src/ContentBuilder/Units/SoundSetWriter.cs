@@ -5,11 +5,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Completes the bundle "soundset". Each layout of sound groups that a unit names gets a quieter twin for other units
-/// than the player's own, and the table "0" says which model uses which.
+/// <summary>Completes the bundle "soundset". Each layout of sound groups that a unit names gets a quieter twin for
+/// other units than the player's own, and the table "0" says which model uses which.</summary>
 static class SoundSetWriter
 {
-    /// What `AnimEvent` puts before the names of other units' sounds.
+    // What `AnimEvent` puts before the names of other units' sounds.
     const string Remote = "Remote_";
 
     const float RemoteVolume = 0.6f;

@@ -4,8 +4,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Writes one model's files of the bundle "unit": its skeleton template, its parts by item, and its animation sets.
-/// Meshes and clips stay in the bundle of the models.
+/// <summary>Writes one model's files of the bundle "unit": its skeleton template, its parts by item, and its animation
+/// sets. Meshes and clips stay in the bundle of the models.</summary>
 sealed class UnitAssetWriter(UnitDescription unit)
 {
     static readonly string[] levels = ["", "_Lod01", "_Lod02"];
@@ -26,11 +26,11 @@ sealed class UnitAssetWriter(UnitDescription unit)
         .. AnimationSets(),
     ];
 
-    /// An element with attributes; those without a value are left out.
+    /// <summary>An element with attributes; those without a value are left out.</summary>
     public static XElement Element(string kind, params (string Name, object? Value)[] attributes)
         => new(kind, attributes.Where(a => a.Value != null).Select(a => new XAttribute(a.Name, a.Value!)));
 
-    /// A `<Layout>` or `<Data>` as a file of its name.
+    /// <summary>A `&lt;Layout>` or `&lt;Data>` as a file of its name.</summary>
     public static BundledFile File(string folder, XElement root)
         => new($"{folder}/{root.Attribute("name")!.Value}.xml", root.Name.LocalName.ToLowerInvariant(),
             Encoding.UTF8.GetBytes(root.ToString()));
@@ -38,7 +38,7 @@ sealed class UnitAssetWriter(UnitDescription unit)
     static BundledFile Data(string name, XElement record)
         => File(VLAssetManager.UNIT, new("Data", new XAttribute("name", name), record));
 
-    /// The figure with what every unit needs: an animator that the first dressing switches on, a collider and pivots.
+    // The figure with what every unit needs: an animator that the first dressing switches on, a collider and pivots.
     XElement Skeleton()
     {
         var layout = Element("Layout", ("name", SkeletonName), ("use", unit.Skeleton.Name), ("scale", unit.Scale));
@@ -59,7 +59,7 @@ sealed class UnitAssetWriter(UnitDescription unit)
 
     static XElement Shortcut(string name, string path) => Element("ShortCutAtItem", ("atName", name), ("tr", path));
 
-    /// A thing without bones has one level of detail, so the coarser skeletons would add nothing but copies.
+    // A thing without bones has one level of detail, so the coarser skeletons would add nothing but copies.
     XElement Bones()
     {
         var record = Element(nameof(UnitBoneScriptableObject),
@@ -91,7 +91,7 @@ sealed class UnitAssetWriter(UnitDescription unit)
         return new(nameof(UnitPartScriptableObject), new XElement("partFrags", worn, held));
     }
 
-    /// Every type has the figure's own clips. A `<Set>` adds a type, or changes one, by giving it another idle clip.
+    // Every type has the figure's own clips. A `<Set>` adds a type, or changes one, by giving it another idle clip.
     IEnumerable<BundledFile> AnimationSets()
     {
         var ownController = unit.Skeleton.GetComponent<Animator>().OrNull()?.Controller.OrNull()?.Name;

@@ -1,14 +1,14 @@
 namespace Larkfield.ContentBuilder;
 
-/// The two databases that come with the units as stream files.
+/// <summary>The two databases that come with the units as stream files.</summary>
 static class UnitDatabases
 {
-    /// Least shares of the screen's height for the levels of detail. A thing without bones has only the first.
+    // Least shares of the screen's height for the levels of detail. A thing without bones has only the first.
     static readonly float[] figureLevels = [0.2f, 0.08f, 0.01f], thingLevels = [0.01f, 0.01f, 0.01f];
 
     const float FadedAlpha = 0.35f;
 
-    /// "unitcfg.db": the settings of models, items and pets.
+    /// <summary>"unitcfg.db": the settings of models, items and pets.</summary>
     public static byte[] MakeConfig(UnitDescription[] units)
     {
         var worn = (from unit in units from wear in unit.Wears from item in wear.Items select (unit.Model, item, wear)).ToArray();
@@ -47,7 +47,7 @@ static class UnitDatabases
             : new() { y = unit.Height / 2, height = unit.Height, radius = unit.Radius, alpha = FadedAlpha },
     };
 
-    /// In the order of `PetConfig`'s fields.
+    // In the order of `PetConfig`'s fields.
     static object[] PetRow(int model, Node pet)
     {
         string[] names = ["size", "stay", "near", "nearSpeed", "far", "farSpeed", "jump", "jumpTime"];
@@ -55,7 +55,7 @@ static class UnitDatabases
         return [model, .. names.Select(name => (object)pet.Numbers(name, 1)[0])];
     }
 
-    /// "unitui.db": where the camera stands while a screen previews a skill.
+    /// <summary>"unitui.db": where the camera stands while a screen previews a skill.</summary>
     public static byte[] MakePreviews(UnitDescription[] units)
     {
         using var db = new DatabaseWriter();

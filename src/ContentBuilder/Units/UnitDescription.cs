@@ -3,17 +3,18 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// One `<Unit>`: a model number for a figure, checked against the figure's assets and measured from them.
-/// Lengths are metres before `Scale`.
+/// <summary>One `&lt;Unit>`: a model number for a figure, checked against the figure's assets and measured from them.
+/// Lengths are metres before `Scale`.</summary>
 sealed class UnitDescription
 {
-    /// A rigid layout that is held at a point of the skeleton.
+    /// <summary>A rigid layout that is held at a point of the skeleton.</summary>
     public sealed record Held(string Name, SceneObject Template, Transform Point);
 
-    /// What some items look like on this model. `Picture` names the sprite that shows the figure in them, if there is one.
+    /// <summary>What some items look like on this model. `Picture` names the sprite that shows the figure in them, if
+    /// there is one.</summary>
     public sealed record Wear(int[] Items, string[] Parts, Held[] Holds, string[] Hides, float Size, string Picture);
 
-    /// The elements of a `<Unit>` that are not objects or components of its model.
+    /// <summary>The elements of a `&lt;Unit>` that are not objects or components of its model.</summary>
     public static readonly string[] OwnElements = ["Wear", "Set", "Pet", "Preview"];
 
     const float HeadRoom = 0.2f, LeastRadius = 0.4f;
@@ -25,7 +26,7 @@ sealed class UnitDescription
     public string Figure { get; }
     public float Scale { get; }
 
-    /// The figure's bones without meshes; the whole figure if it has no bones.
+    /// <summary>The figure's bones without meshes; the whole figure if it has no bones.</summary>
     public SceneObject Skeleton { get; }
     public bool HasBones { get; }
 
@@ -34,10 +35,10 @@ sealed class UnitDescription
     public string[] Tail { get; }
     public Wear[] Wears { get; }
 
-    /// Around the body at rest.
+    /// <summary>Around the body at rest.</summary>
     public Bounds Bounds { get; }
 
-    /// Where marks and names stand.
+    /// <summary>Where marks and names stand.</summary>
     public float Height { get; }
     public float Radius { get; }
 
@@ -76,7 +77,7 @@ sealed class UnitDescription
         => Array.ConvertAll(Words(node, name), word => int.TryParse(word, out var id) && id > 0 ? id
             : throw node.Error($"{name}: \"{word}\" is no id"));
 
-    /// A part in one level of detail. A model with fewer levels gives its coarsest.
+    /// <summary>A part in one level of detail. A model with fewer levels gives its coarsest.</summary>
     public Mesh MeshOf(string part, int level)
         => assets.Load<Mesh>($"{Figure}_{part}{(level > 0 ? level : "")}").OrNull() ?? MeshOf(part, level - 1);
 
@@ -106,7 +107,7 @@ sealed class UnitDescription
             (Skeleton.FindBone(point).OrNull() ?? throw node.Error($"{Figure} has no point {point}")).Transform);
     }
 
-    /// The meshes of a layout that don't bend, each with its place in that layout.
+    /// <summary>The meshes of a layout that don't bend, each with its place in that layout.</summary>
     public static IEnumerable<(Mesh Mesh, Matrix4x4 Place)> RigidMeshes(SceneObject layout)
         => layout.GetComponentsBelow<MeshRenderer>().Where(r => r.Mesh is { IsSkinned: false, VertexCount: > 0 })
             .Select(r => (r.Mesh!, r.Transform.LocalToWorld));
@@ -121,7 +122,7 @@ sealed class UnitDescription
         return box.IsNothing ? throw Node.Error($"There is nothing to see of the figure {Figure}") : box;
     }
 
-    /// Moves the skeleton's bones to the start of a state. False if the figure has no such state.
+    /// <summary>Moves the skeleton's bones to the start of a state. False if the figure has no such state.</summary>
     public bool Pose(string state)
     {
         if (Skeleton.GetComponent<Animator>() is not { } animator || !animator.Has(Animator.StringToHash(state)))
@@ -131,7 +132,7 @@ sealed class UnitDescription
         return true;
     }
 
-    /// `Height` while the figure rides, from the seat.
+    /// <summary>`Height` while the figure rides, from the seat.</summary>
     public float MeasureSeatedHeight()
     {
         if (Skeleton.FindBone("Head") is not { } head || !Pose("Locomotion"))

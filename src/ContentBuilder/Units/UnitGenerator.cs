@@ -2,14 +2,15 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// Makes of the `<Units>` files all that the game needs to build a unit from its model number: the assets of the bundle
-/// "unit", the table of sound sets, "unitcfg.db", "unitui.db" and the portraits. content/unit/README.md has the format.
+/// <summary>Makes of the `&lt;Units>` files all that the game needs to build a unit from its model number: the assets
+/// of the bundle "unit", the table of sound sets, "unitcfg.db", "unitui.db" and the portraits. content/unit/README.md
+/// has the format.</summary>
 sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// What a description is kept as until the models are made.
+    /// <summary>What a description is kept as until the models are made.</summary>
     public const string Kind = "Units";
 
-    /// Replaces the descriptions by what they describe. Returns the portraits, which belong into the atlas.
+    /// <summary>Replaces the descriptions by what they describe. Returns the portraits, which belong into the atlas.</summary>
     public BundledFile[] Run(Action<string, Action> attempt)
     {
         var descriptions = groups.Values.SelectMany(g => g).Where(f => f.Kind == Kind).OrderBy(f => f.Path,

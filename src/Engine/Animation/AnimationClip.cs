@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A method that is called by name when a clip comes to a time: on the components of the object that plays it.
+/// <summary>A method that is called by name when a clip comes to a time: on the components of the object that plays it.</summary>
 [LayoutData]
 public sealed class ClipEvent
 {
     public float time;
     public string method = "";
-    /// What the method gets: the text, else the number, else nothing.
+    /// <summary>What the method gets: the text, else the number, else nothing.</summary>
     public string? text;
     public float? number;
 
@@ -18,7 +18,7 @@ public sealed class ClipEvent
         o.Send(method, argument, required: true);
     }
 
-    /// "3" may be meant for a fraction: whoever hears it decides.
+    // "3" may be meant for a fraction: whoever hears it decides.
     bool TakesWhole(SceneObject o)
     {
         foreach (var component in o.Components)
@@ -28,21 +28,21 @@ public sealed class ClipEvent
     }
 }
 
-/// A value on an object that follows a curve.
+/// <summary>A value on an object that follows a curve.</summary>
 [LayoutData]
 public sealed class ClipTrack
 {
-    /// From the object that plays the clip; empty for that object itself.
+    /// <summary>From the object that plays the clip; empty for that object itself.</summary>
     public string path = "";
 
-    /// "x", "y", "z" (place), "turnX" and so on (degrees), "scale", "scaleX" and so on, "active", or a number or flag of one
-    /// of the object's components: "alpha" or, where several have it, "Sprite.alpha".
+    /// <summary>"x", "y", "z" (place), "turnX" and so on (degrees), "scale", "scaleX" and so on, "active", or a number
+    /// or flag of one of the object's components: "alpha" or, where several have it, "Sprite.alpha".</summary>
     public string member = "";
     public Curve curve = new();
 }
 
-/// Movement over some time. That of bones is kept as whole poses at even steps, so that any moment is found at once; that of
-/// other things as curves.
+/// <summary>Movement over some time. That of bones is kept as whole poses at even steps, so that any moment is found at
+/// once; that of other things as curves.</summary>
 [LayoutData]
 public sealed class AnimationClip : EngineObject
 {
@@ -53,21 +53,21 @@ public sealed class AnimationClip : EngineObject
     public ClipTrack[] tracks = [];
     public ClipEvent[] events = [];
 
-    /// Bones that turn, and for each step the turn of each of them.
+    /// <summary>Bones that turn, and for each step the turn of each of them.</summary>
     [State] public string[] turning = [];
     [State] public Quaternion[] turns = [];
 
-    /// Bones that move against their parent, and for each step the place of each of them.
+    /// <summary>Bones that move against their parent, and for each step the place of each of them.</summary>
     [State] public string[] moving = [];
     [State] public Vector3[] places = [];
 
-    /// Bones that change their size, likewise.
+    /// <summary>Bones that change their size, likewise.</summary>
     [State] public string[] growing = [];
     [State] public Vector3[] sizes = [];
 
     public bool MovesBones => turning.Length + moving.Length + growing.Length > 0;
 
-    /// Into the clip's length: round again, or held at the end.
+    /// <summary>Into the clip's length: round again, or held at the end.</summary>
     public float Wrap(float time)
     {
         if (length <= 0)
@@ -78,7 +78,7 @@ public sealed class AnimationClip : EngineObject
         return time < 0 ? time + length : time;
     }
 
-    /// Raises what lies after one moment up to and with another, the turn of a loop included.
+    /// <summary>Raises what lies after one moment up to and with another, the turn of a loop included.</summary>
     internal void RaiseEvents(SceneObject o, float from, float to)
     {
         if (events.Length == 0 || to <= from)

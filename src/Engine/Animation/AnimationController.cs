@@ -1,8 +1,9 @@
 namespace Larkfield.Engine;
 
+/// <summary>
 /// What a figure can do and how it gets from one thing to the next. The clips are named here and found in the set that an
 /// animator plays, so that many figures share one controller.
-///
+/// <code><![CDATA[
 ///     <AnimationController floats="Vertical, BattleMode" bools="Ride" triggers="Hit" clips="Idle, Walk, Run, Attack">
 ///       <layers>
 ///         <AnimationLayer>
@@ -11,6 +12,8 @@ namespace Larkfield.Engine;
 ///               <parts><AnimationPart at="0" clip="Idle" /><AnimationPart at="1" clip="Walk" /></parts>
 ///             </AnimationState>
 ///             <AnimationState name="Attack" clip="Attack"><next><AnimationStep to="Locomotion" after="0.8" /></next></AnimationState>
+/// ]]></code>
+/// </summary>
 [LayoutData]
 public class AnimationController : EngineObject
 {
@@ -19,11 +22,11 @@ public class AnimationController : EngineObject
     public AnimationClip?[] clips = [];
     public string[] floats = [], bools = [], triggers = [];
 
-    /// Lower ones first: each lies over those before it.
+    /// <summary>Lower ones first: each lies over those before it.</summary>
     public AnimationLayer[] layers = [];
 
-    /// What clip names begin with and states leave out: clips "Hero_Idle" and "Hero_Walk" with the prefix "Hero_" are
-    /// Idle and Walk.
+    /// <summary>What clip names begin with and states leave out: clips "Hero_Idle" and "Hero_Walk" with the prefix
+    /// "Hero_" are Idle and Walk.</summary>
     public string prefix = "";
 
     internal virtual AnimationController Plan => this;
@@ -36,7 +39,7 @@ public class AnimationController : EngineObject
     internal AnimationGraph Graph => graph ??= new(this);
 }
 
-/// A clip under the name that a controller has for it.
+/// <summary>A clip under the name that a controller has for it.</summary>
 [LayoutData]
 public sealed class ClipName
 {
@@ -44,15 +47,15 @@ public sealed class ClipName
     public AnimationClip? clip;
 }
 
-/// A figure's own clips for a controller that it shares with others. They are found by their names, as the controller's are,
-/// or replace one of it by name. What is absent is taken from the controller.
+/// <summary>A figure's own clips for a controller that it shares with others. They are found by their names, as the
+/// controller's are, or replace one of it by name. What is absent is taken from the controller.</summary>
 [LayoutData]
 public sealed class AnimationSet : AnimationController
 {
     public AnimationController? controller;
     public ClipName[] replaces = [];
 
-    /// The clip that stands in for all that this figure can't do; without it, the controller's clips do.
+    /// <summary>The clip that stands in for all that this figure can't do; without it, the controller's clips do.</summary>
     public string otherwise = "";
 
     internal override AnimationController Plan => controller.Alive() ? controller.Plan : this;
@@ -69,20 +72,20 @@ public sealed class AnimationSet : AnimationController
 [LayoutData]
 public sealed class AnimationLayer
 {
-    /// The first one is where a figure starts.
+    /// <summary>The first one is where a figure starts.</summary>
     public AnimationState[] states = [];
 
-    /// Steps that may be taken from any state.
+    /// <summary>Steps that may be taken from any state.</summary>
     public AnimationStep[] next = [];
 
-    /// The parameter that says how much of this layer shows; empty: all of it.
+    /// <summary>The parameter that says how much of this layer shows; empty: all of it.</summary>
     public string weight = "";
 
-    /// Only these bones and all below them; none: the whole figure.
+    /// <summary>Only these bones and all below them; none: the whole figure.</summary>
     public string[] bones = [];
 }
 
-/// A clip, or several that are blended by a parameter: those at the two nearest places share the pose.
+/// <summary>A clip, or several that are blended by a parameter: those at the two nearest places share the pose.</summary>
 [LayoutData]
 public class AnimationPart
 {
@@ -99,27 +102,27 @@ public sealed class AnimationState : AnimationPart
     public float speed = 1;
     public AnimationStep[] next = [];
 
-    /// Classes that are told when the state is entered and left: see AnimationMark.
+    /// <summary>Classes that are told when the state is entered and left: see AnimationMark.</summary>
     public string[] marks = [];
 }
 
-/// A way into another state, taken by itself.
+/// <summary>A way into another state, taken by itself.</summary>
 [LayoutData]
 public sealed class AnimationStep
 {
     public string to = "";
 
-    /// Seconds in which one state becomes the other.
+    /// <summary>Seconds in which one state becomes the other.</summary>
     public float fade = 0.15f;
 
-    /// The share of the state's clip that must have been played: 1 is its end.
+    /// <summary>The share of the state's clip that must have been played: 1 is its end.</summary>
     public float after;
 
-    /// All must hold: "Ride", "!Ride", "Vertical>0.1", "Vertical&lt;0.1". A trigger is used up by it.
+    /// <summary>All must hold: "Ride", "!Ride", "Vertical>0.1", "Vertical&amp;lt;0.1". A trigger is used up by it.</summary>
     public string[] when = [];
 }
 
-/// Told of a state's beginning and end. Each animator has its own one for each state that names the class.
+/// <summary>Told of a state's beginning and end. Each animator has its own one for each state that names the class.</summary>
 [LayoutData]
 public abstract class AnimationMark
 {

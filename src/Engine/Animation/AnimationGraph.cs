@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// A controller with the clips of one set, made ready to run: names have become numbers, and all clips agree on the bones.
+/// <summary>A controller with the clips of one set, made ready to run: names have become numbers, and all clips agree
+/// on the bones.</summary>
 sealed class AnimationGraph
 {
     public enum Kind { Float, Bool, Trigger }
@@ -17,7 +18,7 @@ sealed class AnimationGraph
         public Type[] Marks = [];
     }
 
-    /// A clip with its bones, or a blend.
+    /// <summary>A clip with its bones, or a blend.</summary>
     public sealed class Node
     {
         public AnimationClip? Clip;
@@ -48,7 +49,7 @@ sealed class AnimationGraph
 
     public Layer[] Layers { get; }
 
-    /// Every bone that any clip moves.
+    /// <summary>Every bone that any clip moves.</summary>
     public IReadOnlyList<string> Bones => bones;
     public int ParameterCount => kinds.Count;
     public Kind KindOf(int parameter) => kinds[parameter];
@@ -72,7 +73,7 @@ sealed class AnimationGraph
         }
     }
 
-    /// -1 when there is no such parameter.
+    /// <summary>-1 when there is no such parameter.</summary>
     public int FindParameter(int hash) => parameters.GetValueOrDefault(hash, -1);
 
     int FindParameter(string name)

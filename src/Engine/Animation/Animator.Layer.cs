@@ -2,19 +2,19 @@ namespace Larkfield.Engine;
 
 public sealed partial class Animator
 {
-    /// What one layer plays: the newest state lies on top and fades in over those before it.
+    // What one layer plays: the newest state lies on top and fades in over those before it.
     sealed class Layer(Animator animator, AnimationGraph.Layer plan)
     {
         struct Playing
         {
             public AnimationGraph.State State;
-            /// Rounds of the clip. Blended clips of different lengths keep step this way.
+            // Rounds of the clip. Blended clips of different lengths keep step this way.
             public float Time, LastTime;
-            /// How much it covers of what lies below, and how fast that grows.
+            // How much it covers of what lies below, and how fast that grows.
             public float Share, Growth;
         }
 
-        /// More at once than anyone can tell apart.
+        // More at once than anyone can tell apart.
         const int MostPlaying = 6;
 
         readonly Playing[] playing = new Playing[MostPlaying];
@@ -28,7 +28,7 @@ public sealed partial class Animator
         public float Time => count > 0 ? playing[0].Time : 0;
         public bool IsFading => count > 1;
 
-        /// Takes over what the layer of another set of clips does: it has the same states.
+        // Takes over what the layer of another set of clips does: it has the same states.
         public void GoOnFrom(Layer other)
         {
             (count, isRestarted) = (other.count, other.isRestarted);
@@ -75,7 +75,7 @@ public sealed partial class Animator
             playing[0].Share = 1;
         }
 
-        /// A step longer than this is no frame: somebody catches up.
+        // A step longer than this is no frame: somebody catches up.
         const float LongStep = 0.25f;
 
         public void Step(float seconds)
@@ -92,7 +92,7 @@ public sealed partial class Animator
             Advance(seconds);
         }
 
-        /// Seconds until the newest state is left by itself.
+        // Seconds until the newest state is left by itself.
         float UntilNextState()
         {
             var least = float.PositiveInfinity;
@@ -150,7 +150,7 @@ public sealed partial class Animator
             return found;
         }
 
-        /// Only the newest state is heard, and of its clips the one that shows most.
+        // Only the newest state is heard, and of its clips the one that shows most.
         void RaiseEvents()
         {
             if (count == 0)
@@ -200,7 +200,7 @@ public sealed partial class Animator
             return part == 0 ? LengthOf(node.Parts[a]) : float.Lerp(LengthOf(node.Parts[a]), LengthOf(node.Parts[b]), part);
         }
 
-        /// The two parts nearest to the parameter's value, and how much the second one counts.
+        // The two parts nearest to the parameter's value, and how much the second one counts.
         (int A, int B, float Part) Blend(AnimationGraph.Node node)
         {
             var (value, places) = (animator.values[node.Parameter], node.Places);

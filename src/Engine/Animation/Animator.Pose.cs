@@ -7,11 +7,11 @@ public sealed partial class Animator
     Transform?[] bones = [];
     BonePose[] rest = [];
 
-    /// The frame in which a camera last saw something that these bones move.
+    // The frame in which a camera last saw something that these bones move.
     int lastSeen = int.MinValue;
     bool isPoseOld;
 
-    /// A camera is about to draw the figure. One that comes into view must not show the pose in which it left.
+    /// <summary>A camera is about to draw the figure. One that comes into view must not show the pose in which it left.</summary>
     internal void TellSeen()
     {
         lastSeen = Clock.Frame;
@@ -19,7 +19,7 @@ public sealed partial class Animator
             Pose(0);
     }
 
-    /// After a change of clips: how far each bone would have jumped, which is taken back bit by bit.
+    // After a change of clips: how far each bone would have jumped, which is taken back bit by bit.
     const float EasingTime = 0.3f;
     BonePose[] jumps = [];
     float easing;
@@ -34,7 +34,7 @@ public sealed partial class Animator
 
     bool IsSeen => MovesUnseen || lastSeen == int.MinValue || Clock.Frame - lastSeen < 3;
 
-    /// A bone that was bound before keeps its pose at rest: it may be in the middle of a movement now.
+    // A bone that was bound before keeps its pose at rest: it may be in the middle of a movement now.
     void FindBones(AnimationGraph plan)
     {
         var (oldBones, oldRest) = (bones, rest);

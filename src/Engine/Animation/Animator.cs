@@ -1,8 +1,8 @@
 namespace Larkfield.Engine;
 
-/// Moves the bones below its object by the states of a controller. States and parameters go by the numbers of their names.
-/// Each time it is shown it starts anew: first state, all parameters at 0. Steps itself in every frame; `Step` does it by hand.
-/// What the controller doesn't know is ignored and logged once.
+/// <summary>Moves the bones below its object by the states of a controller. States and parameters go by the numbers of
+/// their names. Each time it is shown it starts anew: first state, all parameters at 0. Steps itself in every frame;
+/// `Step` does it by hand. What the controller doesn't know is ignored and logged once.</summary>
 public sealed partial class Animator : Component
 {
     static readonly Players<Animator> all = new(a => a.Step(Clock.GameDelta, a.IsSeen));
@@ -14,13 +14,15 @@ public sealed partial class Animator : Component
     (float Target, float Rate)[] damped = [];
     Layer[] layers = [];
 
-    /// 1 is natural, 0 stands still.
+    /// <summary>1 is natural, 0 stands still.</summary>
     public float Speed = 1;
 
-    /// Moves its bones while no camera sees them, too: for who asks where a hand is, or films what comes into view.
+    /// <summary>Moves its bones while no camera sees them, too: for who asks where a hand is, or films what comes into
+    /// view.</summary>
     public bool MovesUnseen;
 
-    /// A number for the name of a state or parameter: the same everywhere and at all times. Any thread may ask. 0 is no name.
+    /// <summary>A number for the name of a state or parameter: the same everywhere and at all times. Any thread may
+    /// ask. 0 is no name.</summary>
     public static int StringToHash(string name)
     {
         if (name.Length == 0)
@@ -31,7 +33,7 @@ public sealed partial class Animator : Component
         return hash == 0 ? 1 : (int)hash;
     }
 
-    /// An AnimationSet plays a shared controller with clips of its own. Another one starts anew.
+    /// <summary>An AnimationSet plays a shared controller with clips of its own. Another one starts anew.</summary>
     public AnimationController? Controller
     {
         get => controller.OrNull();
@@ -46,7 +48,7 @@ public sealed partial class Animator : Component
         }
     }
 
-    /// Looks for the bones again, after some were added or replaced, and starts anew.
+    /// <summary>Looks for the bones again, after some were added or replaced, and starts anew.</summary>
     public void Rebind()
     {
         graph = null;
@@ -72,8 +74,8 @@ public sealed partial class Animator : Component
             layer.Restart();
     }
 
-    /// Other clips for the same states, as for somebody who takes a staff instead of a sword: he goes on with what he does, and
-    /// eases into his new bearing. With a controller that has other states he starts anew.
+    /// <summary>Other clips for the same states, as for somebody who takes a staff instead of a sword: he goes on with
+    /// what he does, and eases into his new bearing. With a controller that has other states he starts anew.</summary>
     public void ChangeSet(AnimationController set)
     {
         if (ReferenceEquals(controller, set))
@@ -116,7 +118,8 @@ public sealed partial class Animator : Component
         return true;
     }
 
-    /// Lets time pass, however long: it goes through the states that end meanwhile, and the bones show where it has come to.
+    /// <summary>Lets time pass, however long: it goes through the states that end meanwhile, and the bones show where
+    /// it has come to.</summary>
     public void Step(float seconds) => Step(seconds, poses: true);
 
     void Step(float seconds, bool poses)
@@ -147,8 +150,8 @@ public sealed partial class Animator : Component
         }
     }
 
-    /// Goes into a state within some seconds, on every layer that has it. `from` is the share of its clip where it begins;
-    /// without it, a state that plays already goes on.
+    /// <summary>Goes into a state within some seconds, on every layer that has it. `from` is the share of its clip
+    /// where it begins; without it, a state that plays already goes on.</summary>
     public void Play(int state, float fade = 0, float? from = null)
     {
         if (!IsReady())
@@ -166,15 +169,15 @@ public sealed partial class Animator : Component
 
     public bool Has(int state) => IsReady() && Array.Exists(graph!.Layers, l => l.ByHash.ContainsKey(state));
 
-    /// The state a layer is in; while it becomes another, still the old one.
+    /// <summary>The state a layer is in; while it becomes another, still the old one.</summary>
     public int CurrentState(int layer = 0) => IsReady() && layer < layers.Length ? layers[layer].Current : 0;
 
-    /// How much of the current state's clip was played; each round of a loop counts 1.
+    /// <summary>How much of the current state's clip was played; each round of a loop counts 1.</summary>
     public float CurrentTime(int layer = 0) => IsReady() && layer < layers.Length ? layers[layer].Time : 0;
 
     public bool IsFading(int layer = 0) => IsReady() && layer < layers.Length && layers[layer].IsFading;
 
-    /// With `seconds`, the value goes there evenly in that time.
+    /// <summary>With `seconds`, the value goes there evenly in that time.</summary>
     public void SetFloat(int parameter, float value, float seconds = 0)
     {
         var index = Find(parameter, "number");
@@ -189,7 +192,7 @@ public sealed partial class Animator : Component
     public void SetBool(int parameter, bool value) => SetFloat(parameter, value ? 1 : 0);
     public bool GetBool(int parameter) => GetFloat(parameter) != 0;
 
-    /// Stays set until a step between states uses it.
+    /// <summary>Stays set until a step between states uses it.</summary>
     public void SetTrigger(int parameter) => SetFloat(parameter, 1);
     public void ResetTrigger(int parameter) => SetFloat(parameter, 0);
 

@@ -3,7 +3,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// Clips that move bones, as they lie in bundles. Turns take four 16-bit numbers, places and sizes three floats.
+/// <summary>Clips that move bones, as they lie in bundles. Turns take four 16-bit numbers, places and sizes three
+/// floats.</summary>
 public static class ClipFile
 {
     static ReadOnlySpan<byte> Mark => "LFC1"u8;
@@ -61,7 +62,7 @@ public static class ClipFile
         return clip;
     }
 
-    /// Whole poses, one at least.
+    // Whole poses, one at least.
     static void Check(string[] bones, int count)
     {
         var isWhole = bones.Length == 0 ? count == 0 : count > 0 && count % bones.Length == 0;

@@ -1,19 +1,19 @@
 namespace Larkfield.Engine;
 
-/// Plays clips on its object and what is below: a fade, a cut scene's camera, a turning mill. Switched off and on again it
-/// starts from the beginning.
+/// <summary>Plays clips on its object and what is below: a fade, a cut scene's camera, a turning mill. Switched off and
+/// on again it starts from the beginning.</summary>
 public sealed class ClipPlayer : Component
 {
     static readonly Players<ClipPlayer> all = new(p => p.Step(Clock.GameDelta));
     static readonly PoseMixer mixer = new();
 
-    /// Played when no other is named.
+    /// <summary>Played when no other is named.</summary>
     public AnimationClip? clip;
     public AnimationClip?[] clips = [];
     public bool playsWhenShown = true;
     public float speed = 1;
 
-    /// After a clip that doesn't loop.
+    /// <summary>After a clip that doesn't loop.</summary>
     public EventList onFinished = new();
 
     AnimationClip? playing;
@@ -25,7 +25,7 @@ public sealed class ClipPlayer : Component
 
     public bool IsPlaying => playing.Alive();
 
-    /// Seconds since the clip began; setting it shows that moment.
+    /// <summary>Seconds since the clip began; setting it shows that moment.</summary>
     public float Time
     {
         get => time;
@@ -38,7 +38,7 @@ public sealed class ClipPlayer : Component
 
     public void Play() => Play(clip);
 
-    /// Of the clips it knows; an unknown one is ignored and logged.
+    /// <summary>Of the clips it knows; an unknown one is ignored and logged.</summary>
     public void Play(string name)
     {
         if (name.Length == 0)
@@ -63,7 +63,7 @@ public sealed class ClipPlayer : Component
         Show();
     }
 
-    /// Everything stays as it is at this moment.
+    /// <summary>Everything stays as it is at this moment.</summary>
     public void Stop() => playing = null;
 
     void Bind(AnimationClip next)
@@ -97,7 +97,7 @@ public sealed class ClipPlayer : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// Lets time pass, however long.
+    /// <summary>Lets time pass, however long.</summary>
     public void Step(float seconds)
     {
         if (playing is not { IsDestroyed: false } now)

@@ -2,14 +2,15 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// A point of a curve and how steeply the curve comes in and goes out there, in value a second.
+/// <summary>A point of a curve and how steeply the curve comes in and goes out there, in value a second.</summary>
 public struct CurveKey(float time, float value, float slopeIn = 0, float slopeOut = 0)
 {
     public float Time = time, Value = value, SlopeIn = slopeIn, SlopeOut = slopeOut;
 }
 
-/// A value that changes over time. As text it is its keys, "0:0 0.3:1 1:0", with smooth ways between them that go no further
-/// than the keys; "linear 0:0 1:1" makes them straight, "step 0:0 1:1" keeps each value up to the next key.
+/// <summary>A value that changes over time. As text it is its keys, "0:0 0.3:1 1:0", with smooth ways between them that
+/// go no further than the keys; "linear 0:0 1:1" makes them straight, "step 0:0 1:1" keeps each value up to the next
+/// key.</summary>
 [LayoutData]
 public sealed class Curve
 {
@@ -55,7 +56,7 @@ public sealed class Curve
             keys[i - 1].SlopeOut = keys[i].SlopeIn = Slope(keys, i);
     }
 
-    /// Level at peaks, otherwise between the slopes to both neighbours: never beyond the keys' own values.
+    // Level at peaks, otherwise between the slopes to both neighbours: never beyond the keys' own values.
     static void Smooth(CurveKey[] keys)
     {
         for (var i = 1; i < keys.Length - 1; i++)
@@ -71,7 +72,7 @@ public sealed class Curve
 
     public float Length => keys.Length > 0 ? keys[^1].Time : 0;
 
-    /// Before the first key and after the last one the value stays.
+    /// <summary>Before the first key and after the last one the value stays.</summary>
     public float Evaluate(float time)
     {
         if (keys.Length == 0)

@@ -2,26 +2,27 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A place that a path leads through.
+/// <summary>A place that a path leads through.</summary>
 [LayoutData]
 public sealed class PathPoint
 {
     public Vector3 at;
-    /// In degrees.
+    /// <summary>In degrees.</summary>
     public Vector3 turn;
-    /// How long it takes to get here from the point before.
+    /// <summary>How long it takes to get here from the point before.</summary>
     public float seconds = 1;
 }
 
-/// Leads a camera, or whatever else, through points in one smooth movement. The points stand in the space of its own object.
+/// <summary>Leads a camera, or whatever else, through points in one smooth movement. The points stand in the space of
+/// its own object.</summary>
 public sealed class PathPlayer : Component
 {
     public PathPoint[] points = [];
 
-    /// What is moved; its own object's child or another one. None: whatever is set later.
+    /// <summary>What is moved; its own object's child or another one. None: whatever is set later.</summary>
     public Transform? moved;
 
-    /// What it looks at all the way; none: the points say where.
+    /// <summary>What it looks at all the way; none: the points say where.</summary>
     public Transform? looksAt;
     public bool playsWhenShown = true, loop;
     public float speed = 1;
@@ -43,7 +44,7 @@ public sealed class PathPlayer : Component
         }
     }
 
-    /// From the start, or on from where it was paused.
+    /// <summary>From the start, or on from where it was paused.</summary>
     public void Play()
     {
         if (IsPlaying)
@@ -57,7 +58,7 @@ public sealed class PathPlayer : Component
 
     public void Pause() => IsPlaying = false;
 
-    /// Back to the start.
+    /// <summary>Back to the start.</summary>
     public void Stop()
     {
         IsPlaying = false;
@@ -111,7 +112,7 @@ public sealed class PathPlayer : Component
                 turns[i] = -turns[i];
     }
 
-    /// The point that it is on the way to, and how much of that way is done.
+    // The point that it is on the way to, and how much of that way is done.
     (int To, float Part) Find(float at)
     {
         for (var i = 1; i < points.Length; i++)
@@ -123,7 +124,7 @@ public sealed class PathPlayer : Component
         return (points.Length - 1, 1);
     }
 
-    /// A cubic curve that passes each point in the direction and at the speed between its neighbours.
+    // A cubic curve that passes each point in the direction and at the speed between its neighbours.
     Vector4 Smooth(Vector4[] values, int to, float t)
     {
         if (to == 0)

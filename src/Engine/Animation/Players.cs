@@ -1,7 +1,8 @@
 namespace Larkfield.Engine;
 
-/// Components that are stepped in the animation phase of each frame, in the order they were shown. Their events may show and hide
-/// any of them: each is stepped once, and one that was shown meanwhile waits for the next frame.
+/// <summary>Components that are stepped in the animation phase of each frame, in the order they were shown. Their
+/// events may show and hide any of them: each is stepped once, and one that was shown meanwhile waits for the next
+/// frame.</summary>
 sealed class Players<T> where T : Component
 {
     readonly List<T> all = [];

@@ -2,21 +2,21 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Where a bone stands against its parent.
+/// <summary>Where a bone stands against its parent.</summary>
 struct BonePose
 {
     public Vector3 Place, Size;
     public Quaternion Turn;
 }
 
-/// Which bones a clip moves, as places in a list of bones.
+/// <summary>Which bones a clip moves, as places in a list of bones.</summary>
 sealed class BoneMap(AnimationClip clip, Func<string, int> slotOf)
 {
     public readonly int[] Turning = [.. clip.turning.Select(slotOf)], Moving = [.. clip.moving.Select(slotOf)],
         Growing = [.. clip.growing.Select(slotOf)];
 }
 
-/// Blends poses of several clips, each with its share. One serves all models, one after the other.
+/// <summary>Blends poses of several clips, each with its share. One serves all models, one after the other.</summary>
 sealed class PoseMixer
 {
     Vector4[] turns = [];
@@ -25,7 +25,7 @@ sealed class PoseMixer
     BonePose[] result = [];
     int count;
 
-    /// Begins with the pose at rest.
+    /// <summary>Begins with the pose at rest.</summary>
     public void Begin(BonePose[] rest)
     {
         count = rest.Length;
@@ -83,8 +83,8 @@ sealed class PoseMixer
         }
     }
 
-    /// Lays what was added over the pose so far: all of it, or as much as `weight` says, and only on some bones.
-    /// What no clip moved stays.
+    /// <summary>Lays what was added over the pose so far: all of it, or as much as `weight` says, and only on some
+    /// bones. What no clip moved stays.</summary>
     public void Flush(float weight = 1, bool[]? only = null)
     {
         for (var i = 0; i < count; i++)
@@ -112,7 +112,7 @@ sealed class PoseMixer
             bone.Size = sizes[i] * weight + bone.Size * (1 - share.Size * weight);
     }
 
-    /// From the pose as it is now to where the bones still are.
+    /// <summary>From the pose as it is now to where the bones still are.</summary>
     public void MeasureJumps(Transform?[] bones, BonePose[] jumps)
     {
         for (var i = 0; i < count; i++)

@@ -1,15 +1,15 @@
 namespace Larkfield.Engine;
 
-/// Work that a state does. It runs while its state is active, until it reports that it is finished.
+/// <summary>Work that a state does. It runs while its state is active, until it reports that it is finished.</summary>
 [LayoutData]
 public abstract class StateAction
 {
     public StateMachine Machine { get; internal set; } = null!;
     public bool IsFinished { get; private set; }
 
-    /// Once, before anything else.
+    /// <summary>Once, before anything else.</summary>
     public virtual void Initialize() { }
-    /// Each time before the state is entered.
+    /// <summary>Each time before the state is entered.</summary>
     public virtual void Reset() { }
     public virtual void Enter() { }
     public virtual void Update() { }
@@ -23,13 +23,13 @@ public abstract class StateAction
     }
 }
 
-/// Calls a method of a component by name and is finished.
+/// <summary>Calls a method of a component by name and is finished.</summary>
 [LayoutData]
 public sealed class CallAction : StateAction
 {
     public Component? target;
     public string method = "";
-    /// What the method gets.
+    /// <summary>What the method gets.</summary>
     public Component? argument;
 
     public override void Update()
@@ -40,11 +40,11 @@ public sealed class CallAction : StateAction
     }
 }
 
-/// The way to another state.
+/// <summary>The way to another state.</summary>
 [LayoutData]
 public sealed class MachineStep
 {
-    /// The event that leads there; empty: as soon as all actions are finished.
+    /// <summary>The event that leads there; empty: as soon as all actions are finished.</summary>
     public string on = "";
     public string to = "";
 }
@@ -57,7 +57,7 @@ public sealed class MachineState
     public MachineStep[] next = [];
 }
 
-/// Runs actions state by state. The first state is where it begins each time it is shown.
+/// <summary>Runs actions state by state. The first state is where it begins each time it is shown.</summary>
 public sealed class StateMachine : Component
 {
     public MachineState[] states = [];
@@ -68,7 +68,7 @@ public sealed class StateMachine : Component
 
     public string CurrentState => current?.name ?? "";
 
-    /// Takes the current state's step for this event; without one, nothing happens.
+    /// <summary>Takes the current state's step for this event; without one, nothing happens.</summary>
     public void SendEvent(string name)
     {
         if (current != null && Array.Find(current.next, s => s.on == name) is { } step)

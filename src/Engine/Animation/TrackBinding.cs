@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A clip's tracks on their way to the values that they move.
+/// <summary>A clip's tracks on their way to the values that they move.</summary>
 sealed class TrackBinding(SceneObject player)
 {
-    /// The angles as the tracks gave them. Read back from a turn they may be others that mean the same: x beyond 90
-    /// flips y and z.
+    // The angles as the tracks gave them. Read back from a turn they may be others that mean the same: x beyond 90
+    // flips y and z.
     readonly Dictionary<Transform, Vector3> angles = [];
 
-    /// Null when the track leads nowhere.
+    /// <summary>Null when the track leads nowhere.</summary>
     public Action<float>? Find(ClipTrack track)
     {
         var o = track.path.Length == 0 ? player : player.Find(track.path).OrNull() ?? player.FindBone(track.path);

@@ -2,13 +2,13 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// A file in a bundle, as the loader of its kind gets it.
+/// <summary>A file in a bundle, as the loader of its kind gets it.</summary>
 public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadOnlyMemory<byte> Bytes)
 {
-    /// The file's name without folders and extension: what assets are asked for by.
+    /// <summary>The file's name without folders and extension: what assets are asked for by.</summary>
     public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
 
-    /// Another file that belongs to this one.
+    /// <summary>Another file that belongs to this one.</summary>
     public T Find<T>(string name) where T : class
         => (T?)Source.FindAsset(typeof(T), name)
             ?? throw new InvalidDataException($"There is no {typeof(T).Name} {name} beside it");
@@ -16,10 +16,10 @@ public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadO
     public string Text => Encoding.UTF8.GetString(Bytes.Span).TrimStart('\uFEFF');
 }
 
-/// What a file becomes when it is loaded. `AnyThread`: it can be loaded beside the main thread.
+/// <summary>What a file becomes when it is loaded. `AnyThread`: it can be loaded beside the main thread.</summary>
 public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<AssetFile, object> Load, params string[] Extensions)
 {
-    /// A new kind of asset is one more line here.
+    /// <summary>A new kind of asset is one more line here.</summary>
     public static readonly IReadOnlyList<AssetKind> All =
     [
         new("layout", typeof(SceneObject), false, f => LayoutBuilder.Build(new(f.Path, f.Text), f.Source), ".xml"),
@@ -39,7 +39,7 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
 
     public static AssetKind? Find(string name) => All.FirstOrDefault(k => k.Name == name);
 
-    /// The kind of a file by its extension; of an XML file by its first element. Null when no kind takes it.
+    /// <summary>The kind of a file by its extension; of an XML file by its first element. Null when no kind takes it.</summary>
     public static AssetKind? Of(string path, ReadOnlyMemory<byte> content)
     {
         var extension = System.IO.Path.GetExtension(path).ToLowerInvariant();

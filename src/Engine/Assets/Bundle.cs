@@ -1,7 +1,8 @@
 namespace Larkfield.Engine;
 
-/// An opened bundle. It holds its file in memory, so the file may be replaced meanwhile. Assets are made when they are first
-/// asked for and then kept. What one of its layouts names is looked for here, in the dependencies and in the built-in bundle.
+/// <summary>An opened bundle. It holds its file in memory, so the file may be replaced meanwhile. Assets are made when
+/// they are first asked for and then kept. What one of its layouts names is looked for here, in the dependencies and in
+/// the built-in bundle.</summary>
 public sealed class Bundle : ILayoutSource
 {
     readonly List<Asset> assets = [];
@@ -9,7 +10,7 @@ public sealed class Bundle : ILayoutSource
     readonly HashSet<(Type, string)> missing = [];
     readonly Func<Type, string, object?> elsewhere;
 
-    /// `elsewhere` finds what layouts name and the bundle itself lacks.
+    /// <summary>`elsewhere` finds what layouts name and the bundle itself lacks.</summary>
     public Bundle(string name, IEnumerable<BundledFile> files, Func<Type, string, object?> elsewhere, bool isStrict = false)
     {
         Name = name;
@@ -30,14 +31,14 @@ public sealed class Bundle : ILayoutSource
 
     public string Name { get; }
 
-    /// A name that leads nowhere is an error in place of an absent asset: when content is built.
+    /// <summary>A name that leads nowhere is an error in place of an absent asset: when content is built.</summary>
     public bool IsStrict { get; }
 
-    /// The full paths of all assets in stored order.
+    /// <summary>The full paths of all assets in stored order.</summary>
     public IEnumerable<string> Paths => assets.Select(a => a.File.Path);
 
-    /// An asset by its file's bare name. A component class gives the component on the top of that layout. Null when there is
-    /// none; one that can't be made is logged, once.
+    /// <summary>An asset by its file's bare name. A component class gives the component on the top of that layout. Null
+    /// when there is none; one that can't be made is logged, once.</summary>
     public object? Load(Type type, string name)
     {
         if (Find(type, name) is not { } asset)
@@ -54,7 +55,8 @@ public sealed class Bundle : ILayoutSource
         }
     }
 
-    /// True the first time that somebody reports this name: what is asked for in every frame must not flood the log.
+    /// <summary>True the first time that somebody reports this name: what is asked for in every frame must not flood
+    /// the log.</summary>
     public bool NoteMissing(string name) => missing.Add((typeof(void), name));
 
     public T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
@@ -82,17 +84,17 @@ public sealed class Bundle : ILayoutSource
 
     object? FindNear(Type type, string name) => Find(type, name) is { } own ? own.Get(type) : elsewhere(type, name);
 
-    /// Lets go of assets that nothing uses any more; they are made again when they are next asked for.
+    /// <summary>Lets go of assets that nothing uses any more; they are made again when they are next asked for.</summary>
     internal IEnumerable<Action> Loosen() => assets.Select(a => a.Loosen()).OfType<Action>();
 
-    /// The top objects of one of its scenes; null when it has none of this name.
+    /// <summary>The top objects of one of its scenes; null when it has none of this name.</summary>
     public List<SceneObject>? BuildScene(string name)
         => Load<LayoutFile>(name) is { } file ? LayoutBuilder.BuildScene(file, this) : null;
 
     public override string ToString() => Name;
 }
 
-/// A file of a bundle and, once it was asked for, what it became.
+/// <summary>A file of a bundle and, once it was asked for, what it became.</summary>
 sealed class Asset(AssetFile file, AssetKind kind)
 {
     object? made;
@@ -106,7 +108,7 @@ sealed class Asset(AssetFile file, AssetKind kind)
         || kind.Type == typeof(object) && (!typeof(EngineObject).IsAssignableFrom(type)
             || Copying.Copier.IsLayoutData(type)) && type != typeof(LayoutFile);
 
-    /// Null when the asset has another class than asked for.
+    /// <summary>Null when the asset has another class than asked for.</summary>
     public object? Get(Type type)
     {
         var asset = Make();

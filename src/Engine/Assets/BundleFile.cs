@@ -3,19 +3,19 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// A bundle file that can't be used: says what to do.
+/// <summary>A bundle file that can't be used: says what to do.</summary>
 public sealed class BundleException(string message, Exception? inner = null) : Exception(message, inner);
 
-/// One file as it stands in a bundle's index.
+/// <summary>One file as it stands in a bundle's index.</summary>
 public readonly record struct BundledFile(string Path, string Kind, ReadOnlyMemory<byte> Content);
 
-/// The form of a bundle on disk: an index (dependencies, then path, kind and length of each file), then the files.
-/// The same files in the same order give the same bytes.
+/// <summary>The form of a bundle on disk: an index (dependencies, then path, kind and length of each file), then the
+/// files. The same files in the same order give the same bytes.</summary>
 public static class BundleFile
 {
     static ReadOnlySpan<byte> Mark => "LFB1"u8;
 
-    /// The name of a file in the content folder: its SHA-256.
+    /// <summary>The name of a file in the content folder: its SHA-256.</summary>
     public static string HashOf(ReadOnlySpan<byte> content) => Convert.ToHexStringLower(SHA256.HashData(content));
 
     public static byte[] Write(IReadOnlyCollection<string> dependencies, IReadOnlyCollection<BundledFile> files)
@@ -65,7 +65,7 @@ public static class BundleFile
         }
     }
 
-    /// Each entry takes some bytes: a count beyond the rest of the file is a broken one, not a reason to reserve memory.
+    // Each entry takes some bytes: a count beyond the rest of the file is a broken one, not a reason to reserve memory.
     static int ReadCount(BinaryReader reader)
     {
         var count = reader.ReadInt32();

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Larkfield.Engine;
 
-/// An asset that is being loaded; routines can wait for it.
+/// <summary>An asset that is being loaded; routines can wait for it.</summary>
 public sealed class AssetLoad : IWait
 {
     internal Asset? Source;
@@ -13,26 +13,27 @@ public sealed class AssetLoad : IWait
     public bool IsOver { get; internal set; }
 }
 
-/// All opened bundles. They stay open until the program ends; the scenes in them can be loaded by name.
+/// <summary>All opened bundles. They stay open until the program ends; the scenes in them can be loaded by name.</summary>
 public static class Bundles
 {
-    /// Layouts are built on the main thread: so much of a frame may go to those that were asked for ahead.
+    // Layouts are built on the main thread: so much of a frame may go to those that were asked for ahead.
     const double MillisecondsAFrame = 4;
 
     static readonly Dictionary<string, Bundle> opened = new(StringComparer.Ordinal);
     static readonly Queue<AssetLoad> loads = [];
 
-    /// The memory in use after assets were last released.
+    // The memory in use after assets were last released.
     static long inUse;
 
     static Bundles() => Frame.Every(FramePhase.Messages, FinishLoads);
 
-    /// What ships with the program: the shared pieces, the interface's pictures and fonts. All other bundles may use it.
+    /// <summary>What ships with the program: the shared pieces, the interface's pictures and fonts. All other bundles
+    /// may use it.</summary>
     public static Bundle? BuiltIn { get; private set; }
 
     public static Bundle? Find(string name) => opened.GetValueOrDefault(name);
 
-    /// Opens a file whose dependencies are open already. What is wrong with it is a BundleException.
+    /// <summary>Opens a file whose dependencies are open already. What is wrong with it is a BundleException.</summary>
     public static Bundle Open(string name, string path)
     {
         MainThread.Check();
@@ -66,7 +67,8 @@ public static class Bundles
         return null;
     }
 
-    /// Begins to load an asset; it is there in a later frame. Null when the bundle has none of this name and class.
+    /// <summary>Begins to load an asset; it is there in a later frame. Null when the bundle has none of this name and
+    /// class.</summary>
     public static AssetLoad? LoadLater(this Bundle bundle, Type type, string name)
     {
         MainThread.Check();
@@ -79,10 +81,10 @@ public static class Bundles
         return load;
     }
 
-    /// Other threads are at work. By this a test knows that the next frames have what they asked for.
+    /// <summary>Other threads are at work. By this a test knows that the next frames have what they asked for.</summary>
     internal static bool IsReading => loads.Any(load => load.Reading is { IsCompleted: false });
 
-    /// In the order in which they were asked for, at least one a frame.
+    // In the order in which they were asked for, at least one a frame.
     static void FinishLoads()
     {
         if (loads.Count == 0)
@@ -99,7 +101,8 @@ public static class Bundles
         }
     }
 
-    /// Frees assets that no object and no code uses any more. Takes some 100 ms: for times when nobody watches.
+    /// <summary>Frees assets that no object and no code uses any more. Takes some 100 ms: for times when nobody
+    /// watches.</summary>
     public static void ReleaseUnused()
     {
         var restore = opened.Values.SelectMany(b => b.Loosen()).ToList();
@@ -107,7 +110,8 @@ public static class Bundles
         restore.ForEach(r => r());
     }
 
-    /// The same at the end of a load, but only when much has come since the last time: the levels behind the player.
+    /// <summary>The same at the end of a load, but only when much has come since the last time: the levels behind the
+    /// player.</summary>
     public static void ReleaseWhenGrown()
     {
         const long much = 100_000_000;
@@ -120,7 +124,7 @@ public static class Bundles
         inUse = GC.GetTotalMemory(forceFullCollection: false);
     }
 
-    /// For tests: the program never closes one.
+    /// <summary>For tests: the program never closes one.</summary>
     internal static void Reset()
     {
         inUse = 0;

@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Larkfield.Engine;
 
-/// A font's regular and bold files in one: the length of the first, then both. The second may be empty.
+/// <summary>A font's regular and bold files in one: the length of the first, then both. The second may be empty.</summary>
 public static class FontFile
 {
     public static byte[] Write(ReadOnlySpan<byte> regular, ReadOnlySpan<byte> bold)

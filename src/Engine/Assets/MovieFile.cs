@@ -4,11 +4,11 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// A picture of a movie. The eye goes from one view of it to another: the middle, from (0, 0) at the lower left to (1, 1), and
-/// the share of the picture's width that is seen.
+/// <summary>A picture of a movie. The eye goes from one view of it to another: the middle, from (0, 0) at the lower
+/// left to (1, 1), and the share of the picture's width that is seen.</summary>
 public sealed record MovieShot(float Seconds, Vector3 From, Vector3 To, string Text, ReadOnlyMemory<byte> Picture);
 
-/// The form of a movie on disk: a bundle of its pictures and its sound, with a list of the shots.
+/// <summary>The form of a movie on disk: a bundle of its pictures and its sound, with a list of the shots.</summary>
 public static class MovieFile
 {
     public const string Extension = ".movie";
@@ -25,7 +25,7 @@ public static class MovieFile
         ]);
     }
 
-    /// Throws a `BundleException` or `FormatException` for a file that is none.
+    /// <summary>Throws a `BundleException` or `FormatException` for a file that is none.</summary>
     public static (MovieShot[] Shots, SoundClip? Sound) Read(string name, byte[] file)
     {
         var files = BundleFile.Read(file).Files.ToDictionary(f => f.Path, f => f.Content);

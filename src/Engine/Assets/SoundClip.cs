@@ -5,8 +5,8 @@ using NVorbis;
 
 namespace Larkfield.Engine;
 
-/// A sound as it lies in its file, Ogg Vorbis or WAV (16 bit). It is decoded when it is first needed; any thread may ask.
-/// A damaged one is empty.
+/// <summary>A sound as it lies in its file, Ogg Vorbis or WAV (16 bit). It is decoded when it is first needed; any
+/// thread may ask. A damaged one is empty.</summary>
 public sealed class SoundClip : EngineObject
 {
     readonly ReadOnlyMemory<byte> file;
@@ -19,10 +19,10 @@ public sealed class SoundClip : EngineObject
         decoded = new(Decode);
     }
 
-    /// Whether it can be played without waiting for it.
+    /// <summary>Whether it can be played without waiting for it.</summary>
     public bool IsReady => decoded.IsValueCreated;
 
-    /// Decodes it: Ogg beside the caller, for that takes its time.
+    /// <summary>Decodes it: Ogg beside the caller, for that takes its time.</summary>
     public void Prepare()
     {
         if (IsReady)
@@ -33,18 +33,18 @@ public sealed class SoundClip : EngineObject
             Task.Run(() => decoded.Value);
     }
 
-    /// What is wrong with the file, known once it was decoded.
+    /// <summary>What is wrong with the file, known once it was decoded.</summary>
     public string? Fault { get; private set; }
 
-    /// From -1 to 1, one channel's sample after the other's.
+    /// <summary>From -1 to 1, one channel's sample after the other's.</summary>
     public float[] Samples => decoded.Value.Samples;
     public int Channels => decoded.Value.Channels;
     public int Rate => decoded.Value.Rate;
 
-    /// Samples of each channel.
+    /// <summary>Samples of each channel.</summary>
     public int Frames => Samples.Length / Channels;
 
-    /// Seconds.
+    /// <summary>Seconds.</summary>
     public float Length => (float)Samples.Length / Channels / Rate;
 
     (float[], int, int) Decode()
@@ -96,7 +96,7 @@ public sealed class SoundClip : EngineObject
         throw new InvalidDataException("This WAV file holds no sound");
     }
 
-    /// Music has millions of samples, and is wanted while a level loads: many at a time.
+    // Music has millions of samples, and is wanted while a level loads: many at a time.
     static float[] ToFloats(ReadOnlySpan<short> waves)
     {
         const float full = 32768;

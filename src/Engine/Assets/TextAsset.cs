@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// A file that the game reads itself: a script, a table, plain bytes.
+/// <summary>A file that the game reads itself: a script, a table, plain bytes.</summary>
 public sealed class TextAsset : EngineObject
 {
     string? text;

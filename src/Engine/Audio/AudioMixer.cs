@@ -3,18 +3,21 @@ using System.Xml.Linq;
 
 namespace Larkfield.Engine;
 
+/// <summary>
 /// Buses that sounds go through. Each has a volume by name, in decibels: 0 leaves sounds as they are, -80 is silence.
 /// Snapshots change all buses together, over some time and on top of these volumes:
-///
+/// <code><![CDATA[
 ///     <Mixer>
 ///       <Bus name="Music" volume="BGMvol" />
 ///       <Snapshot name="Flying"><Bus name="Music" decibels="-6" lowPass="900" /></Snapshot>
 ///     </Mixer>
+/// ]]></code>
+/// </summary>
 public sealed class AudioMixer : EngineObject
 {
     const float Silence = -80, Open = 20000;
 
-    /// The mixer that all sounds go through. Without one they are as loud as they are.
+    /// <summary>The mixer that all sounds go through. Without one they are as loud as they are.</summary>
     public static AudioMixer? Default { get; set; }
 
     readonly List<Bus> buses = [];
@@ -33,7 +36,7 @@ public sealed class AudioMixer : EngineObject
         public static readonly Setting Plain = new(0, Open);
     }
 
-    /// How the buses are in one state of the game. Those that it doesn't name are plain.
+    /// <summary>How the buses are in one state of the game. Those that it doesn't name are plain.</summary>
     public sealed class Snapshot
     {
         readonly AudioMixer mixer;
@@ -78,7 +81,7 @@ public sealed class AudioMixer : EngineObject
     static float Number(XElement element, string attribute, float otherwise)
         => (string?)element.Attribute(attribute) is { } text ? float.Parse(text, CultureInfo.InvariantCulture) : otherwise;
 
-    /// The volume of this name in decibels.
+    /// <summary>The volume of this name in decibels.</summary>
     public float Get(string parameter) => Find(parameter).Volume;
     public void Set(string parameter, float decibels) => Find(parameter).Volume = decibels;
 
@@ -99,7 +102,7 @@ public sealed class AudioMixer : EngineObject
                 bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, part));   // ears hear frequencies as ratios
     }
 
-    /// What a bus does to samples: multiplies them, and lets so much of a new one through at once.
+    /// <summary>What a bus does to samples: multiplies them, and lets so much of a new one through at once.</summary>
     internal (float Factor, float Damping) Effect(string bus)
     {
         foreach (var b in buses)

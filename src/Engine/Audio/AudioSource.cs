@@ -1,18 +1,18 @@
 namespace Larkfield.Engine;
 
-/// A sound of one object, heard when the object is shown.
+/// <summary>A sound of one object, heard when the object is shown.</summary>
 public sealed class AudioSource : Component
 {
     public SoundClip? clip;
     public bool playWhenShown = true, loop;
 
-    /// Heard from where the object is.
+    /// <summary>Heard from where the object is.</summary>
     public bool inWorld;
 
-    /// Seconds in which it dies away when it is stopped, or when its object goes.
+    /// <summary>Seconds in which it dies away when it is stopped, or when its object goes.</summary>
     public float fade;
 
-    /// Of the mixer.
+    /// <summary>Of the mixer.</summary>
     public string bus = "Effects";
 
     [Kept] float ownVolume = 1;
@@ -56,14 +56,15 @@ public sealed class AudioSource : Component
     }
 }
 
-/// Music, one piece after the other. It steps back while a looping group of its bus is heard: a place's own music goes first.
+/// <summary>Music, one piece after the other. It steps back while a looping group of its bus is heard: a place's own
+/// music goes first.</summary>
 public sealed class Playlist : Component
 {
     public List<SoundClip> clips = [];
     public string bus = "Music";
     public float volume = 1;
 
-    /// Seconds of silence between two pieces, and for stepping back and coming again.
+    /// <summary>Seconds of silence between two pieces, and for stepping back and coming again.</summary>
     public float pause = 4, fade = 2;
     public bool shuffle;
 
@@ -72,7 +73,7 @@ public sealed class Playlist : Component
     double silentUntil;
     float presence = 1;
 
-    /// None while it steps back.
+    /// <summary>None while it steps back.</summary>
     public SoundClip? Current => playing is { IsPlaying: true, IsPaused: false } ? playing.Clip : null;
 
     protected override void OnDisabled()

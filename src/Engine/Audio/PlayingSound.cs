@@ -2,16 +2,17 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Larkfield.Engine;
 
-/// A sound that was started. The main thread says how it should sound; whoever feeds the loudspeakers moves it on.
+/// <summary>A sound that was started. The main thread says how it should sound; whoever feeds the loudspeakers moves it
+/// on.</summary>
 public sealed class PlayingSound
 {
-    /// What the ear doesn't take for a click.
+    // What the ear doesn't take for a click.
     const float ShortFade = 0.015f;
 
     SoundClip clip;
     bool loop;
 
-    /// Nobody holds it, so it is used for another sound once it is over.
+    /// <summary>Nobody holds it, so it is used for another sound once it is over.</summary>
     internal bool isReusable;
 
     // told by the main thread
@@ -32,7 +33,7 @@ public sealed class PlayingSound
 
     internal PlayingSound(SoundClip clip, bool loop, float delay) => Rewind(clip, loop, delay);
 
-    /// Only for one that is new or over: the feeding thread leaves it alone until `Begin`.
+    /// <summary>Only for one that is new or over: the feeding thread leaves it alone until `Begin`.</summary>
     [MemberNotNull(nameof(clip))]
     internal void Rewind(SoundClip clip, bool loop, float delay)
     {
@@ -52,14 +53,14 @@ public sealed class PlayingSound
     internal bool IsOver => ended;
     internal bool IsPaused { get => paused; set => paused = value; }
 
-    /// Fades out, at least so fast that nothing clicks.
+    /// <summary>Fades out, at least so fast that nothing clicks.</summary>
     public void Stop(float seconds = 0)
     {
         fade = Math.Max(seconds, ShortFade);
         stopping = true;
     }
 
-    /// Goes on in time without being heard.
+    /// <summary>Goes on in time without being heard.</summary>
     internal void Skip(double seconds)
     {
         if (stopping)
@@ -71,7 +72,7 @@ public sealed class PlayingSound
             Wrap();
     }
 
-    /// False when the sound is over.
+    // False when the sound is over.
     bool Wrap()
     {
         var goesOn = loop && clip.Frames > 0;
@@ -82,8 +83,8 @@ public sealed class PlayingSound
         return goesOn;
     }
 
-    /// Adds itself to what is heard next, left and right in turn. It touches no field after it has set `ended`:
-    /// from then on the main thread may rewind it.
+    /// <summary>Adds itself to what is heard next, left and right in turn. It touches no field after it has set
+    /// `ended`: from then on the main thread may rewind it.</summary>
     internal void AddTo(Span<float> samples)
     {
         if (ended || !clip.IsReady)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Sounds that are played by one name, that of the object: each time another of its clips. A group can be asked for from when its
-/// object is first active until it is destroyed.
+/// <summary>Sounds that are played by one name, that of the object: each time another of its clips. A group can be
+/// asked for from when its object is first active until it is destroyed.</summary>
 public sealed class SoundGroup : Component
 {
     internal const float Near = 4, Far = 40;
@@ -13,19 +13,20 @@ public sealed class SoundGroup : Component
     public List<SoundClip> clips = [];
     public float volume = 1;
 
-    /// Each time a little higher or lower, by so much at the most: 0.05 keeps footsteps from sounding like a machine.
+    /// <summary>Each time a little higher or lower, by so much at the most: 0.05 keeps footsteps from sounding like a
+    /// machine.</summary>
     public float pitch = 1, pitchSpread;
 
-    /// Of the mixer.
+    /// <summary>Of the mixer.</summary>
     public string bus = "Effects";
 
-    /// Plays until it is stopped, and only once at a time.
+    /// <summary>Plays until it is stopped, and only once at a time.</summary>
     public bool loop;
 
-    /// One more ends the oldest.
+    /// <summary>One more ends the oldest.</summary>
     public int mostAtOnce = 6;
 
-    /// Metres within which it is heard fully, and from which on it isn't.
+    /// <summary>Metres within which it is heard fully, and from which on it isn't.</summary>
     public float near = Near, far = Far;
 
     int last = -1;
@@ -81,7 +82,7 @@ public sealed class SoundGroup : Component
         return null;
     }
 
-    /// Never the same twice in a row.
+    // Never the same twice in a row.
     SoundClip? Choose(string? variation)
     {
         if (clips.Count == 0)
@@ -112,30 +113,33 @@ public sealed class SoundGroup : Component
     internal static void Reset() => groups.Clear();
 }
 
-/// Plays sounds by the names of their groups. A name that no group has is silent: its sounds may not be loaded yet.
+/// <summary>Plays sounds by the names of their groups. A name that no group has is silent: its sounds may not be loaded
+/// yet.</summary>
 public static class SoundGroups
 {
     static readonly Queue<SoundClip> toWarmUp = [];
 
-    /// Told of every name that is asked for.
+    /// <summary>Told of every name that is asked for.</summary>
     internal static Action<string>? Asked;
 
-    /// Heard in the middle. Without a pitch it has the group's own; a variation is the name of one of its clips.
+    /// <summary>Heard in the middle. Without a pitch it has the group's own; a variation is the name of one of its
+    /// clips.</summary>
     public static PlayingSound? Play(string group, float volume = 1, float? pitch = null, float delay = 0,
         string? variation = null)
         => Start(null, null, group, volume, pitch, delay, variation);
 
-    /// Heard from where the object is, and from where it goes.
+    /// <summary>Heard from where the object is, and from where it goes.</summary>
     public static PlayingSound? PlayAt(Transform place, string group, float volume = 1, float? pitch = null,
         float delay = 0, string? variation = null)
         => Start(place, null, group, volume, pitch, delay, variation);
 
-    /// Heard from a point of the world.
+    /// <summary>Heard from a point of the world.</summary>
     public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0,
         string? variation = null)
         => Start(null, point, group, volume, pitch, delay, variation);
 
-    /// As `PlayAt`, but it gives no handle and allocates nothing: for sounds that come all the time, such as footsteps.
+    /// <summary>As `PlayAt`, but it gives no handle and allocates nothing: for sounds that come all the time, such as
+    /// footsteps.</summary>
     public static void PlayAndForget(Transform place, string group)
     {
         MainThread.Check();
@@ -159,7 +163,7 @@ public static class SoundGroups
             sound.Stop(fadeSeconds);
     }
 
-    /// Until it is played again.
+    /// <summary>Until it is played again.</summary>
     public static void Pause(string group)
     {
         foreach (var sound in Of(group))
@@ -184,7 +188,8 @@ public static class SoundGroups
                 toWarmUp.Enqueue(clip);
     }
 
-    /// Decodes the next of the sounds that were loaded, so that its first playing isn't late. False when none is left.
+    /// <summary>Decodes the next of the sounds that were loaded, so that its first playing isn't late. False when none
+    /// is left.</summary>
     public static bool WarmUpNext()
     {
         if (!toWarmUp.TryDequeue(out var clip))

@@ -2,42 +2,43 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// All sounds that play, mixed for the loudspeakers. Without loudspeakers they pass all the same, in the frames' own time.
+/// <summary>All sounds that play, mixed for the loudspeakers. Without loudspeakers they pass all the same, in the
+/// frames' own time.</summary>
 public static class SoundOutput
 {
-    /// More than these nobody tells apart.
+    // More than these nobody tells apart.
     const int MostSounds = 48;
 
-    /// A crowd is turned down so that its loudest sample is this, within a moment, and slowly up again.
+    // A crowd is turned down so that its loudest sample is this, within a moment, and slowly up again.
     const float Loudest = 0.9f;
     const int Moment = 64, Recovery = SoundDevice.Rate / 2;
 
     static readonly List<PlayingSound> sounds = [];
 
-    /// The same for the thread that mixes, with gaps. A sound never moves to another slot, so none is mixed twice;
-    /// a reusable one keeps its slot when it is over.
+    // The same for the thread that mixes, with gaps. A sound never moves to another slot, so none is mixed twice;
+    // a reusable one keeps its slot when it is over.
     static volatile PlayingSound?[] heard = [];
     static readonly Stack<PlayingSound> spare = [];
     static bool isOpen;
 
-    /// Known to the thread that mixes only.
+    // Known to the thread that mixes only.
     static float turnedDown = 1;
 
     static SoundOutput() => Frame.Every(FramePhase.Layout, Step);
 
-    /// Lets the game be heard until the device is disposed.
+    /// <summary>Lets the game be heard until the device is disposed.</summary>
     public static SoundDevice Open(string? driver = null)
     {
         Listen();
         return new(Mix, driver);
     }
 
-    /// Whoever mixes moves the sounds on.
+    /// <summary>Whoever mixes moves the sounds on.</summary>
     internal static void Listen() => isOpen = true;
 
     internal static List<PlayingSound> Sounds => sounds;
 
-    /// None when there are too many that are louder. What loops is asked for only once, so it is always taken.
+    /// <summary>None when there are too many that are louder. What loops is asked for only once, so it is always taken.</summary>
     internal static PlayingSound? Add(PlayingSound sound)
     {
         Place(sound);
@@ -58,7 +59,7 @@ public static class SoundOutput
         return sound;
     }
 
-    /// For a sound that nobody will hold: a crowd's footsteps must not allocate.
+    /// <summary>For a sound that nobody will hold: a crowd's footsteps must not allocate.</summary>
     internal static PlayingSound TakeReusable(SoundClip clip, bool loop, float delay)
     {
         if (!spare.TryPop(out var sound))
@@ -79,7 +80,7 @@ public static class SoundOutput
         spare.Push(sound);
     }
 
-    /// In a crowd the softest gives way: far steps must not keep the player's own blow from being heard.
+    // In a crowd the softest gives way: far steps must not keep the player's own blow from being heard.
     static bool MakeRoomFor(PlayingSound sound)
     {
         var (playing, softest) = (0, sound);
@@ -98,7 +99,7 @@ public static class SoundOutput
         return softest != sound;
     }
 
-    /// Each frame: how each sound is to be heard from where the listener is now.
+    // Each frame: how each sound is to be heard from where the listener is now.
     static void Step()
     {
         AudioMixer.Default.OrNull()?.Step(Clock.RealDelta);
@@ -144,7 +145,7 @@ public static class SoundOutput
         return false;
     }
 
-    /// Fills what is heard next. On the device's own thread.
+    /// <summary>Fills what is heard next. On the device's own thread.</summary>
     internal static void Mix(Span<float> samples)
     {
         foreach (var sound in heard)
@@ -174,8 +175,8 @@ public static class SoundOutput
     }
 }
 
-/// The ear of the player. The one that was enabled last hears; without any, sounds in the world are heard as if one
-/// stood at its origin.
+/// <summary>The ear of the player. The one that was enabled last hears; without any, sounds in the world are heard as
+/// if one stood at its origin.</summary>
 public sealed class AudioListener : Component
 {
     static readonly List<AudioListener> all = [];
@@ -185,8 +186,8 @@ public sealed class AudioListener : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// How loud a sound is at the left and the right ear. Full up to `near`; beyond, the farther the softer, up to
-    /// nothing at `far`.
+    /// <summary>How loud a sound is at the left and the right ear. Full up to `near`; beyond, the farther the softer,
+    /// up to nothing at `far`.</summary>
     internal static (float Left, float Right) Hear(Vector3 source, float near, float far)
     {
         var way = Current is { } ear

@@ -2,24 +2,25 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Lets an object fall, fly and turn by itself, down to the ground that one walks on. It doesn't push others or stop at walls.
-/// A kinematic one stays where its transform is put, and makes its colliders heard by what they touch.
+/// <summary>Lets an object fall, fly and turn by itself, down to the ground that one walks on. It doesn't push others
+/// or stop at walls. A kinematic one stays where its transform is put, and makes its colliders heard by what they
+/// touch.</summary>
 public sealed class Body : Component
 {
     const float Gravity = 9.81f;
-    /// What is left of the speed after the ground was hit.
+    // What is left of the speed after the ground was hit.
     const float Bounce = 0.35f, Slide = 0.6f;
-    /// Slower than this it lies still.
+    // Slower than this it lies still.
     const float Rest = 0.5f;
-    /// Where there is no ground below, the nearest within this reach counts.
+    // Where there is no ground below, the nearest within this reach counts.
     const float Reach = 10;
 
     public bool isKinematic;
     public bool useGravity = true;
 
-    /// Metres a second.
+    /// <summary>Metres a second.</summary>
     [State] public Vector3 velocity;
-    /// About the world's axes, radians a second.
+    /// <summary>About the world's axes, radians a second.</summary>
     [State] public Vector3 angularVelocity;
 
     protected override void OnEnabled() => Contacts.Add(this);
@@ -49,7 +50,7 @@ public sealed class Body : Component
         Transform.Position = place;
     }
 
-    /// How low the object's own place may sink: then its collider lies on the ground.
+    // How low the object's own place may sink: then its collider lies on the ground.
     bool FindFloor(Vector3 before, Vector3 place, out float floor)
     {
         if (!Navigation.FindGround(place with { Y = before.Y }, Reach, out floor))

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A shape that rays hit and that touches others. It follows its object.
+/// <summary>A shape that rays hit and that touches others. It follows its object.</summary>
 public abstract class Collider : Component
 {
     ContactShape shape;
     int seen = -1;
 
-    /// Others pass through it, and `IContactListener`s hear of them.
+    /// <summary>Others pass through it, and `IContactListener`s hear of them.</summary>
     public bool isTrigger;
 
-    /// Rises each time it is switched on: whoever is inside then enters anew.
+    /// <summary>Rises each time it is switched on: whoever is inside then enters anew.</summary>
     internal int Appearance { get; private set; }
 
-    /// Its place in the world, worked out again only after the object moved.
+    /// <summary>Its place in the world, worked out again only after the object moved.</summary>
     internal ref readonly ContactShape Shape
     {
         get
@@ -30,17 +30,17 @@ public abstract class Collider : Component
 
     private protected abstract ContactShape MakeShape();
 
-    /// False when something else than the object's place changed the shape.
+    /// <summary>False when something else than the object's place changed the shape.</summary>
     private protected virtual bool IsSettled => true;
 
-    /// What has no thickness can be hit by rays but touches nothing: so are the colliders of the interface.
+    /// <summary>What has no thickness can be hit by rays but touches nothing: so are the colliders of the interface.</summary>
     internal virtual bool HasVolume => true;
 
     internal int slot;
 
     protected void ForgetShape() => seen = -1;
 
-    /// A ray against this collider alone. It hits from outside only.
+    /// <summary>A ray against this collider alone. It hits from outside only.</summary>
     public bool Raycast(in Ray ray, float reach, out RayHit hit)
     {
         hit = default;
@@ -72,7 +72,7 @@ public sealed class SphereCollider : Collider
     }
 }
 
-/// Stands along the object's own y axis. The height includes the round ends.
+/// <summary>Stands along the object's own y axis. The height includes the round ends.</summary>
 public sealed class CapsuleCollider : Collider
 {
     [field: Kept] public Vector3 center { get; set { field = value; ForgetShape(); } }
@@ -89,15 +89,15 @@ public sealed class CapsuleCollider : Collider
     }
 }
 
-/// Where a ray met a collider. The normal points out of it.
+/// <summary>Where a ray met a collider. The normal points out of it.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
 
-/// A component that hears what comes into touch with its object, when one of the two colliders is a trigger and one of
-/// the two objects, or one above it, has a `Body`. Told in the frame's contact step.
+/// <summary>A component that hears what comes into touch with its object, when one of the two colliders is a trigger
+/// and one of the two objects, or one above it, has a `Body`. Told in the frame's contact step.</summary>
 public interface IContactListener
 {
     void OnContact(Collider other);
 
-    /// Also when one of the two was switched off; not when the other was destroyed.
+    /// <summary>Also when one of the two was switched off; not when the other was destroyed.</summary>
     void OnContactEnd(Collider other);
 }

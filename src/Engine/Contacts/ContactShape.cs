@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A box or a capsule in the world. A sphere is a capsule whose ends meet.
+/// <summary>A box or a capsule in the world. A sphere is a capsule whose ends meet.</summary>
 struct ContactShape
 {
-    /// The box around it along the world's axes.
+    /// <summary>The box around it along the world's axes.</summary>
     public Vector3 Min, Max;
 
     bool isBox;
@@ -53,10 +53,10 @@ struct ContactShape
         return (other.isBox ? ToBox(other) : ToCapsule(other)) <= radii * radii;
     }
 
-    /// Into the axes of a box, from its middle.
+    // Into the axes of a box, from its middle.
     readonly Vector3 ToBoxAxes(Vector3 way) => new(Vector3.Dot(way, x), Vector3.Dot(way, y), Vector3.Dot(way, z));
 
-    /// The square of the distance from the capsule's line to a box. Along a line it falls and then rises.
+    // The square of the distance from the capsule's line to a box. Along a line it falls and then rises.
     readonly float ToBox(in ContactShape box)
     {
         Vector3 a = box.ToBoxAxes(from - box.middle), b = box.ToBoxAxes(to - box.middle), size = box.half;
@@ -78,7 +78,7 @@ struct ContactShape
         }
     }
 
-    /// The square of the distance between two capsules' lines.
+    // The square of the distance between two capsules' lines.
     readonly float ToCapsule(in ContactShape other)
     {
         Vector3 u = to - from, v = other.to - other.from, w = from - other.from;
@@ -90,7 +90,7 @@ struct ContactShape
         return (w + u * s - v * t).LengthSquared();
     }
 
-    /// Two boxes are apart when they are so along one of their axes, or along one across an axis of each.
+    // Two boxes are apart when they are so along one of their axes, or along one across an axis of each.
     static bool IsApart(in ContactShape a, in ContactShape b)
     {
         ReadOnlySpan<Vector3> ofA = [a.x, a.y, a.z], ofB = [b.x, b.y, b.z];
@@ -114,7 +114,7 @@ struct ContactShape
         => MathF.Abs(Vector3.Dot(x, axis)) * half.X + MathF.Abs(Vector3.Dot(y, axis)) * half.Y
             + MathF.Abs(Vector3.Dot(z, axis)) * half.Z;
 
-    /// Where a ray comes in. One that starts inside doesn't hit.
+    /// <summary>Where a ray comes in. One that starts inside doesn't hit.</summary>
     public readonly bool Hit(in Ray ray, float reach, out float distance, out Vector3 normal)
         => isBox ? HitBox(ray, reach, out distance, out normal) : HitCapsule(ray, reach, out distance, out normal);
 
@@ -163,7 +163,7 @@ struct ContactShape
         TakeNearerRoot(1, Vector3.Dot(away, ray.Direction), away.LengthSquared() - radius * radius, ref distance);
     }
 
-    /// The round side between the two ends.
+    // The round side between the two ends.
     readonly void HitSide(in Ray ray, ref float distance)
     {
         var line = to - from;
@@ -181,7 +181,7 @@ struct ContactShape
             distance = found;
     }
 
-    /// The first solution of a t² + 2 b t + c = 0, if it lies ahead and before what was found.
+    // The first solution of a t² + 2 b t + c = 0, if it lies ahead and before what was found.
     static void TakeNearerRoot(float a, float b, float c, ref float distance)
     {
         var inner = b * b - a * c;

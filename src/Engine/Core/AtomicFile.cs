@@ -1,9 +1,9 @@
 namespace Larkfield.Engine;
 
-/// Writes a file so that it is there in its old or its new form, whatever happens meanwhile.
+/// <summary>Writes a file so that it is there in its old or its new form, whatever happens meanwhile.</summary>
 public static class AtomicFile
 {
-    /// A secret one can be read by nobody else on the machine.
+    /// <summary>A secret one can be read by nobody else on the machine.</summary>
     public static void Write(string path, ReadOnlySpan<byte> content, bool secret = false)
     {
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A box along the axes. It has a size of zero at the origin until it takes something in.
+/// <summary>A box along the axes. It has a size of zero at the origin until it takes something in.</summary>
 public struct Bounds
 {
     public Vector3 Min, Max;
 
     public Bounds(Vector3 center, Vector3 size) => (Min, Max) = (center - size * 0.5f, center + size * 0.5f);
 
-    /// Holds nothing: the first point taken in becomes the whole of it.
+    /// <summary>Holds nothing: the first point taken in becomes the whole of it.</summary>
     public static Bounds Nothing => new() { Min = new(float.MaxValue), Max = new(float.MinValue) };
 
     public readonly bool IsNothing => Min.X > Max.X;
@@ -34,7 +34,7 @@ public struct Bounds
         Max = Vector3.Max(Max, other.Max);
     }
 
-    /// Whether a way of `reach` times `way` leads through a box.
+    /// <summary>Whether a way of `reach` times `way` leads through a box.</summary>
     internal static bool IsHit(Vector3 min, Vector3 max, Vector3 from, Vector3 way, float reach)
     {
         var (a, b) = ((min - from) / way, (max - from) / way);   // along an axis this is infinite, and right
@@ -43,7 +43,7 @@ public struct Bounds
             MathF.Min(far.Z, reach));
     }
 
-    /// What encloses this box after it was moved by a matrix.
+    /// <summary>What encloses this box after it was moved by a matrix.</summary>
     public readonly Bounds Transformed(in Matrix4x4 by)
     {
         if (IsNothing)
@@ -55,9 +55,9 @@ public struct Bounds
         return result;
     }
 
-    /// The box around all widgets on and below an object, in the space of `relativeTo`; nothing when there are none.
-    /// Looks at each object's own active flag below the given one, so it is right for hidden trees, too. A view that cuts
-    /// its content counts as what it shows, a grid as all its cells.
+    /// <summary>The box around all widgets on and below an object, in the space of `relativeTo`; nothing when there are
+    /// none. Looks at each object's own active flag below the given one, so it is right for hidden trees, too. A view
+    /// that cuts its content counts as what it shows, a grid as all its cells.</summary>
     public static Bounds OfWidgets(SceneObject content, Transform relativeTo)
     {
         var result = Nothing;
@@ -92,8 +92,8 @@ public struct Bounds
 
 static class RelativePlace
 {
-    /// From one object's space into that of another. Up the tree it needs no look at the world, so it is exact, and right
-    /// below something that is scaled to nothing at the moment.
+    /// <summary>From one object's space into that of another. Up the tree it needs no look at the world, so it is
+    /// exact, and right below something that is scaled to nothing at the moment.</summary>
     public static Matrix4x4 MatrixTo(this Transform from, Transform to)
     {
         var matrix = Matrix4x4.Identity;

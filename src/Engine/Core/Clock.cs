@@ -1,31 +1,31 @@
 namespace Larkfield.Engine;
 
-/// The one source of time. The window steps it by what has passed, tests step it by hand.
-/// Times are 64-bit: a 32-bit float loses milliseconds after some hours.
+/// <summary>The one source of time. The window steps it by what has passed, tests step it by hand.
+/// Times are 64-bit: a 32-bit float loses milliseconds after some hours.</summary>
 public static class Clock
 {
     static Func<DateTimeOffset> wallClock = () => DateTimeOffset.Now;
 
-    /// Rises by one with each frame.
+    /// <summary>Rises by one with each frame.</summary>
     public static int Frame { get; private set; }
 
-    /// Seconds of game time; stands still at scale 0.
+    /// <summary>Seconds of game time; stands still at scale 0.</summary>
     public static double GameTime { get; private set; }
     public static float GameDelta { get; private set; }
 
-    /// Seconds since the start, whatever the scale.
+    /// <summary>Seconds since the start, whatever the scale.</summary>
     public static double RealTime { get; private set; }
     public static float RealDelta { get; private set; }
 
     public static float Scale { get; set; } = 1;
 
-    /// Game time passes by so much in one frame at the most: after a long load things go on where they were.
+    /// <summary>Game time passes by so much in one frame at the most: after a long load things go on where they were.</summary>
     internal static double LongestStep { get; set; } = double.MaxValue;
 
-    /// Frames a second that the window aims at.
+    /// <summary>Frames a second that the window aims at.</summary>
     public static int TargetFrameRate { get; set; } = 60;
 
-    /// The device's own date, time and zone; tests can set it.
+    /// <summary>The device's own date, time and zone; tests can set it.</summary>
     public static DateTimeOffset Now => wallClock();
 
     public static void SetWallClock(Func<DateTimeOffset>? source) => wallClock = source ?? (() => DateTimeOffset.Now);

@@ -4,8 +4,8 @@ namespace Larkfield.Engine;
 
 public static class Culture
 {
-    /// Numbers and dates read the same on every machine, and texts sort as Korean. For all threads, whatever the
-    /// system's language.
+    /// <summary>Numbers and dates read the same on every machine, and texts sort as Korean. For all threads, whatever
+    /// the system's language.</summary>
     public static void Fix()
     {
         var culture = (CultureInfo)CultureInfo.GetCultureInfo("ko-KR").Clone();

@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Moves a value to where it should be as a heavy thing on a spring would: it gathers speed, slows down and doesn't swing
-/// over. The goal may change at any time, and the length of frames makes no difference.
-/// `time` is about how long it takes, in seconds; `speed` belongs to the value and is kept between calls.
+/// <summary>Moves a value to where it should be as a heavy thing on a spring would: it gathers speed, slows down and
+/// doesn't swing over. The goal may change at any time, and the length of frames makes no difference. `time` is about
+/// how long it takes, in seconds; `speed` belongs to the value and is kept between calls.</summary>
 public static class Damping
 {
     public static float Follow(float value, ref float speed, float goal, float time, float seconds)
@@ -22,10 +22,10 @@ public static class Damping
         Follow(value.Y, ref speed.Y, goal.Y, time, seconds),
         Follow(value.Z, ref speed.Z, goal.Z, time, seconds));
 
-    /// Degrees, the short way round.
+    /// <summary>Degrees, the short way round.</summary>
     public static float FollowAngle(float value, ref float speed, float goal, float time, float seconds)
         => Follow(value, ref speed, value + Difference(value, goal), time, seconds);
 
-    /// From one angle to another in degrees, between -180 and 180.
+    /// <summary>From one angle to another in degrees, between -180 and 180.</summary>
     public static float Difference(float from, float to) => MathF.IEEERemainder(to - from, 360);
 }

@@ -1,18 +1,18 @@
 namespace Larkfield.Engine;
 
-/// The steps of a frame that parts of the engine hang their work on. Between them run, in this order:
+/// <summary>The steps of a frame that parts of the engine hang their work on. Between them run, in this order:
 /// started, update, routines and delayed calls (after Contacts), late update (after Animation),
-/// end-of-frame waits and scene changes (after Drawing).
+/// end-of-frame waits and scene changes (after Drawing).</summary>
 public enum FramePhase { Input, Messages, Contacts, Animation, Layout, Drawing }
 
-/// Steps the world by one frame.
+/// <summary>Steps the world by one frame.</summary>
 public static class Frame
 {
     static readonly List<Action>[] work = [[], [], [], [], [], []];
     static readonly UpdateList first = new(), others = new(), late = new();
     static readonly List<Component> toStart = [];
 
-    /// Adds work to a step of every frame, for as long as the program runs.
+    /// <summary>Adds work to a step of every frame, for as long as the program runs.</summary>
     public static void Every(FramePhase phase, Action action) => work[(int)phase].Add(action);
 
     public static void Step(double seconds = 1.0 / 60)
@@ -45,8 +45,8 @@ public static class Frame
             Guard.Run(actions[i]);
     }
 
-    /// *started* waits for the frame, so that whoever made or showed an object could fill it first. What is shown
-    /// amid a frame starts before the frame's next step, in the order of showing: it is never updated or drawn unstarted.
+    // *started* waits for the frame, so that whoever made or showed an object could fill it first. What is shown
+    // amid a frame starts before the frame's next step, in the order of showing: it is never updated or drawn unstarted.
     static void RunStarted()
     {
         for (var i = 0; i < toStart.Count; i++)   // grows while it runs: what a hook creates starts in the same frame
@@ -91,7 +91,7 @@ public static class Frame
         toStart.Clear();
     }
 
-    /// Components in the order they were enabled. One that leaves during the walk leaves a gap, closed after it.
+    // Components in the order they were enabled. One that leaves during the walk leaves a gap, closed after it.
     sealed class UpdateList
     {
         Component?[] items = new Component?[64];

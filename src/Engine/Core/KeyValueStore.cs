@@ -3,8 +3,9 @@ using System.Text.Json;
 
 namespace Larkfield.Engine;
 
-/// Settings that outlive the program, in one file. Any thread may use it. The file is replaced as a whole, so a program
-/// killed while writing leaves the old one. Its folder can be chosen: tests and a second client on one machine have their own.
+/// <summary>Settings that outlive the program, in one file. Any thread may use it. The file is replaced as a whole, so
+/// a program killed while writing leaves the old one. Its folder can be chosen: tests and a second client on one
+/// machine have their own.</summary>
 public static class KeyValueStore
 {
     static readonly object gate = new();
@@ -13,11 +14,11 @@ public static class KeyValueStore
     static string? file;
     static bool changed;
 
-    /// The folder of the player's own files; null while everything is kept in memory.
+    /// <summary>The folder of the player's own files; null while everything is kept in memory.</summary>
     [HiddenFromScripts]
     public static string? Folder => Path.GetDirectoryName(file);
 
-    /// Reads the file in this folder; null keeps everything in memory.
+    /// <summary>Reads the file in this folder; null keeps everything in memory.</summary>
     [HiddenFromScripts]
     public static void Open(string? folder)
     {
@@ -96,7 +97,7 @@ public static class KeyValueStore
         }
     }
 
-    /// Writes what has changed. The program does so once a frame and at its end.
+    /// <summary>Writes what has changed. The program does so once a frame and at its end.</summary>
     public static void Save()
     {
         lock (gate)

@@ -2,16 +2,16 @@ namespace Larkfield.Engine;
 
 public enum LogLevel { Info, Warning, Error, Exception }
 
-/// One line of the log. `Stack` is set for exceptions.
+/// <summary>One line of the log. `Stack` is set for exceptions.</summary>
 public readonly record struct LogLine(LogLevel Level, string Text, string? Stack);
 
-/// The log of the engine and the game. Any thread may write; tests and the crash reporter listen.
+/// <summary>The log of the engine and the game. Any thread may write; tests and the crash reporter listen.</summary>
 public static class Log
 {
-    /// Called on the thread that logs.
+    /// <summary>Called on the thread that logs.</summary>
     public static event Action<LogLine>? Written;
 
-    /// Off: nothing reaches the console. Listeners still hear every line.
+    /// <summary>Off: nothing reaches the console. Listeners still hear every line.</summary>
     public static bool ToConsole { get; set; } = true;
 
     public static void Info(string text) => Write(new(LogLevel.Info, text, null));
@@ -35,7 +35,7 @@ public static class Log
     }
 }
 
-/// Runs foreign code: what it throws is logged and ends that call only.
+/// <summary>Runs foreign code: what it throws is logged and ends that call only.</summary>
 public static class Guard
 {
     public static bool Run(Action action)
@@ -52,7 +52,7 @@ public static class Guard
         }
     }
 
-    /// Tells every listener of an event, also those behind one that throws.
+    /// <summary>Tells every listener of an event, also those behind one that throws.</summary>
     public static void Tell<T>(T? listeners, Action<T> call) where T : Delegate
     {
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// Calls actions on the main thread, in the order they were posted. Any thread may post.
+/// <summary>Calls actions on the main thread, in the order they were posted. Any thread may post.</summary>
 public sealed class MainThreadQueue
 {
     readonly object gate = new();
@@ -12,14 +12,14 @@ public sealed class MainThreadQueue
             waiting.Add(action);
     }
 
-    /// Drops what hasn't run yet.
+    /// <summary>Drops what hasn't run yet.</summary>
     public void Clear()
     {
         lock (gate)
             waiting.Clear();
     }
 
-    /// Runs what was posted before the call; what these actions post waits for the next frame.
+    /// <summary>Runs what was posted before the call; what these actions post waits for the next frame.</summary>
     public void Drain()
     {
         lock (gate)

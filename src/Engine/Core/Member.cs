@@ -3,9 +3,9 @@ using System.Reflection.Emit;
 
 namespace Larkfield.Engine;
 
-/// A public field or property, found through MemberTable. Its accessor is compiled at the first use and kept,
+/// <summary>A public field or property, found through MemberTable. Its accessor is compiled at the first use and kept,
 /// so that layouts, bindings, scripts and codecs pay for reflection once.
-/// Who knows the type casts to Member<V> and reads and writes without boxing.
+/// Who knows the type casts to Member&lt;V> and reads and writes without boxing.</summary>
 public abstract class Member
 {
     public abstract MemberInfo Info { get; }
@@ -16,13 +16,13 @@ public abstract class Member
     public string Name => Info.Name;
     public bool IsField => Info is FieldInfo;
 
-    /// The owner is not looked at for a static member.
+    /// <summary>The owner is not looked at for a static member.</summary>
     public abstract object? Get(object? owner);
 
-    /// The value must be of the member's type: nothing is converted.
+    /// <summary>The value must be of the member's type: nothing is converted.</summary>
     public abstract void Set(object? owner, object? value);
 
-    /// None for types that can't be boxed.
+    /// <summary>None for types that can't be boxed.</summary>
     internal static Member? Make(MemberInfo info, Type type)
     {
         if (type.IsByRef || type.IsByRefLike || type.IsPointer)
@@ -31,7 +31,7 @@ public abstract class Member
         return (Member)Activator.CreateInstance(kind.MakeGenericType(type), info)!;
     }
 
-    /// Code that may see everything; the first argument is the owner.
+    /// <summary>Code that may see everything; the first argument is the owner.</summary>
     private protected static D Compile<D>(MemberInfo member, Type? result, Type[] arguments, bool isStatic,
         Action<ILGenerator> body) where D : Delegate
     {
@@ -79,7 +79,7 @@ public sealed class FieldMember<V>(FieldInfo info) : Member<V>
     public override bool CanRead => true;
     public override bool CanWrite => !info.IsLiteral && !info.IsInitOnly;
 
-    /// The field itself. A structure must come boxed, and the box is what changes.
+    /// <summary>The field itself. A structure must come boxed, and the box is what changes.</summary>
     public ref V Ref(object? owner) => ref (reach ??= Compile())(owner);
 
     public override V Read(object? owner) => Ref(owner);

@@ -3,7 +3,8 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// The members of a class by name, for layouts, messages and bindings. Private ones of base classes are found, too.
+/// <summary>The members of a class by name, for layouts, messages and bindings. Private ones of base classes are found,
+/// too.</summary>
 public sealed class MemberTable
 {
     const BindingFlags Own = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic
@@ -13,7 +14,7 @@ public sealed class MemberTable
     readonly Dictionary<string, List<Method>> methods = new(StringComparer.Ordinal);
     readonly Dictionary<string, Member> members = new(StringComparer.Ordinal);
 
-    /// A method that can be called fast again and again.
+    /// <summary>A method that can be called fast again and again.</summary>
     public sealed record Method(MethodInfo Info, ParameterInfo[] Parameters, MethodInvoker Invoker);
 
     public static MemberTable Of(Type type) => tables.GetOrAdd(type, static t => new(t));
@@ -49,14 +50,14 @@ public sealed class MemberTable
                 && known.Any(k => k.Info.GetBaseDefinition() == method.GetBaseDefinition());
     }
 
-    /// The accessor of a public field.
+    /// <summary>The accessor of a public field.</summary>
     public static Member Of(FieldInfo field) => Of(field.DeclaringType!).Find(field.Name)!;
 
     public Member? Find(string name) => members.GetValueOrDefault(name);
     public IEnumerable<Member> All => members.Values;
     public IReadOnlyList<Method> Methods(string name) => methods.TryGetValue(name, out var found) ? found : [];
 
-    /// The first declared overload that takes these arguments; missing last ones are given as absent.
+    /// <summary>The first declared overload that takes these arguments; missing last ones are given as absent.</summary>
     public Method? FindMethod(string name, ReadOnlySpan<object?> arguments)
     {
         if (!methods.TryGetValue(name, out var overloads))
@@ -85,7 +86,7 @@ public sealed class MemberTable
         return true;
     }
 
-    /// Calls the method; what it throws is logged. False when there is none for these arguments.
+    /// <summary>Calls the method; what it throws is logged. False when there is none for these arguments.</summary>
     public bool TryCall(object target, string name, ReadOnlySpan<object?> arguments)
     {
         if (FindMethod(name, arguments) is not { } method)

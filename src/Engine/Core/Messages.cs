@@ -2,14 +2,14 @@ using System.Buffers;
 
 namespace Larkfield.Engine;
 
-/// Method calls by name: on the components of an object at once, or queued for a named object from any thread.
+/// <summary>Method calls by name: on the components of an object at once, or queued for a named object from any thread.</summary>
 public static class Messages
 {
     static readonly object gate = new();
     static List<(string Target, string Method, string? Text)> waiting = [], delivering = [];
 
-    /// Calls the method on every component of the object that has it, disabled ones too. An inactive object gets none.
-    /// True when somebody had it; with `required`, a missing receiver is logged.
+    /// <summary>Calls the method on every component of the object that has it, disabled ones too. An inactive object
+    /// gets none. True when somebody had it; with `required`, a missing receiver is logged.</summary>
     public static bool Send(this SceneObject o, string method, object? argument = null, bool required = false)
     {
         if (o.IsDestroyed || !o.ActiveInHierarchy)
@@ -32,7 +32,7 @@ public static class Messages
         return received;
     }
 
-    /// From any thread: delivered on the main thread in a later frame, in the order of posting.
+    /// <summary>From any thread: delivered on the main thread in a later frame, in the order of posting.</summary>
     public static void Post(string objectName, string method, string? text = null)
     {
         lock (gate)

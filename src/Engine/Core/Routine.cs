@@ -2,13 +2,13 @@ using System.Collections;
 
 namespace Larkfield.Engine;
 
-/// Something a routine can wait for.
+/// <summary>Something a routine can wait for.</summary>
 public interface IWait
 {
     bool IsOver { get; }
 }
 
-/// Waits for game time, and at least until the next frame.
+/// <summary>Waits for game time, and at least until the next frame.</summary>
 public sealed class WaitSeconds(float seconds) : IWaitFrom
 {
     double end;
@@ -16,7 +16,7 @@ public sealed class WaitSeconds(float seconds) : IWaitFrom
     bool IWait.IsOver => Clock.GameTime >= end - 1e-6;   // half a microsecond of rounding must not cost a frame
 }
 
-/// Waits for real time, and at least until the next frame.
+/// <summary>Waits for real time, and at least until the next frame.</summary>
 public sealed class WaitRealSeconds(float seconds) : IWaitFrom
 {
     double end;
@@ -24,7 +24,7 @@ public sealed class WaitRealSeconds(float seconds) : IWaitFrom
     bool IWait.IsOver => Clock.RealTime >= end - 1e-6;
 }
 
-/// Waits until this frame has been drawn.
+/// <summary>Waits until this frame has been drawn.</summary>
 public sealed class WaitEndOfFrame
 {
     public static readonly WaitEndOfFrame One = new();
@@ -35,8 +35,9 @@ interface IWaitFrom : IWait
     void Begin();
 }
 
-/// A running routine: steps that go on in later frames. A routine yields null for the next frame, a wait, another routine
-/// or further steps. It may be over before the call that started it returns: ask IsRunning, not whether there is a handle.
+/// <summary>A running routine: steps that go on in later frames. A routine yields null for the next frame, a wait,
+/// another routine or further steps. It may be over before the call that started it returns: ask IsRunning, not whether
+/// there is a handle.</summary>
 public sealed class Routine : IWait
 {
     static readonly List<Routine> all = [];
@@ -73,7 +74,7 @@ public sealed class Routine : IWait
         return routine;
     }
 
-    /// Never resumes after this; its `finally` blocks don't run.
+    /// <summary>Never resumes after this; its `finally` blocks don't run.</summary>
     public void Stop()
     {
         IsRunning = false;

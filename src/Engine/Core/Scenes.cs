@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// A loaded scene: a list of top objects.
+/// <summary>A loaded scene: a list of top objects.</summary>
 public sealed class Scene(string name, int index)
 {
     internal readonly List<SceneObject> roots = [];
@@ -19,7 +19,7 @@ public sealed class Scene(string name, int index)
     public override string ToString() => Name;
 }
 
-/// A scene load or unload that was asked for; routines can wait for it.
+/// <summary>A scene load or unload that was asked for; routines can wait for it.</summary>
 public sealed class SceneChange(string name, bool single, bool unload) : IWait
 {
     public string Name { get; } = name;
@@ -27,7 +27,7 @@ public sealed class SceneChange(string name, bool single, bool unload) : IWait
     internal bool Unload { get; } = unload;
     internal bool BecomesActive { get; set; }
 
-    /// The loaded scene, once the change is done and was a load.
+    /// <summary>The loaded scene, once the change is done and was a load.</summary>
     public Scene? Scene { get; internal set; }
     public bool IsOver { get; internal set; }
     public event Action<SceneChange>? Done;
@@ -39,27 +39,28 @@ public sealed class SceneChange(string name, bool single, bool unload) : IWait
     }
 }
 
-/// Loads and unloads scenes in one ordered queue, run at the end of the frame: unloads first, so that an outgoing screen's
-/// last hooks run before the next one's first. What is asked for meanwhile waits for the next frame.
+/// <summary>Loads and unloads scenes in one ordered queue, run at the end of the frame: unloads first, so that an
+/// outgoing screen's last hooks run before the next one's first. What is asked for meanwhile waits for the next
+/// frame.</summary>
 public static class Scenes
 {
     static List<SceneChange> queue = [], running = [];
 
-    /// Builds the top objects of a scene by name, inactive and without a scene; null when there is none.
+    /// <summary>Builds the top objects of a scene by name, inactive and without a scene; null when there is none.</summary>
     public static Func<string, List<SceneObject>?> Source { get; set; } = _ => null;
 
-    /// A scene was loaded and its *enabled* hooks have run.
+    /// <summary>A scene was loaded and its *enabled* hooks have run.</summary>
     public static event Action<Scene>? Loaded;
 
-    /// Another scene became the active one: before, after.
+    /// <summary>Another scene became the active one: before, after.</summary>
     public static event Action<Scene, Scene>? ActiveChanged;
 
-    /// Replaces all scenes; kept objects stay.
+    /// <summary>Replaces all scenes; kept objects stay.</summary>
     public static SceneChange Load(string name) => Ask(new(name, single: true, unload: false));
     public static SceneChange LoadAdditive(string name) => Ask(new(name, single: false, unload: false));
     public static SceneChange Unload(string name) => Ask(new(name, single: false, unload: true));
 
-    /// The first scene that was asked for and isn't there yet.
+    /// <summary>The first scene that was asked for and isn't there yet.</summary>
     public static string? Coming => running.Concat(queue).FirstOrDefault(c => !c.Unload && !c.IsOver)?.Name;
 
     static SceneChange Ask(SceneChange change)
@@ -71,7 +72,7 @@ public static class Scenes
 
     public static Scene? Find(string name) => World.scenes.Find(s => s.Name == name && s.IsLoaded);
 
-    /// New objects go into the active scene. A scene still in the queue becomes active when it is loaded.
+    /// <summary>New objects go into the active scene. A scene still in the queue becomes active when it is loaded.</summary>
     public static void SetActive(string name)
     {
         if (queue.Concat(running).LastOrDefault(c => c.Name == name && !c.Unload && !c.IsOver && c.Scene == null) is { } coming)

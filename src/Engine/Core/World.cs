@@ -1,18 +1,18 @@
 namespace Larkfield.Engine;
 
-/// All loaded scenes and the objects kept across them.
+/// <summary>All loaded scenes and the objects kept across them.</summary>
 public static class World
 {
     internal static readonly List<Scene> scenes = [];
 
-    /// Objects that survive scene loads.
+    /// <summary>Objects that survive scene loads.</summary>
     public static Scene Kept { get; private set; } = new("DontDestroy", -1);
     public static Scene ActiveScene { get; internal set; } = null!;
     public static IReadOnlyList<Scene> LoadedScenes => scenes;
 
     static World() => Reset();
 
-    /// The first active object of this name or path ("UI Root/Window"); each part of the path must be active.
+    /// <summary>The first active object of this name or path ("UI Root/Window"); each part of the path must be active.</summary>
     public static SceneObject? Find(string path)
     {
         return FindActive(Roots(), o => EndsPath(o, path));
@@ -25,7 +25,7 @@ public static class World
         }
     }
 
-    /// The first active object with this tag.
+    /// <summary>The first active object with this tag.</summary>
     public static SceneObject? FindWithTag(string tag) => FindActive(Roots(), o => o.Tag == tag);
 
     static SceneObject? FindActive(List<SceneObject> among, Func<SceneObject, bool> isWanted)
@@ -42,7 +42,7 @@ public static class World
         return null;
     }
 
-    /// The first live component of a class or interface.
+    /// <summary>The first live component of a class or interface.</summary>
     public static T? FindComponent<T>(bool includeInactive = false) where T : class
     {
         foreach (var root in Roots())
@@ -60,7 +60,7 @@ public static class World
         return found;
     }
 
-    /// Takes an object, or the top of its tree, out of its scene so that it outlives scene loads.
+    /// <summary>Takes an object, or the top of its tree, out of its scene so that it outlives scene loads.</summary>
     public static void Keep(SceneObject o)
     {
         var top = o.Root;
@@ -68,7 +68,7 @@ public static class World
         Kept.Add(top);
     }
 
-    /// A copy: callers destroy while they walk.
+    /// <summary>A copy: callers destroy while they walk.</summary>
     internal static List<SceneObject> Roots()
     {
         var roots = new List<SceneObject>(Kept.roots);
@@ -77,7 +77,7 @@ public static class World
         return roots;
     }
 
-    /// Tells every component that the program ends, then takes everything down.
+    /// <summary>Tells every component that the program ends, then takes everything down.</summary>
     public static void Quit()
     {
         IsQuitting = true;
@@ -98,7 +98,8 @@ public static class World
                 Activation.Run(component, hook);
     }
 
-    /// An empty world on this thread with its clock at the start. The program starts with one; each test makes its own.
+    /// <summary>An empty world on this thread with its clock at the start. The program starts with one; each test makes
+    /// its own.</summary>
     public static void Reset()
     {
         MainThread.Claim();
@@ -121,7 +122,7 @@ public static class World
         ActiveScene = AddEmptyScene();
     }
 
-    /// While no scene is loaded, new objects still need one to be found in and to end with.
+    /// <summary>While no scene is loaded, new objects still need one to be found in and to end with.</summary>
     internal static Scene AddEmptyScene()
     {
         var scene = new Scene("", 0) { IsLoaded = true };

@@ -4,7 +4,7 @@ namespace Larkfield.Engine;
 
 public enum TouchPhase { Began = 0, Moved = 1, Stationary = 2, Ended = 3, Canceled = 4 }
 
-/// A finger, or the mouse as one. Positions are in pixels of the render size, from the bottom left.
+/// <summary>A finger, or the mouse as one. Positions are in pixels of the render size, from the bottom left.</summary>
 public readonly record struct Touch(int FingerId, TouchPhase Phase, Vector2 Position, Vector2 Delta);
 
 public enum Key
@@ -18,18 +18,20 @@ public enum Key
 public enum InputKind
 {
     PointerDown, PointerMove, PointerUp, PointerCancel, Wheel, KeyDown, KeyUp,
-    /// Text that is final: a typed character or what an input method has composed.
+    /// <summary>Text that is final: a typed character or what an input method has composed.</summary>
     Text,
-    /// Text an input method is still composing; empty when it ends without a text.
+    /// <summary>Text an input method is still composing; empty when it ends without a text.</summary>
     Composition,
 }
 
-/// What the window, a test or a recording feeds in. `Number` is the finger (0 is the left mouse button, 1 the right one).
+/// <summary>What the window, a test or a recording feeds in. `Number` is the finger (0 is the left mouse button, 1 the
+/// right one).</summary>
 public readonly record struct InputEvent(InputKind Kind, Vector2 Position = default, int Number = 0, Key Key = Key.None,
     string? Text = null);
 
-/// Input of the current frame. Any thread may post; events take effect in order at the start of a frame, and an event that
-/// would hide an earlier one of the same frame waits for the next: a click shorter than a frame is still a press and a release.
+/// <summary>Input of the current frame. Any thread may post; events take effect in order at the start of a frame, and
+/// an event that would hide an earlier one of the same frame waits for the next: a click shorter than a frame is still
+/// a press and a release.</summary>
 public static class Input
 {
     static readonly object gate = new();
@@ -38,34 +40,34 @@ public static class Input
     static readonly List<InputEvent> typed = [];
     static readonly HashSet<Key> held = [], pressed = [], released = [];
 
-    /// Fingers on the screen; one that began or ended is shown so for exactly one frame.
+    /// <summary>Fingers on the screen; one that began or ended is shown so for exactly one frame.</summary>
     public static IReadOnlyList<Touch> Touches => touches;
 
-    /// Where the mouse is, pressed or not.
+    /// <summary>Where the mouse is, pressed or not.</summary>
     public static Vector2 Pointer { get; private set; }
     public static Vector2 Wheel { get; private set; }
 
-    /// Key presses (repeats among them), texts and compositions of this frame, in order.
+    /// <summary>Key presses (repeats among them), texts and compositions of this frame, in order.</summary>
     public static IReadOnlyList<InputEvent> Typed => typed;
 
-    /// True while an input method composes: its Escape and Enter belong to it.
+    /// <summary>True while an input method composes: its Escape and Enter belong to it.</summary>
     public static bool IsComposing { get; private set; }
 
     public static bool IsHeld(Key key) => held.Contains(key);
     public static bool WentDown(Key key) => pressed.Contains(key);
 
-    /// A key or a finger went down in this frame.
+    /// <summary>A key or a finger went down in this frame.</summary>
     public static bool AnyWentDown => pressed.Count > 0 || touches.Exists(touch => touch.Phase == TouchPhase.Began);
 
-    /// Whether it went down; whoever asks after this hears nothing of it.
+    /// <summary>Whether it went down; whoever asks after this hears nothing of it.</summary>
     public static bool Take(Key key) => pressed.Remove(key);
 
-    /// The device's back key.
+    /// <summary>The device's back key.</summary>
     public static bool BackPressed => WentDown(Key.Escape);
 
     static Input() => Frame.Every(FramePhase.Input, Step);
 
-    /// Makes sure that the input is part of the frame.
+    /// <summary>Makes sure that the input is part of the frame.</summary>
     public static void Start() { }
 
     public static void Post(InputEvent e)
@@ -92,7 +94,7 @@ public static class Input
                 waiting.Dequeue();
     }
 
-    /// False when the event has to wait for the next frame.
+    // False when the event has to wait for the next frame.
     static bool Take(InputEvent e)
     {
         if (ChangesModifiers(e) && (typed.Exists(static t => t.Kind == InputKind.KeyDown && !IsModifier(t.Key))

@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// What the game draws into. The render size is its own: the window stretches it to whatever size it has.
+/// <summary>What the game draws into. The render size is its own: the window stretches it to whatever size it has.</summary>
 public static class Screen
 {
-    /// The height that interface layouts are made for.
+    /// <summary>The height that interface layouts are made for.</summary>
     public const float VirtualHeight = 720;
 
     public static int Width { get; private set; } = 1280;
     public static int Height { get; private set; } = 720;
     public static Vector2 Size => new(Width, Height);
 
-    /// The pixels of the display that the window stands on. None without a display.
+    /// <summary>The pixels of the display that the window stands on. None without a display.</summary>
     public static Vector2? Display { get; set; }
 
-    /// The render size that fills the window pixel for pixel. None without a window.
+    /// <summary>The render size that fills the window pixel for pixel. None without a window.</summary>
     public static Vector2? FullSize { get; internal set; }
 
-    /// The render size changed.
+    /// <summary>The render size changed.</summary>
     public static event Action? Resized;
 
     public static void SetSize(int width, int height)
@@ -29,7 +29,7 @@ public static class Screen
         Guard.Tell(Resized, listener => listener());
     }
 
-    /// Where typed text appears: an input method puts its window there. None when no field has the focus.
+    /// <summary>Where typed text appears: an input method puts its window there. None when no field has the focus.</summary>
     public static TextInputArea? TextInput
     {
         get => textInput;
@@ -43,10 +43,10 @@ public static class Screen
 
     static TextInputArea? textInput;
 
-    /// Rises whenever a field gives up the focus, also when another one takes it in the same frame.
+    /// <summary>Rises whenever a field gives up the focus, also when another one takes it in the same frame.</summary>
     internal static int FieldsLeft { get; private set; }
 
-    /// The system's clipboard; in memory without a window.
+    /// <summary>The system's clipboard; in memory without a window.</summary>
     public static IClipboard Clipboard { get; set; } = new MemoryClipboard();
 
     sealed class MemoryClipboard : IClipboard
@@ -55,7 +55,7 @@ public static class Screen
     }
 }
 
-/// Pixels of the render size, from the bottom left.
+/// <summary>Pixels of the render size, from the bottom left.</summary>
 public sealed record TextInputArea(Vector2 Position, Vector2 Size);
 
 public interface IClipboard

@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// What happens at a widget's event: calls bound in a layout, then those added from code, in order.
-/// A handler may change the list or destroy its owner; the calls already due still run as long as their targets live.
+/// <summary>What happens at a widget's event: calls bound in a layout, then those added from code, in order. A handler
+/// may change the list or destroy its owner; the calls already due still run as long as their targets live.</summary>
 [LayoutData]
 public sealed class EventList
 {
@@ -15,7 +15,7 @@ public sealed class EventList
     public void Add(Action handler) => (handlers ??= []).Add(handler);
     public void Remove(Action handler) => handlers?.Remove(handler);
 
-    /// This handler alone, in place of all others.
+    /// <summary>This handler alone, in place of all others.</summary>
     public void Set(Action handler)
     {
         Clear();
@@ -48,11 +48,11 @@ public sealed class EventList
     }
 }
 
-/// One call bound in a layout: a method of a component, with arguments.
+/// <summary>One call bound in a layout: a method of a component, with arguments.</summary>
 [LayoutData]
 public sealed class EventBinding
 {
-    /// The component called; none: the nearest one of that type on `from` or above it when the event happens.
+    /// <summary>The component called; none: the nearest one of that type on `from` or above it when the event happens.</summary>
     public Component? target;
     public string typeName = "";
     public string method = "";
@@ -88,13 +88,13 @@ public sealed class EventBinding
     }
 }
 
-/// A fixed value, an object or component, or a member of one that is read when the event happens.
+/// <summary>A fixed value, an object or component, or a member of one that is read when the event happens.</summary>
 [LayoutData]
 public sealed class EventArgument
 {
     public string? text;
 
-    /// A number or a flag, of the type that the method takes.
+    /// <summary>A number or a flag, of the type that the method takes.</summary>
     public double number;
     public TypeCode numberType;
     public SceneObject? sceneObject;
@@ -102,7 +102,8 @@ public sealed class EventArgument
     public string typeName = "";
     public string member = "";
 
-    /// Whether a parameter can take it, as far as that is known before the event. `exactly`: a whole number only as an int.
+    /// <summary>Whether a parameter can take it, as far as that is known before the event. `exactly`: a whole number
+    /// only as an int.</summary>
     internal bool Fits(Type parameter, bool exactly)
     {
         var wanted = Nullable.GetUnderlyingType(parameter) ?? parameter;
@@ -114,7 +115,7 @@ public sealed class EventArgument
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
     }
 
-    /// None for null.
+    // None for null.
     Type? KnownType
     {
         get

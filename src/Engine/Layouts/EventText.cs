@@ -3,10 +3,10 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// Reads a call out of a layout: `Component.Method(arguments)`. The component stands on the object itself or is the nearest
-/// above it; `path:Component.Method` names another object. Arguments: 'text', 12, 0.5, true, null, #path (an object),
-/// #path:Component, and a member of a component, read when the event happens: #path:Component.member or ^Component.member
-/// for the nearest above.
+/// <summary>Reads a call out of a layout: `Component.Method(arguments)`. The component stands on the object itself or
+/// is the nearest above it; `path:Component.Method` names another object. Arguments: 'text', 12, 0.5, true, null, #path
+/// (an object), #path:Component, and a member of a component, read when the event happens: #path:Component.member or
+/// ^Component.member for the nearest above.</summary>
 readonly struct EventText(string call)
 {
     public EventBinding Parse(Component owner, Func<string, SceneObject?> find)
@@ -32,7 +32,7 @@ readonly struct EventText(string call)
         return binding;
     }
 
-    /// There must be a method that takes them. Numbers get its types: "3" may be meant for a fraction.
+    // There must be a method that takes them. Numbers get its types: "3" may be meant for a fraction.
     static void FitArguments(Type type, string method, EventArgument[] arguments)
     {
         var overloads = MemberTable.Of(type).Methods(method).Select(m => m.Parameters)
@@ -105,7 +105,7 @@ readonly struct EventText(string call)
         return argument;
     }
 
-    /// Parts between separators that stand outside brackets and quotes.
+    /// <summary>Parts between separators that stand outside brackets and quotes.</summary>
     public static List<string> Split(string text, char separator)
     {
         var parts = new List<string>();

@@ -3,27 +3,29 @@ using System.Xml.Linq;
 
 namespace Larkfield.Engine;
 
+/// <summary>
 /// Builds templates out of layout files. An element is an object, a component or, inside a component, one of its fields;
 /// an attribute is a field's value. Names are looked up exactly; one that doesn't exist is an error with file and line.
-///
+/// <code><![CDATA[
 ///     <Object name="Ok" use="Button" at="120 -110" size="200 56" active="false" layer="5">
 ///       <Button onClick="PopupConfirmHandler.DoOk('yes', #Window/List)" />
-///
+/// ]]></code>
 /// Paths begin at the layout's top object; "./x" and "../x" at the object they stand on.
+/// </summary>
 public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 {
     readonly List<Action> links = [];   // references are set when the whole tree stands
     readonly List<Action> checks = [];
     SceneObject top = null!;
 
-    /// The template of a layout.
+    /// <summary>The template of a layout.</summary>
     public static SceneObject Build(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source);
         return builder.BuildTop(file.Root);
     }
 
-    /// The top objects of a scene, ready to be woken in one.
+    /// <summary>The top objects of a scene, ready to be woken in one.</summary>
     public static List<SceneObject> BuildScene(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source) { top = new SceneObject(file.Name, asset: true) };
@@ -33,7 +35,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         return [.. builder.top.ChildList.ToArray().Select(Copying.Release)];
     }
 
-    /// The record in a data file: `<Data name="ver"><ProgramVersion bundleVersion="1.0.0" /></Data>`.
+    /// <summary>The record in a data file: `&lt;Data name="ver">&lt;ProgramVersion bundleVersion="1.0.0" />&lt;/Data>`.</summary>
     public static object BuildData(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source) { top = new SceneObject(file.Name, asset: true) };
@@ -66,7 +68,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
             check();
     }
 
-    /// A new object, or a copy of the piece it uses.
+    // A new object, or a copy of the piece it uses.
     SceneObject Make(XElement element)
     {
         if ((string?)element.Attribute("use") is not { } piece)
@@ -161,7 +163,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
             checks.Add(() => careful.CheckLayout(message => throw file.Error(element, message)));
     }
 
-    /// Attributes and inner elements of a component or a record inside one.
+    // Attributes and inner elements of a component or a record inside one.
     void FillMembers(XElement element, object target, Component owner)
     {
         var table = MemberTable.Of(target.GetType());
@@ -251,8 +253,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 
     static bool IsReference(Type type) => typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface;
 
-    /// "Window/Title" is an object of this layout (or its component, as the field wants it), "@Slot" another layout's template;
-    /// everything that isn't part of a scene is an asset by name. Where any component will do, "Window:Button" says which.
+    // "Window/Title" is an object of this layout (or its component, as the field wants it), "@Slot" another layout's template;
+    // everything that isn't part of a scene is an asset by name. Where any component will do, "Window:Button" says which.
     object? Resolve(Type type, string text, Component owner)
     {
         if (type == typeof(Component) && text.IndexOf(':') is > 0 and var colon)
@@ -284,7 +286,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         return path.Length == 0 ? from : path == top.Name ? top : from.Find(path);
     }
 
-    /// "Handler.Close; Window/List:Grid.Reposition(true)": calls in order.
+    // "Handler.Close; Window/List:Grid.Reposition(true)": calls in order.
     EventList ParseEvents(string text, Component owner)
     {
         var list = new EventList();

@@ -3,14 +3,14 @@ using System.Xml.Linq;
 
 namespace Larkfield.Engine;
 
-/// A layout that can't be used: says where and what to do.
+/// <summary>A layout that can't be used: says where and what to do.</summary>
 public sealed class LayoutException(string file, int line, string message) : Exception($"{file}({line}): {message}")
 {
     public string File { get; } = file;
     public int Line { get; } = line;
 }
 
-/// The parsed text of a layout or a scene.
+/// <summary>The parsed text of a layout or a scene.</summary>
 public sealed class LayoutFile
 {
     public string Path { get; }
@@ -37,26 +37,27 @@ public sealed class LayoutFile
     internal LayoutException Error(XObject at, string message) => new(Path, ((IXmlLineInfo)at).LineNumber, message);
 }
 
-/// Where layouts find what they name.
+/// <summary>Where layouts find what they name.</summary>
 public interface ILayoutSource
 {
-    /// True: an asset that isn't there is an error, as when content is built. False: it stays absent.
+    /// <summary>True: an asset that isn't there is an error, as when content is built. False: it stays absent.</summary>
     bool IsStrict => true;
 
-    /// The template of a shared piece or another layout; null when there is none.
+    /// <summary>The template of a shared piece or another layout; null when there is none.</summary>
     SceneObject? FindTemplate(string name);
 
-    /// A texture, atlas, sound or other asset of this type; null when there is none.
+    /// <summary>A texture, atlas, sound or other asset of this type; null when there is none.</summary>
     object? FindAsset(Type type, string name);
 }
 
-/// A component that layouts give a size with `size="width height"` on its object.
+/// <summary>A component that layouts give a size with `size="width height"` on its object.</summary>
 public interface ILayoutSize
 {
     void SetSize(float width, float height);
 }
 
-/// A component that checks more than the loader can: names of managers, events, records. Called when content is built.
+/// <summary>A component that checks more than the loader can: names of managers, events, records. Called when content
+/// is built.</summary>
 public interface ILayoutChecked
 {
     void CheckLayout(Action<string> error);

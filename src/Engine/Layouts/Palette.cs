@@ -3,13 +3,13 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Colours by name or as "#RRGGBB" and "#RRGGBBAA", with changes applied from left to right: "gold+20" is lighter by
-/// 20 %, "gold-20" darker, "gold/50" half as opaque. "none" is transparent.
+/// <summary>Colours by name or as "#RRGGBB" and "#RRGGBBAA", with changes applied from left to right: "gold+20" is
+/// lighter by 20 %, "gold-20" darker, "gold/50" half as opaque. "none" is transparent.</summary>
 public sealed class Palette
 {
     static readonly char[] Changes = ['+', '-', '/'];
 
-    /// Darker shades tend towards night blue, not towards grey.
+    // Darker shades tend towards night blue, not towards grey.
     static readonly Vector4 Shade = new Vector4(8, 8, 24, 255) / 255;
 
     readonly Dictionary<string, Vector4> named;
@@ -20,7 +20,7 @@ public sealed class Palette
 
     public void Add(string name, string color) => named[name] = Find(color);
 
-    /// Throws a FormatException that says what is wrong.
+    /// <summary>Throws a FormatException that says what is wrong.</summary>
     public Vector4 Find(string text)
     {
         var end = text.IndexOfAny(Changes);

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// Component classes and layout data by their short names, from the engine and every assembly that was added.
+/// <summary>Component classes and layout data by their short names, from the engine and every assembly that was added.</summary>
 public static class TypeTable
 {
     static readonly Dictionary<string, Type> types = new(StringComparer.Ordinal);
@@ -34,7 +34,8 @@ public static class TypeTable
             return types.GetValueOrDefault(name);
     }
 
-    /// " Did you mean X?" for an error message, with the known name nearest to a mistyped one; empty when none is near.
+    /// <summary>" Did you mean X?" for an error message, with the known name nearest to a mistyped one; empty when none
+    /// is near.</summary>
     public static string Suggest(string name, IEnumerable<string>? among = null)
     {
         IEnumerable<string> names;

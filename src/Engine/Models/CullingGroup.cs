@@ -4,8 +4,8 @@ namespace Larkfield.Engine;
 
 public readonly record struct BoundingSphere(Vector3 Center, float Radius);
 
-/// Tells when spheres come into a camera's view and when they leave it: after everything has moved and before the frame is drawn,
-/// until it is disposed. All begin unseen. It needs no window.
+/// <summary>Tells when spheres come into a camera's view and when they leave it: after everything has moved and before
+/// the frame is drawn, until it is disposed. All begin unseen. It needs no window.</summary>
 public sealed class CullingGroup : IDisposable
 {
     static readonly List<CullingGroup> all = [];
@@ -18,10 +18,10 @@ public sealed class CullingGroup : IDisposable
 
     public Camera? Camera { get; set; }
 
-    /// Read in each frame: they may be moved in place.
+    /// <summary>Read in each frame: they may be moved in place.</summary>
     public BoundingSphere[] Spheres { get; set; } = [];
 
-    /// The index of a sphere, and whether it is seen now.
+    /// <summary>The index of a sphere, and whether it is seen now.</summary>
     public Action<int, bool>? OnChanged { get; set; }
 
     public bool IsVisible(int index) => index < seen.Length && seen[index];

@@ -3,12 +3,12 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// Reads what lies in a file one after the other, and never beyond its end.
+/// <summary>Reads what lies in a file one after the other, and never beyond its end.</summary>
 sealed class DataReader(ReadOnlyMemory<byte> file)
 {
     ReadOnlyMemory<byte> rest = file;
 
-    /// All of a file that holds a `what`. One that doesn't is an InvalidDataException.
+    /// <summary>All of a file that holds a `what`. One that doesn't is an InvalidDataException.</summary>
     public static T ReadFile<T>(ReadOnlyMemory<byte> file, string what, Func<DataReader, T> read)
     {
         try
@@ -36,7 +36,7 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
 
     public unsafe T Read<T>() where T : unmanaged => MemoryMarshal.Read<T>(Take(sizeof(T)));
 
-    /// A count of things that take at least so many bytes each: memory is only reserved for what can be there.
+    /// <summary>A count of things that take at least so many bytes each: memory is only reserved for what can be there.</summary>
     public int ReadCount(int leastSize)
     {
         var count = Read<int>();
@@ -73,7 +73,7 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
     }
 }
 
-/// Writes what a DataReader reads.
+/// <summary>Writes what a DataReader reads.</summary>
 static class DataWriting
 {
     public static void WriteNames(this BinaryWriter writer, string[] names)

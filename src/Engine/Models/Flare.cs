@@ -2,10 +2,13 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
+/// <summary>
 /// A shape that appears, grows, turns and fades: the arc of a blade, a shock wave, an aura. It animates its own object, from
 /// the place that the layout gave it, and starts over each time it is shown. With a material of its own it may be solid.
-///
+/// <code><![CDATA[
 ///     <Flare shape="Ring" life="0.5" color="1 0.8 0.4 1" size="0:0.2 0.4:1 1:1.1" />
+/// ]]></code>
+/// </summary>
 public sealed class Flare : MeshRenderer
 {
     static readonly Material lying = new(Shader.Find("Flare")!), facing = new(Shader.Find("FlareFacing")!);
@@ -16,19 +19,19 @@ public sealed class Flare : MeshRenderer
     public Mesh? shape;
     public Vector4 color = Vector4.One;
 
-    /// Seconds until it appears, and for how many it stays.
+    /// <summary>Seconds until it appears, and for how many it stays.</summary>
     public float after, life = 0.5f;
     public bool loop;
 
-    /// Over its life, from 0 to 1: a factor of its object's scale, one more for its height, and one of its colour's alpha.
-    /// Without an opacity it fades out, unless it loops.
+    /// <summary>Over its life, from 0 to 1: a factor of its object's scale, one more for its height, and one of its
+    /// colour's alpha. Without an opacity it fades out, unless it loops.</summary>
     public Curve? size, height, opacity;
 
-    /// Metres that it goes in its life, and degrees that it turns about its own y axis.
+    /// <summary>Metres that it goes in its life, and degrees that it turns about its own y axis.</summary>
     public Vector3 moves;
     public float turns;
 
-    /// Shows its xz plane to the camera, rolled by its `roll` and what it `turns`.
+    /// <summary>Shows its xz plane to the camera, rolled by its `roll` and what it `turns`.</summary>
     public bool facesCamera;
     public float roll;
 

@@ -2,21 +2,21 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Paints a material onto the scenery that lies before it, as a lamp throws a picture: marks on the ground, whatever its shape.
-/// It looks along its object's forward axis; figures are never painted.
+/// <summary>Paints a material onto the scenery that lies before it, as a lamp throws a picture: marks on the ground,
+/// whatever its shape. It looks along its object's forward axis; figures are never painted.</summary>
 public sealed class GroundProjector : Component
 {
     static readonly List<GroundProjector> all = [];
 
     internal static IReadOnlyList<GroundProjector> All => all;
 
-    /// Half the height of the picture, in metres, and its width by its height.
+    /// <summary>Half the height of the picture, in metres, and its width by its height.</summary>
     public float orthographicSize = 1, aspectRatio = 1;
 
-    /// How far before and behind its object things are painted, in metres.
+    /// <summary>How far before and behind its object things are painted, in metres.</summary>
     public float reach = 4;
 
-    /// Layers that are painted.
+    /// <summary>Layers that are painted.</summary>
     public int layers = -1;
 
     [Kept] Material? material;
@@ -30,7 +30,7 @@ public sealed class GroundProjector : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// The picture runs from -1 to 1 in x and y, what is reached from -1 to 1 in z.
+    /// <summary>The picture runs from -1 to 1 in x and y, what is reached from -1 to 1 in z.</summary>
     internal Matrix4x4 WorldToPicture
     {
         get

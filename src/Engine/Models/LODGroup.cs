@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// What is drawn while a model is at least this high, as a share of the picture's height.
+/// <summary>What is drawn while a model is at least this high, as a share of the picture's height.</summary>
 [LayoutData]
 public sealed class LODLevel
 {
@@ -10,8 +10,8 @@ public sealed class LODLevel
     public ModelRenderer?[] renderers = [];
 }
 
-/// Draws a model with less detail the smaller it is seen, and not at all below the last level's height. While the group is
-/// switched off, all its renderers are drawn.
+/// <summary>Draws a model with less detail the smaller it is seen, and not at all below the last level's height. While
+/// the group is switched off, all its renderers are drawn.</summary>
 public sealed class LODGroup : Component
 {
     [Kept] LODLevel[] levels = [];
@@ -19,10 +19,10 @@ public sealed class LODGroup : Component
     Camera? lastCamera;
     int lastFrame = -1, lastLevel;
 
-    /// More than 1 keeps detail at greater distances.
+    /// <summary>More than 1 keeps detail at greater distances.</summary>
     public static float Detail = 1;
 
-    /// From the finest to the coarsest.
+    /// <summary>From the finest to the coarsest.</summary>
     public LODLevel[] Levels
     {
         get => levels;
@@ -35,7 +35,7 @@ public sealed class LODGroup : Component
         }
     }
 
-    /// Around all renderers as they stand now, in the group's own space: sizes are measured by it.
+    /// <summary>Around all renderers as they stand now, in the group's own space: sizes are measured by it.</summary>
     public void RecalculateBounds()
     {
         var box = Bounds.Nothing;
@@ -46,7 +46,7 @@ public sealed class LODGroup : Component
         bounds = box.IsNothing ? default : box;
     }
 
-    /// The level that a camera sees; the number of levels when the model is too small to be drawn.
+    /// <summary>The level that a camera sees; the number of levels when the model is too small to be drawn.</summary>
     public int LevelFor(Camera camera)
     {
         if (ReferenceEquals(camera, lastCamera) && lastFrame == Clock.Frame)
@@ -59,10 +59,10 @@ public sealed class LODGroup : Component
         return level;
     }
 
-    /// For what stands still, whoever looks from wherever.
+    /// <summary>For what stands still, whoever looks from wherever.</summary>
     internal int StillShadowLevel => Math.Min(1, levels.Length - 1);
 
-    /// One coarser: nobody sees it in a shadow.
+    /// <summary>One coarser: nobody sees it in a shadow.</summary>
     internal int ShadowLevelFor(Camera camera) => LevelFor(camera) is var level && level < levels.Length - 1 ? level + 1 : level;
 
     float HeightFor(Camera camera)

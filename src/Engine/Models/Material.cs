@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A value for a shader's property, as files give it: a number or a colour.
+/// <summary>A value for a shader's property, as files give it: a number or a colour.</summary>
 [LayoutData]
 public sealed class MaterialValue
 {
@@ -11,11 +11,14 @@ public sealed class MaterialValue
     public Vector4 color;
 }
 
+/// <summary>
 /// A shader with values for its properties. Renderers share materials: what is changed here shows on all of them.
-///
+/// <code><![CDATA[
 ///     <Data name="Sparks">
 ///       <Material Shader="Particle" Texture="Spark">
 ///         <Values><MaterialValue name="_TintColor" color="#FFB05A" /></Values>
+/// ]]></code>
+/// </summary>
 [LayoutData]
 public sealed class Material : EngineObject
 {
@@ -35,7 +38,7 @@ public sealed class Material : EngineObject
         Name = name ?? shader.Name;
     }
 
-    /// A material of its own with the same values.
+    /// <summary>A material of its own with the same values.</summary>
     public Material(Material other) : this(other.shader, other.Name)
     {
         values.CopyFrom(other.values);
@@ -43,14 +46,14 @@ public sealed class Material : EngineObject
         ownQueue = other.ownQueue;
     }
 
-    /// Values stay when the shader changes: the new one uses those that it knows.
+    /// <summary>Values stay when the shader changes: the new one uses those that it knows.</summary>
     public Shader Shader
     {
         get => shader;
         set => (shader, maskVersion) = (value, -1);
     }
 
-    /// The place in the drawing order; the shader's own unless set.
+    /// <summary>The place in the drawing order; the shader's own unless set.</summary>
     public int Queue
     {
         get => ownQueue ?? shader.Queue;
@@ -70,7 +73,7 @@ public sealed class Material : EngineObject
         }
     }
 
-    /// The picture on the surface.
+    /// <summary>The picture on the surface.</summary>
     public Texture? Texture
     {
         get => GetTexture(mainTexture);
@@ -83,7 +86,7 @@ public sealed class Material : EngineObject
         set => (keywords, maskVersion) = (new(value, StringComparer.Ordinal), -1);
     }
 
-    /// The renderer that made it for itself alone.
+    /// <summary>The renderer that made it for itself alone.</summary>
     internal ModelRenderer? Owner;
 
     public bool Has(int property) => shader.Has(property);
@@ -104,7 +107,7 @@ public sealed class Material : EngineObject
     public void SetVector(string name, Vector4 value) => SetVector(ShaderProperty.Id(name), value);
     public void SetTexture(string name, Texture? texture) => SetTexture(ShaderProperty.Id(name), texture);
 
-    /// The own value, else the one set for all, else the shader's.
+    /// <summary>The own value, else the one set for all, else the shader's.</summary>
     public Vector4 GetColor(int id)
         => values.TryGet(id, out var value) || Shader.Globals.TryGet(id, out value) ? value : shader.DefaultOf(id);
     public Vector4 GetColor(string name) => GetColor(ShaderProperty.Id(name));

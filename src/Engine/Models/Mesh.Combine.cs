@@ -2,8 +2,9 @@ namespace Larkfield.Engine;
 
 public sealed partial class Mesh
 {
-    /// One mesh of several, as clothes are put on a figure. Each part stays a part, in order, and keeps its own material.
-    /// The bones follow each other mesh by mesh, so the lists of names can be joined the same way.
+    /// <summary>One mesh of several, as clothes are put on a figure. Each part stays a part, in order, and keeps its
+    /// own material. The bones follow each other mesh by mesh, so the lists of names can be joined the same
+    /// way.</summary>
     public static Mesh Combine(string name, IReadOnlyList<Mesh> meshes)
     {
         var all = new MeshVertex[meshes.Sum(m => m.VertexCount)];

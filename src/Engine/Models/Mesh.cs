@@ -2,12 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A stretch of a mesh's indices that is drawn with one material. In a faceted part a triangle's colour and normal are those
-/// of its last corner alone: flat surfaces then share corners, which saves two thirds of them.
+/// <summary>A stretch of a mesh's indices that is drawn with one material. In a faceted part a triangle's colour and
+/// normal are those of its last corner alone: flat surfaces then share corners, which saves two thirds of
+/// them.</summary>
 public readonly record struct MeshPart(int Start, int Count, bool IsFaceted = false);
 
-/// Triangles of a model; three indices each, clockwise as seen from the front. It holds its data, so it works without a
-/// window. One that moves with bones names a bone for each slot and the way from the model into that bone at rest.
+/// <summary>Triangles of a model; three indices each, clockwise as seen from the front. It holds its data, so it works
+/// without a window. One that moves with bones names a bone for each slot and the way from the model into that bone at
+/// rest.</summary>
 public sealed partial class Mesh(string name = "") : EngineObject
 {
     MeshVertex[] vertices = [];
@@ -28,19 +30,19 @@ public sealed partial class Mesh(string name = "") : EngineObject
 
     public Bounds Bounds { get; set; }
 
-    /// Rises with each change of the data.
+    /// <summary>Rises with each change of the data.</summary>
     public int Version { get; private set; } = 1;
 
-    /// Its data is let go as soon as the renderer has it: for meshes that nobody reads or changes again.
+    /// <summary>Its data is let go as soon as the renderer has it: for meshes that nobody reads or changes again.</summary>
     public bool ForgetsAfterUpload { get; set; }
 
-    /// What the renderer made of it.
+    /// <summary>What the renderer made of it.</summary>
     internal object? Gpu;
 
-    /// For rays, made when the first one comes.
+    /// <summary>For rays, made when the first one comes.</summary>
     internal MeshTree? Tree;
 
-    /// Empty, but with room for as much as before.
+    /// <summary>Empty, but with room for as much as before.</summary>
     public void Clear()
     {
         VertexCount = IndexCount = 0;
@@ -49,7 +51,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    /// Takes the arrays over.
+    /// <summary>Takes the arrays over.</summary>
     public void Set(MeshVertex[] newVertices, int[] newIndices, ReadOnlySpan<MeshPart> newParts)
     {
         (vertices, indices) = (newVertices, newIndices);
@@ -59,7 +61,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    /// Places of the corners; their number is the mesh's from now on. New corners are white and face back.
+    /// <summary>Places of the corners; their number is the mesh's from now on. New corners are white and face back.</summary>
     public void SetVertices(ReadOnlySpan<Vector3> places)
     {
         if (vertices.Length < places.Length)
@@ -91,7 +93,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    /// One colour for all corners.
+    /// <summary>One colour for all corners.</summary>
     public void SetColor(Vector4 color)
     {
         var packed = MeshVertex.PackColor(color);
@@ -106,7 +108,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
             throw new ArgumentException($"{Name} has {VertexCount} corners, not {count}: set the places first");
     }
 
-    /// The triangles of a part; those of later parts must be set after it.
+    /// <summary>The triangles of a part; those of later parts must be set after it.</summary>
     public void SetTriangles(ReadOnlySpan<int> triangles, int part = 0)
     {
         var start = part < parts.Count ? parts[part].Start : IndexCount;
@@ -132,7 +134,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Bounds = box;
     }
 
-    /// Room for quads of four corners each; what was there before is gone.
+    /// <summary>Room for quads of four corners each; what was there before is gone.</summary>
     internal Span<MeshVertex> RentQuads(int count)
     {
         if (vertices.Length < count * 4)

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Collects triangles and makes a mesh of them: equal corners are shared, flat surfaces become facets.
+/// <summary>Collects triangles and makes a mesh of them: equal corners are shared, flat surfaces become facets.</summary>
 public sealed class MeshBuilder
 {
     readonly List<List<MeshVertex>> parts = [];
 
-    /// Three corners, clockwise as seen from the front.
+    /// <summary>Three corners, clockwise as seen from the front.</summary>
     public void Add(int part, in MeshVertex a, in MeshVertex b, in MeshVertex c)
     {
         while (parts.Count <= part)
@@ -35,7 +35,7 @@ public sealed class MeshBuilder
         return mesh;
     }
 
-    /// The mean normal of all triangles that meet at a place, each as much as its angle there.
+    // The mean normal of all triangles that meet at a place, each as much as its angle there.
     void SetOutward()
     {
         var sums = new Dictionary<Vector3, Vector3>();
@@ -81,8 +81,8 @@ public sealed class MeshBuilder
         }
     }
 
-    /// The last corner of a triangle carries its colour and normal. A place has as many corners as surfaces need it for that;
-    /// the others make do with any of them.
+    // The last corner of a triangle carries its colour and normal. A place has as many corners as surfaces need it for that;
+    // the others make do with any of them.
     static void AddFacets(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
     {
         var places = new Dictionary<MeshVertex, List<int>>();

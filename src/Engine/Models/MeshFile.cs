@@ -3,7 +3,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// Meshes as they lie in bundles: the arrays as the graphics library gets them, so that loading one is copying it.
+/// <summary>Meshes as they lie in bundles: the arrays as the graphics library gets them, so that loading one is copying
+/// it.</summary>
 public static class MeshFile
 {
     static ReadOnlySpan<byte> Mark => "LFM1"u8;
@@ -54,7 +55,7 @@ public static class MeshFile
         return mesh;
     }
 
-    /// An index that leads out of the mesh would be read by the graphics library all the same.
+    // An index that leads out of the mesh would be read by the graphics library all the same.
     static void Check(MeshPart[] parts, string[] bones, Matrix4x4[] bindPoses, MeshVertex[] vertices, int[] indices)
     {
         if (bones.Length != bindPoses.Length

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// The triangles of a mesh in boxes within boxes: finds the first one on a way without looking at all of them.
+/// <summary>The triangles of a mesh in boxes within boxes: finds the first one on a way without looking at all of them.</summary>
 sealed class MeshTree
 {
-    /// A leaf has triangles; any other box the two that begin at `First`.
+    // A leaf has triangles; any other box the two that begin at `First`.
     struct Node
     {
         public Vector3 Min, Max;
@@ -62,7 +62,7 @@ sealed class MeshTree
         Fill(children + 1, first + count / 2, count - count / 2, order, middles);
     }
 
-    /// How many times `way` it is to the first triangle; `reach` when there is none so far.
+    /// <summary>How many times `way` it is to the first triangle; `reach` when there is none so far.</summary>
     public float FirstHit(Vector3 from, Vector3 way, float reach)
     {
         Span<int> open = stackalloc int[64];

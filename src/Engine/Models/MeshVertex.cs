@@ -3,24 +3,24 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// A corner of triangles, as the graphics library gets it.
+/// <summary>A corner of triangles, as the graphics library gets it.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
 public struct MeshVertex
 {
     public Vector3 Position;
 
-    /// From the bottom left of the texture.
+    /// <summary>From the bottom left of the texture.</summary>
     public Vector2 UV;
 
-    /// Directions with a signed byte an axis: the normal, and where the surface grows to when it gets an outline.
-    /// The latter is the same for all corners at one place, so that the outline has no gaps.
+    /// <summary>Directions with a signed byte an axis: the normal, and where the surface grows to when it gets an
+    /// outline. The latter is the same for all corners at one place, so that the outline has no gaps.</summary>
     public uint Normal, Outward;
 
-    /// Red in the lowest byte. On solid materials the highest byte is not opacity but how lit the surface is by others:
-    /// 255 as usual, 0 glows by itself.
+    /// <summary>Red in the lowest byte. On solid materials the highest byte is not opacity but how lit the surface is
+    /// by others: 255 as usual, 0 glows by itself.</summary>
     public uint Color;
 
-    /// Four slots of the mesh's bones, and how much each of them moves the corner: bytes that add up to 255.
+    /// <summary>Four slots of the mesh's bones, and how much each of them moves the corner: bytes that add up to 255.</summary>
     public ulong Bones;
     public uint Weights;
 

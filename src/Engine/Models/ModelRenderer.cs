@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// What cameras see of an object: a mesh, a skinned mesh, particles, a trail. Each part of it is drawn with one material.
+/// <summary>What cameras see of an object: a mesh, a skinned mesh, particles, a trail. Each part of it is drawn with
+/// one material.</summary>
 public abstract class ModelRenderer : Component
 {
     static readonly List<ModelRenderer> all = [];
@@ -15,46 +16,46 @@ public abstract class ModelRenderer : Component
     Bounds worldBounds;
     int boundsRevision = -1;
 
-    /// Every renderer that is shown, in no order.
+    /// <summary>Every renderer that is shown, in no order.</summary>
     internal static IReadOnlyList<ModelRenderer> All => all;
 
     public bool CastsShadows = true, ReceivesShadows = true;
 
-    /// Cameras farther than this many metres from its bounds leave it out. 0 is no limit.
+    /// <summary>Cameras farther than this many metres from its bounds leave it out. 0 is no limit.</summary>
     public float DrawDistance;
 
-    /// Its shadow stays while a material lets one look through it.
+    /// <summary>Its shadow stays while a material lets one look through it.</summary>
     [State] public bool keepsShadow;
 
-    /// Among renderers of the same queue, lower ones are drawn first.
+    /// <summary>Among renderers of the same queue, lower ones are drawn first.</summary>
     public int SortingOrder;
 
-    /// The level-of-detail group that decides when this is drawn.
+    /// <summary>The level-of-detail group that decides when this is drawn.</summary>
     internal LODGroup? group;
     internal int levels;
 
-    /// The frame in which a camera last saw it.
+    /// <summary>The frame in which a camera last saw it.</summary>
     internal int LastSeen = -1;
 
-    /// A camera saw it in this frame or the one before.
+    /// <summary>A camera saw it in this frame or the one before.</summary>
     public bool IsVisible => LastSeen >= 0 && Clock.Frame - LastSeen <= 1;
 
-    /// Shared with other renderers; without any given, the usual one of its kind. Set it to change it: changes of the
-    /// array itself may go unnoticed.
+    /// <summary>Shared with other renderers; without any given, the usual one of its kind. Set it to change it: changes
+    /// of the array itself may go unnoticed.</summary>
     public Material?[] Materials
     {
         get => materials.Length == 0 && UsualMaterial is { } usual ? [usual] : materials;
         set => materials = value;
     }
 
-    /// The first one; setting it sets it for all parts.
+    /// <summary>The first one; setting it sets it for all parts.</summary>
     public Material? Material
     {
         get => MaterialOf(0);
         set => materials = [value];
     }
 
-    /// A material that only this renderer uses: a copy, made when it is first asked for.
+    /// <summary>A material that only this renderer uses: a copy, made when it is first asked for.</summary>
     public Material? OwnMaterial(int index = 0)
     {
         var now = Materials;
@@ -66,7 +67,8 @@ public abstract class ModelRenderer : Component
         return materials[index];
     }
 
-    /// Values that stand before those of the materials. They are copied, so the block can be used again. None removes them.
+    /// <summary>Values that stand before those of the materials. They are copied, so the block can be used again. None
+    /// removes them.</summary>
     public void SetProperties(PropertyBlock? block)
     {
         if (block != null)
@@ -77,26 +79,26 @@ public abstract class ModelRenderer : Component
 
     internal PropertyBlock? Properties => properties is { IsEmpty: false } ? properties : null;
 
-    /// More parts than materials share the last one; without any there is the usual one.
+    /// <summary>More parts than materials share the last one; without any there is the usual one.</summary>
     internal Material? MaterialOf(int part)
         => materials.Length == 0 ? UsualMaterial : materials[Math.Min(part, materials.Length - 1)];
 
     private protected virtual Material? UsualMaterial => null;
 
-    /// Around everything it can show, in its own space.
+    /// <summary>Around everything it can show, in its own space.</summary>
     public abstract Bounds LocalBounds { get; }
 
-    /// How large it is for levels of detail.
+    /// <summary>How large it is for levels of detail.</summary>
     internal virtual Bounds RestBounds => LocalBounds;
 
-    /// A figure holds or wears it.
+    /// <summary>A figure holds or wears it.</summary>
     internal bool IsCarried => GetComponentAbove<Animator>().Alive();
 
-    /// Whether its level of detail is the one for a camera.
+    /// <summary>Whether its level of detail is the one for a camera.</summary>
     internal bool IsChosenFor(Camera camera)
         => group is not { IsDestroyed: false } || (levels & 1 << group.LevelFor(camera)) != 0;
 
-    /// Its mesh is given in the world's space, wherever the object stands.
+    /// <summary>Its mesh is given in the world's space, wherever the object stands.</summary>
     internal virtual bool StandsInWorld => false;
 
     public Bounds WorldBounds
@@ -117,10 +119,11 @@ public abstract class ModelRenderer : Component
 
     int seenRevision, movedIn = int.MinValue / 2;
 
-    /// Another number whenever it was moved or its mesh changed.
+    /// <summary>Another number whenever it was moved or its mesh changed.</summary>
     internal int PlaceRevision => BoundsRevision;
 
-    /// Whether it hasn't moved for so many frames; asked in every frame. A new one counts as still until it moves.
+    /// <summary>Whether it hasn't moved for so many frames; asked in every frame. A new one counts as still until it
+    /// moves.</summary>
     internal bool HasBeenStill(int frames)
     {
         if (this is SkinnedMeshRenderer)
@@ -130,7 +133,7 @@ public abstract class ModelRenderer : Component
         return Clock.Frame - movedIn > frames;
     }
 
-    /// Changes whenever the bounds in the world may have.
+    /// <summary>Changes whenever the bounds in the world may have.</summary>
     private protected virtual int BoundsRevision => Transform.Revision;
 
     protected override void OnEnabled()
@@ -150,7 +153,7 @@ public abstract class ModelRenderer : Component
     }
 }
 
-/// Draws a mesh where its object stands.
+/// <summary>Draws a mesh where its object stands.</summary>
 public class MeshRenderer : ModelRenderer
 {
     [Kept] Mesh? mesh;
@@ -163,7 +166,7 @@ public class MeshRenderer : ModelRenderer
 
     Mesh? own;
 
-    /// For renderers that make up their mesh themselves: a copy of one must not write into the same mesh.
+    /// <summary>For renderers that make up their mesh themselves: a copy of one must not write into the same mesh.</summary>
     private protected void MakeMesh()
     {
         if (!own.Alive())
@@ -180,8 +183,8 @@ public class MeshRenderer : ModelRenderer
         => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
 }
 
-/// Draws a mesh that moves with bones: transforms anywhere, one for each slot of the mesh. A missing one leaves its corners
-/// where the object stands.
+/// <summary>Draws a mesh that moves with bones: transforms anywhere, one for each slot of the mesh. A missing one
+/// leaves its corners where the object stands.</summary>
 public sealed class SkinnedMeshRenderer : MeshRenderer
 {
     internal int rowFrame = -1, firstRow;
@@ -189,7 +192,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     private protected override Material? UsualMaterial => unit;
 
-    /// How far limbs and leaps may reach, by the farthest corner of the mesh at rest; boots alone get as far as their wearer.
+    // How far limbs and leaps may reach, by the farthest corner of the mesh at rest; boots alone get as far as their wearer.
     const float Reach = 1.5f, LeastReach = 2.8f;
 
     [Kept] Transform?[] bones = [];
@@ -200,7 +203,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         set => (bones, mover, hasLookedForMover) = (value, null, false);
     }
 
-    /// The one that moves these bones needn't while nobody looks.
+    // The one that moves these bones needn't while nobody looks.
     Animator? mover;
     bool hasLookedForMover;
 
@@ -222,7 +225,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     internal override Bounds RestBounds => base.LocalBounds;
 
-    /// As far to every side as the figure is tall: it may fall flat, and its hair with it.
+    /// <summary>As far to every side as the figure is tall: it may fall flat, and its hair with it.</summary>
     public override Bounds LocalBounds
     {
         get
@@ -233,7 +236,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         }
     }
 
-    /// One that was not given any bones takes those of the figure that it belongs to.
+    /// <summary>One that was not given any bones takes those of the figure that it belongs to.</summary>
     protected override void OnEnabled()
     {
         base.OnEnabled();
@@ -245,7 +248,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
             Bind(Object.FindBone(mesh.BoneNames[0]).Alive() || !Object.Parent.Alive() ? Object : Object.Parent);
     }
 
-    /// Takes the bones by the names in the mesh from the tree below an object.
+    /// <summary>Takes the bones by the names in the mesh from the tree below an object.</summary>
     public void Bind(SceneObject skeleton)
     {
         var names = Mesh.Alive() ? Mesh.BoneNames : [];
@@ -255,7 +258,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         Bones = found;
     }
 
-    /// From the mesh at rest into the world, for each slot: three rows of four, as the shader takes them.
+    /// <summary>From the mesh at rest into the world, for each slot: three rows of four, as the shader takes them.</summary>
     internal void WriteBones(Span<Vector4> rows)
     {
         var poses = Mesh!.BindPoses;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Sparks, smoke, leaves: many small quads that are thrown out and fade. Starts over each time it is shown.
+/// <summary>Sparks, smoke, leaves: many small quads that are thrown out and fade. Starts over each time it is shown.</summary>
 public sealed class ParticleSystem : MeshRenderer
 {
     struct Particle
@@ -11,44 +11,44 @@ public sealed class ParticleSystem : MeshRenderer
         public float Age, Life, Size;
     }
 
-    /// How long it throws out new ones, in seconds; for ever when it loops.
+    /// <summary>How long it throws out new ones, in seconds; for ever when it loops.</summary>
     public float duration = 1;
     public bool loop = true;
 
-    /// Thrown out each second, and at once when it begins.
+    /// <summary>Thrown out each second, and at once when it begins.</summary>
     public float rate = 10;
     public int burst;
 
-    /// The least and the most of each: seconds, metres a second, metres.
+    /// <summary>The least and the most of each: seconds, metres a second, metres.</summary>
     public Vector2 life = new(0.6f, 1), speed = new(0.5f, 1), size = new(0.06f, 0.1f);
 
-    /// They leave upwards, up to so many degrees aside, from a ball of this radius.
+    /// <summary>They leave upwards, up to so many degrees aside, from a ball of this radius.</summary>
     public float spread = 25, radius = 0.05f;
 
-    /// Metres a second more each second: smoke rises, sparks fall.
+    /// <summary>Metres a second more each second: smoke rises, sparks fall.</summary>
     public Vector3 pull;
     public Vector4 colorAtStart = Vector4.One, colorAtEnd = new(1, 1, 1, 0);
     public float sizeAtEnd = 1;
 
-    /// The share of its life in which each appears, rather than being there at once.
+    /// <summary>The share of its life in which each appears, rather than being there at once.</summary>
     public float fadeIn;
 
-    /// They drift about at up to so many metres a second: fireflies, leaves, dust in the light.
+    /// <summary>They drift about at up to so many metres a second: fireflies, leaves, dust in the light.</summary>
     public float sway;
 
-    /// Seconds before it begins.
+    /// <summary>Seconds before it begins.</summary>
     public float after;
 
-    /// Seconds that have passed when it is first seen: the air is full of them already.
+    /// <summary>Seconds that have passed when it is first seen: the air is full of them already.</summary>
     public float ahead;
 
-    /// Stay behind when the object moves on.
+    /// <summary>Stay behind when the object moves on.</summary>
     public bool staysInWorld = true;
 
-    /// More than 0 draws each as a streak along its way, as long as it gets in so many seconds.
+    /// <summary>More than 0 draws each as a streak along its way, as long as it gets in so many seconds.</summary>
     public float stretch;
 
-    /// Makes streaks longer or shorter without a change of their speed.
+    /// <summary>Makes streaks longer or shorter without a change of their speed.</summary>
     [State] public float lengthScale = 1;
 
     static readonly Material dots = new(Shader.Find("Particle")!), streaks = new(Shader.Find("Ribbon")!);
@@ -73,7 +73,7 @@ public sealed class ParticleSystem : MeshRenderer
         (count, time, due, waited, hasBegun) = (0, 0, 0, 0, false);
     }
 
-    /// Not when it is shown, but after that frame's updates: whoever takes it from a pool shows it first and places it then.
+    // Not when it is shown, but after that frame's updates: whoever takes it from a pool shows it first and places it then.
     void Begin()
     {
         hasBegun = true;
@@ -97,7 +97,7 @@ public sealed class ParticleSystem : MeshRenderer
             Advance(Clock.GameDelta);
     }
 
-    /// Lets time pass, however long: what smoke has been rising for a while looks like.
+    /// <summary>Lets time pass, however long: what smoke has been rising for a while looks like.</summary>
     public void Advance(float seconds)
     {
         if (!hasBegun)
@@ -124,7 +124,7 @@ public sealed class ParticleSystem : MeshRenderer
         Write();
     }
 
-    /// Each has a way of its own: by its length of life.
+    // Each has a way of its own: by its length of life.
     static Vector3 Drift(in Particle p)
     {
         var own = p.Life * 37;

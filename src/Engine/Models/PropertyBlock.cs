@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Values for shader properties. On a renderer they stand before those of its materials.
+/// <summary>Values for shader properties. On a renderer they stand before those of its materials.</summary>
 public sealed class PropertyBlock
 {
     internal struct Entry
     {
         public int Id;
-        /// A float fills all four.
+        /// <summary>A float fills all four.</summary>
         public Vector4 Value;
         public Texture? Texture;
     }

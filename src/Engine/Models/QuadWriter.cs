@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Fills a mesh with quads frame by frame without making anything new.
+/// <summary>Fills a mesh with quads frame by frame without making anything new.</summary>
 ref struct QuadWriter(Mesh mesh, int most)
 {
     readonly Span<MeshVertex> corners = mesh.RentQuads(most);
     Bounds box = Bounds.Nothing;
     int count;
 
-    /// Four corners round the quad: places, how far each stands off, and the way that a ribbon runs.
+    /// <summary>Four corners round the quad: places, how far each stands off, and the way that a ribbon runs.</summary>
     public void Add(scoped ReadOnlySpan<Vector3> places, scoped ReadOnlySpan<Vector2> offsets,
         scoped ReadOnlySpan<Vector4> colors, Vector3 along = default)
     {

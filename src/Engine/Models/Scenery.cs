@@ -2,14 +2,17 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Rays against what is seen: every mesh that stands in the world and throws shadows. Figures with what they hold, grass, lights
-/// and particles are in nobody's way. Needs no colliders and allocates nothing but when it meets a mesh for the first time.
+/// <summary>Rays against what is seen: every mesh that stands in the world and throws shadows. Figures with what they
+/// hold, grass, lights and particles are in nobody's way. Needs no colliders and allocates nothing but when it meets a
+/// mesh for the first time.</summary>
 public static class Scenery
 {
-    /// The tag of things that count as narrow however wide they are: a house that is to fade rather than hold a camera off.
+    /// <summary>The tag of things that count as narrow however wide they are: a house that is to fade rather than hold
+    /// a camera off.</summary>
     public const string FadeTag = "Hide";
 
-    /// The nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts, don't count.
+    /// <summary>The nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts, don't
+    /// count.</summary>
     public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0)
     {
         var distance = reach;
@@ -21,7 +24,7 @@ public static class Scenery
         return distance < reach;
     }
 
-    /// Adds the things of up to this width that a straight line meets, each of them once.
+    /// <summary>Adds the things of up to this width that a straight line meets, each of them once.</summary>
     public static void FindBetween(Vector3 from, Vector3 to, float mostWidth, List<MeshRenderer> found)
     {
         var all = ModelRenderer.All;

@@ -5,9 +5,9 @@ namespace Larkfield.Engine;
 
 public enum BlendMode
 {
-    /// Covers what lies behind.
+    /// <summary>Covers what lies behind.</summary>
     Solid,
-    /// Colours leave the shader premultiplied by their opacity.
+    /// <summary>Colours leave the shader premultiplied by their opacity.</summary>
     Alpha,
     Add,
     Multiply,
@@ -17,21 +17,24 @@ public enum PropertyKind { Float, Color, Texture }
 
 public readonly record struct ShaderParameter(int Id, PropertyKind Kind, Vector4 Default);
 
+/// <summary>
 /// How a surface is drawn: a text in GLSL and what the engine must know of it. This text stands in the file's head; one file
 /// can hold several shaders that differ in what they define:
-///
+/// <code>
 ///     //! shader Unit
 ///     //! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000 depth=Read
 ///     //! color _Color 1 1 1 1
 ///     //! float _RimPower 3
 ///     //! texture _MainTex
 ///     //! keyword OUTLINE
+/// </code>
+/// </summary>
 public sealed class Shader : EngineObject
 {
     static readonly Dictionary<string, Shader> known = new(StringComparer.Ordinal);
     static bool builtInRead;
 
-    /// Values and keywords that hold for all materials which don't set them.
+    /// <summary>Values and keywords that hold for all materials which don't set them.</summary>
     public static readonly PropertyBlock Globals = new();
     static readonly HashSet<string> globalKeywords = new(StringComparer.Ordinal);
     internal static int GlobalVersion { get; private set; }
@@ -46,19 +49,21 @@ public sealed class Shader : EngineObject
     public bool TestsDepth { get; private set; } = true;
     public bool ShowsBack { get; private set; }
 
-    /// Shaders of lower queues are drawn first. Up to 2500 solid things, the nearest first; above, the farthest first.
+    /// <summary>Shaders of lower queues are drawn first. Up to 2500 solid things, the nearest first; above, the
+    /// farthest first.</summary>
     public int Queue { get; private set; } = 2000;
 
     internal string Source { get; private init; } = "";
     internal string Define { get; private set; } = "";
 
-    /// What its text has no use for is left out, so that it isn't compiled anew for things that differ only in that.
+    /// <summary>What its text has no use for is left out, so that it isn't compiled anew for things that differ only in
+    /// that.</summary>
     internal ShaderNeeds Uses { get; private init; }
 
-    /// What the renderer made of it.
+    /// <summary>What the renderer made of it.</summary>
     internal object? Gpu;
 
-    /// None when there is no shader of this name.
+    /// <summary>None when there is no shader of this name.</summary>
     public static Shader? Find(string name)
     {
         lock (known)
@@ -81,7 +86,7 @@ public sealed class Shader : EngineObject
         }
     }
 
-    /// Makes the shaders of a file known, in the place of earlier ones of their names, and returns the first.
+    /// <summary>Makes the shaders of a file known, in the place of earlier ones of their names, and returns the first.</summary>
     public static Shader Read(string file, string source)
     {
         var made = new List<Shader>();
@@ -184,7 +189,7 @@ public sealed class Shader : EngineObject
 
     public static bool IsGlobalKeywordOn(string keyword) => globalKeywords.Contains(keyword);
 
-    /// A bit for each of the shader's keywords that is on.
+    /// <summary>A bit for each of the shader's keywords that is on.</summary>
     internal int MaskOf(HashSet<string>? own)
     {
         var mask = 0;

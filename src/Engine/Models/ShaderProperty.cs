@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Larkfield.Engine;
 
-/// Numbers for the names of shader properties: the same for the whole run, on any thread.
+/// <summary>Numbers for the names of shader properties: the same for the whole run, on any thread.</summary>
 public static class ShaderProperty
 {
     static readonly ConcurrentDictionary<string, int> ids = new(StringComparer.Ordinal);

@@ -1,12 +1,13 @@
 namespace Larkfield.Engine;
 
-/// Shaders that will be needed, each with what it is needed for. Compiling them ahead spares the first frame that shows them.
+/// <summary>Shaders that will be needed, each with what it is needed for. Compiling them ahead spares the first frame
+/// that shows them.</summary>
 [LayoutData]
 public sealed class ShaderVariantCollection
 {
     public ShaderVariant[] variants = [];
 
-    /// Does nothing without a window.
+    /// <summary>Does nothing without a window.</summary>
     public void WarmUp()
     {
         if (Renderer.Current is not { } renderer)
@@ -22,6 +23,6 @@ public sealed class ShaderVariant
 {
     public Shader? shader;
 
-    /// Such as "Skinned, Shadows".
+    /// <summary>Such as "Skinned, Shadows".</summary>
     public string needs = "None";
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Simple bodies for what has no model, each a metre large.
+/// <summary>Simple bodies for what has no model, each a metre large.</summary>
 public static class Shapes
 {
     static Mesh? cube, sphere, square;
@@ -10,13 +10,13 @@ public static class Shapes
     public static Mesh Cube => cube.OrNull() ?? (cube = MakeCube());
     public static Mesh Sphere => sphere.OrNull() ?? (sphere = MakeSphere());
 
-    /// Upright, and seen from behind: it faces -z, as the interface does.
+    /// <summary>Upright, and seen from behind: it faces -z, as the interface does.</summary>
     public static Mesh Square
         => square.OrNull()
             ?? (square = Make("Square",
                 b => AddQuad(b, new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0))));
 
-    /// A new object with this mesh, drawn like the scenery.
+    /// <summary>A new object with this mesh, drawn like the scenery.</summary>
     public static SceneObject Create(Mesh mesh, SceneObject? parent = null)
     {
         var o = new SceneObject(mesh.Name, parent);
@@ -60,7 +60,7 @@ public static class Shapes
         }
     });
 
-    /// Corners from the bottom left, clockwise.
+    // Corners from the bottom left, clockwise.
     static void AddQuad(MeshBuilder b, Vector3 a, Vector3 c, Vector3 d, Vector3 e)
     {
         var normal = MeshVertex.PackDirection(Vector3.Normalize(Vector3.Cross(d - a, e - c)));

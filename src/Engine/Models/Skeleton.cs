@@ -1,9 +1,9 @@
 namespace Larkfield.Engine;
 
-/// Bones are plain objects below a model, told apart by their names.
+/// <summary>Bones are plain objects below a model, told apart by their names.</summary>
 public static class Skeleton
 {
-    /// The object of this name in a tree, the top included.
+    /// <summary>The object of this name in a tree, the top included.</summary>
     public static SceneObject? FindBone(this SceneObject skeleton, string name)
     {
         if (skeleton.Name == name)

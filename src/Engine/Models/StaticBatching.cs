@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Draws many objects that never move with few calls.
+/// <summary>Draws many objects that never move with few calls.</summary>
 public static class StaticBatching
 {
-    /// Joins the objects' meshes that share a layer and a material into one mesh below `root`, and switches their own
-    /// renderers off. Skinned meshes and those with several materials stay as they are.
+    /// <summary>Joins the objects' meshes that share a layer and a material into one mesh below `root`, and switches
+    /// their own renderers off. Skinned meshes and those with several materials stay as they are.</summary>
     public static void Combine(IEnumerable<SceneObject> objects, SceneObject root)
     {
         var batches = objects.SelectMany(o => o.GetComponents<MeshRenderer>())

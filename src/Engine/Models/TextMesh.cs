@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A text that stands in the world, such as a name over a head: upright, and read from -z as the interface is. Its bounds are
-/// right as soon as the text is set, shown or not. It has no markup; "\n" begins a line.
+/// <summary>A text that stands in the world, such as a name over a head: upright, and read from -z as the interface is.
+/// Its bounds are right as soon as the text is set, shown or not. It has no markup; "\n" begins a line.</summary>
 public sealed class TextMesh : MeshRenderer
 {
-    /// Of the letters in the font's picture, in pixels: one size for all texts, so that they share them.
+    // Of the letters in the font's picture, in pixels: one size for all texts, so that they share them.
     const int GlyphSize = 32;
     const float LineHeight = 1.25f, Descent = 0.25f;
 
@@ -18,20 +18,20 @@ public sealed class TextMesh : MeshRenderer
 
     [field: Kept] public string text { get; set => Change(ref field, value ?? ""); } = "";
 
-    /// None: that of the labels.
+    /// <summary>None: that of the labels.</summary>
     [field: Kept] public Font? font { get; set => Change(ref field, value); }
 
-    /// The height of a letter, in metres.
+    /// <summary>The height of a letter, in metres.</summary>
     [field: Kept] public float size { get; set => Change(ref field, value); } = 0.2f;
 
-    /// Which point of the text lies where the object stands; lines keep to that side.
+    /// <summary>Which point of the text lies where the object stands; lines keep to that side.</summary>
     [field: Kept] public Pivot pivot { get; set => Change(ref field, value); } = Pivot.Center;
     [field: Kept] public Vector4 color { get; set => Change(ref field, value); } = Vector4.One;
 
-    /// Of a line around the letters; a clear one is left out.
+    /// <summary>Of a line around the letters; a clear one is left out.</summary>
     [field: Kept] public Vector4 outline { get; set => Change(ref field, value); }
 
-    /// Nothing that stands before it hides it.
+    /// <summary>Nothing that stands before it hides it.</summary>
     [field: Kept] public bool isAboveAll { get; set => Change(ref field, value); }
 
     private protected override Material? UsualMaterial => letters;
@@ -88,7 +88,7 @@ public sealed class TextMesh : MeshRenderer
         Mesh.TakeQuads(count, box);
     }
 
-    /// Returns the box around all lines.
+    // Returns the box around all lines.
     Bounds AddLines(IDynamicFont face, Span<MeshVertex> corners, ref int count, Vector2 shift, Vector4 tint)
     {
         var (share, paint, box) = (pivot.Fraction(), MeshVertex.PackColor(tint), Bounds.Nothing);

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Many pictures in one, so that their models can share a material.
+/// <summary>Many pictures in one, so that their models can share a material.</summary>
 public static class TexturePacking
 {
-    /// Fills the atlas, with all pictures halved as often as it takes. Returns where each lies, as UVs count: x, y,
-    /// width, height. An absent one gets no room.
+    /// <summary>Fills the atlas, with all pictures halved as often as it takes. Returns where each lies, as UVs count:
+    /// x, y, width, height. An absent one gets no room.</summary>
     public static Vector4[] Pack(this Texture atlas, IReadOnlyList<Texture?> pictures)
     {
         var distinct = pictures.Where(p => p.Alive()).Select(p => p!).Distinct().OrderByDescending(p => p.Height).ToList();
@@ -25,7 +25,7 @@ public static class TexturePacking
             p => p.Alive() && places[p] is var a ? new Vector4(a.X, a.Y, a.Width, a.Height) / size : default)];
     }
 
-    /// Side by side on shelves, the highest first.
+    // Side by side on shelves, the highest first.
     static bool TryPlace(Texture atlas, List<Texture> pictures, int step, Dictionary<Texture, PixelArea> places)
     {
         int x = 0, shelf = 0, top = 0;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A band of light behind something that moves: an arrow, or a blade when `edge` is its other end.
+/// <summary>A band of light behind something that moves: an arrow, or a blade when `edge` is its other end.</summary>
 public sealed class Trail : MeshRenderer
 {
     struct Point
@@ -13,17 +13,17 @@ public sealed class Trail : MeshRenderer
 
     const int Most = 64;
 
-    /// How long it stays, in seconds.
+    /// <summary>How long it stays, in seconds.</summary>
     public float life = 0.25f;
 
-    /// Where it begins, in metres; it thins out towards its end.
+    /// <summary>Where it begins, in metres; it thins out towards its end.</summary>
     public float width = 0.1f;
 
-    /// The band lies between this and its own object. None: it turns its broad side to the camera.
+    /// <summary>The band lies between this and its own object. None: it turns its broad side to the camera.</summary>
     public Transform? edge;
     public Vector4 color = new(1, 0.9f, 0.7f, 0.8f);
 
-    /// Off: what is there fades, nothing new is added.
+    /// <summary>Off: what is there fades, nothing new is added.</summary>
     public bool grows = true;
 
     static readonly Material ribbon = new(Shader.Find("Ribbon")!);
@@ -85,7 +85,7 @@ public sealed class Trail : MeshRenderer
     Vector4 Faded(float left) => color with { W = color.W * left };
 }
 
-/// The shine around a lantern: a soft round light that always faces the camera.
+/// <summary>The shine around a lantern: a soft round light that always faces the camera.</summary>
 public sealed class Halo : MeshRenderer
 {
     public float size = 1.5f;

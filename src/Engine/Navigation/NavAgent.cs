@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Somebody on the navigation mesh who is moved by hand. Being enabled puts the object onto the mesh;
-/// after `Move` its transform already has the new place. It never turns the object.
+/// <summary>Somebody on the navigation mesh who is moved by hand. Being enabled puts the object onto the mesh;
+/// after `Move` its transform already has the new place. It never turns the object.</summary>
 public sealed class NavAgent : Component
 {
-    /// How far off the mesh it may be and still finds back.
+    // How far off the mesh it may be and still finds back.
     const float Reach = 2;
 
-    /// How wide it is. The mesh itself keeps its own radius from walls.
+    /// <summary>How wide it is. The mesh itself keeps its own radius from walls.</summary>
     public float Radius = 0.5f;
 
     public Vector3 Position => Transform.Position;
 
-    /// Goes to the nearest place on the mesh; false, and nothing moves, when none is near.
+    /// <summary>Goes to the nearest place on the mesh; false, and nothing moves, when none is near.</summary>
     public bool Warp(Vector3 to)
     {
         if (!Navigation.Sample(to, Reach, out var place))
@@ -23,8 +23,8 @@ public sealed class NavAgent : Component
         return true;
     }
 
-    /// Walks by an offset, along borders where they are in the way. Its height follows the ground.
-    /// Off the mesh it stays where it is.
+    /// <summary>Walks by an offset, along borders where they are in the way. Its height follows the ground.
+    /// Off the mesh it stays where it is.</summary>
     public void Move(Vector3 offset)
     {
         var place = Transform.Position;

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// Brings a level's navigation mesh: it is in use while this is enabled.
+/// <summary>Brings a level's navigation mesh: it is in use while this is enabled.</summary>
 public sealed class NavGround : Component
 {
     [field: Kept]

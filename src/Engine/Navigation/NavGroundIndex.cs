@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// The ground's triangles by place.
+/// <summary>The ground's triangles by place.</summary>
 sealed class NavGroundIndex
 {
     public struct Triangle
@@ -10,7 +10,7 @@ sealed class NavGroundIndex
         public Vector3 A, B, C;
         public int Polygon;
 
-        /// Shares of the corners at a place seen from above; one is below zero outside the triangle.
+        /// <summary>Shares of the corners at a place seen from above; one is below zero outside the triangle.</summary>
         public readonly Vector3 SharesAt(float x, float z)
         {
             double bx = B.X - A.X, bz = B.Z - A.Z, cx = C.X - A.X, cz = C.Z - A.Z, px = x - A.X, pz = z - A.Z,
@@ -21,7 +21,7 @@ sealed class NavGroundIndex
 
         public readonly float HeightAt(Vector3 shares) => shares.X * A.Y + shares.Y * B.Y + shares.Z * C.Y;
 
-        /// The place nearest to another one as both are seen from above.
+        /// <summary>The place nearest to another one as both are seen from above.</summary>
         public readonly Vector3 NearestFromAbove(Vector2 place)
         {
             var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 },
@@ -56,7 +56,7 @@ sealed class NavGroundIndex
             return A + ab * (float)(vb / whole) + ac * (float)(vc / whole);
         }
 
-        /// Triangles can be long and thin: single precision would miss by centimetres.
+        // Triangles can be long and thin: single precision would miss by centimetres.
         static double Dot(Vector3 a, Vector3 b) => (double)a.X * b.X + (double)a.Y * b.Y + (double)a.Z * b.Z;
     }
 
@@ -66,15 +66,15 @@ sealed class NavGroundIndex
             => Vector3.DistanceSquared(point, Vector3.MinNative(Vector3.MaxNative(point, Min), Max));
     }
 
-    /// Boxes are this much too large, so that rounding hides no triangle.
+    // Boxes are this much too large, so that rounding hides no triangle.
     const float Rounding = 0.005f;
 
     public readonly Triangle[] Triangles;
 
-    /// Around each triangle. A search for the nearest ground skips what is farther than its best find.
+    /// <summary>Around each triangle. A search for the nearest ground skips what is farther than its best find.</summary>
     public readonly Box[] Boxes;
 
-    /// Around the ground within each square.
+    // Around the ground within each square.
     readonly Box[] squareBoxes;
     readonly int[] first, inSquares;
     readonly float originX, originZ;
@@ -140,13 +140,13 @@ sealed class NavGroundIndex
                 act(x + z * Width);
     }
 
-    /// How far a point is from the box around all ground.
+    /// <summary>How far a point is from the box around all ground.</summary>
     public float DistanceOutside(Vector3 point) => Vector3.Distance(point, Vector3.Clamp(point, min, max));
 
     public int Column(float x) => (int)MathF.Floor((x - originX) / Square);
     public int Row(float z) => (int)MathF.Floor((z - originZ) / Square);
 
-    /// Indices of the triangles that reach into a square; none outside the ground.
+    /// <summary>Indices of the triangles that reach into a square; none outside the ground.</summary>
     public ReadOnlySpan<int> In(int column, int row)
     {
         if ((uint)column >= Width || (uint)row >= Depth)
@@ -155,12 +155,12 @@ sealed class NavGroundIndex
         return inSquares.AsSpan(first[square], first[square + 1] - first[square]);
     }
 
-    /// The same, but none when all of the square's ground is farther from a point than that.
+    /// <summary>The same, but none when all of the square's ground is farther from a point than that.</summary>
     public ReadOnlySpan<int> Within(int column, int row, Vector3 point, float distanceSquared)
         => In(column, row) is { IsEmpty: false } triangles
             && squareBoxes[column + row * Width].DistanceSquared(point) <= distanceSquared ? triangles : [];
 
-    /// How far a place is from the nearest edge of its own square.
+    /// <summary>How far a place is from the nearest edge of its own square.</summary>
     public float ToSquareEdge(float x, float z)
     {
         float u = (x - originX) / Square, v = (z - originZ) / Square;
@@ -169,7 +169,7 @@ sealed class NavGroundIndex
         return MathF.Min(MathF.Min(u, 1 - u), MathF.Min(v, 1 - v)) * Square;
     }
 
-    /// The highest ground straight below a point; a little above it still counts.
+    /// <summary>The highest ground straight below a point; a little above it still counts.</summary>
     public bool FindBelow(Vector3 point, out float height)
     {
         height = float.MinValue;
@@ -180,7 +180,7 @@ sealed class NavGroundIndex
         return height > float.MinValue;
     }
 
-    /// The ground of one polygon at a place within it; at its rim the nearest height, for roundings.
+    /// <summary>The ground of one polygon at a place within it; at its rim the nearest height, for roundings.</summary>
     public float HeightAt(int polygon, float x, float z)
     {
         foreach (var i in In(Column(x), Row(z)))

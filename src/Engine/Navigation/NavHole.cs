@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// The ground that an obstacle takes: a convex outline as seen from above, against the clock, and the heights it reaches.
+/// <summary>The ground that an obstacle takes: a convex outline as seen from above, against the clock, and the heights
+/// it reaches.</summary>
 readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
 {
-    /// A box with all its corners in the world, widened so that who keeps outside doesn't touch it.
+    /// <summary>A box with all its corners in the world, widened so that who keeps outside doesn't touch it.</summary>
     public static NavHole AroundBox(Vector3 center, Vector3 size, in Matrix4x4 place, float radius)
     {
         Span<Vector3> corners = stackalloc Vector3[8];
@@ -15,13 +16,13 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
         return Around(corners, radius);
     }
 
-    /// An upright cylinder.
+    /// <summary>An upright cylinder.</summary>
     public static NavHole AroundPillar(Vector3 foot, float height, float pillarRadius, float radius)
         => new([.. Ring(new(foot.X, foot.Z), pillarRadius + radius)], foot.Y, foot.Y + height);
 
     const int Sides = 8;
 
-    /// A ring of corners outside a circle, so that its sides touch it.
+    // A ring of corners outside a circle, so that its sides touch it.
     static IEnumerable<Vector2> Ring(Vector2 center, float radius)
     {
         for (var i = 0; i < Sides; i++)
@@ -43,7 +44,7 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
         return new(Hull(points), bottom, top);
     }
 
-    /// The tightest convex outline around points.
+    // The tightest convex outline around points.
     static Vector2[] Hull(List<Vector2> points)
     {
         points.Sort((a, b) => a.X != b.X ? a.X.CompareTo(b.X) : a.Y.CompareTo(b.Y));

@@ -2,34 +2,34 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Cutting holes for obstacles. A polygon that an obstacle touches falls into convex pieces around it. Pieces lie along common
-/// lines: the edges of the whole polygons and the sides of the holes. Where pieces meet along a line they are linked.
-/// Polygons beside a cut one are made anew, too, for their edges get new corners.
+/// <summary>Cutting holes for obstacles. A polygon that an obstacle touches falls into convex pieces around it. Pieces
+/// lie along common lines: the edges of the whole polygons and the sides of the holes. Where pieces meet along a line
+/// they are linked. Polygons beside a cut one are made anew, too, for their edges get new corners.</summary>
 sealed partial class NavMap
 {
     struct PieceCorner
     {
         public double X, Z;
-        /// The corner of the whole mesh that this is, or none.
+        // The corner of the whole mesh that this is, or none.
         public int Known;
-        /// The line that the edge starting here lies on; none at the mesh's own border.
+        // The line that the edge starting here lies on; none at the mesh's own border.
         public long Line;
-        /// The whole polygon's edge that the edge starting here is a part of.
+        // The whole polygon's edge that the edge starting here is a part of.
         public int Whole;
     }
 
     record struct Piece(int Ground, PieceCorner[] Corners);
 
-    /// A piece's edge on a line, from and to places along it.
+    // A piece's edge on a line, from and to places along it.
     record struct OnLine(long Line, int Piece, int Corner, double From, double To);
 
-    /// Pieces smaller than this are left out.
+    // Pieces smaller than this are left out.
     const double SmallestArea = 1e-5;
 
-    /// Corners on a line nearer to each other than this are one.
+    // Corners on a line nearer to each other than this are one.
     const double SameCorner = 1e-4;
 
-    /// For each whole polygon its place in `pieces` plus one; 0 when it is whole.
+    // For each whole polygon its place in `pieces` plus one; 0 when it is whole.
     readonly int[] cuts;
     readonly List<(int First, int Count)> pieceRanges = [];
 
@@ -58,7 +58,7 @@ sealed partial class NavMap
         pieceRanges.Clear();
     }
 
-    /// The polygons that have ground under a hole at its height, with their holes.
+    // The polygons that have ground under a hole at its height, with their holes.
     SortedDictionary<int, List<int>> FindTouched(ReadOnlySpan<NavHole> holes)
     {
         var touched = new SortedDictionary<int, List<int>>();
@@ -87,7 +87,7 @@ sealed partial class NavMap
         return touched;
     }
 
-    /// Who stands on the triangle, as near to the obstacle's middle as it goes, would stand in the obstacle.
+    // Who stands on the triangle, as near to the obstacle's middle as it goes, would stand in the obstacle.
     bool IsAtHeight(in NavGroundIndex.Triangle t, Vector2 middle, in NavHole hole)
         => t.NearestFromAbove(middle).Y is var height && height < hole.Top && height + Mesh.Height > hole.Bottom;
 
@@ -129,7 +129,7 @@ sealed partial class NavMap
         return corners;
     }
 
-    /// Takes a convex outline out of a convex piece: side by side of the outline what lies beyond it is kept.
+    // Takes a convex outline out of a convex piece: side by side of the outline what lies beyond it is kept.
     static bool CutPiece(PieceCorner[] piece, Vector2[] outline, long line, List<PieceCorner[]> into)
     {
         var before = into.Count;
@@ -151,7 +151,7 @@ sealed partial class NavMap
         return true;
     }
 
-    /// The part of a piece on the left of a line.
+    // The part of a piece on the left of a line.
     static PieceCorner[] Half(PieceCorner[] piece, Vector2 from, Vector2 to, long line)
     {
         var made = new List<PieceCorner>(piece.Length + 2);
@@ -202,7 +202,7 @@ sealed partial class NavMap
         pieces.Sort((a, b) => a.Ground.CompareTo(b.Ground));
     }
 
-    /// Puts the pieces in the place of their polygons.
+    // Puts the pieces in the place of their polygons.
     void Place(List<Piece> pieces)
     {
         var lines = new List<OnLine>();
@@ -284,7 +284,7 @@ sealed partial class NavMap
             Array.Resize(ref array, count * 2);
     }
 
-    /// For each piece's edge on a line: all corners of any piece that lie on it, in its own direction, with their numbers.
+    // For each piece's edge on a line: all corners of any piece that lie on it, in its own direction, with their numbers.
     static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
         List<OnLine> lines)
     {
@@ -323,7 +323,7 @@ sealed partial class NavMap
         }
     }
 
-    /// The nearest place of a triangle of ground that was cut.
+    // The nearest place of a triangle of ground that was cut.
     void TryPieces(in NavGroundIndex.Triangle t, Vector3 place, Vector3 point, int island, ref float least, ref NavSpot spot)
     {
         var (first, count) = pieceRanges[cuts[t.Polygon] - 1];
@@ -347,7 +347,7 @@ sealed partial class NavMap
         }
     }
 
-    /// The part of an edge over one triangle, and there the place nearest to a point.
+    // The part of an edge over one triangle, and there the place nearest to a point.
     Vector3? NearestOnRim(in NavGroundIndex.Triangle t, int edge, Vector3 point)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Going straight on the mesh, sliding along its borders, and finding the nearest border.
+/// <summary>Going straight on the mesh, sliding along its borders, and finding the nearest border.</summary>
 sealed partial class NavMap
 {
     int[] reached = [], visits = [];
     double[] entries = [];
     int visit;
 
-    /// Goes straight on, as seen from above, up to a place or the border in between. True when it got there;
-    /// else `border` is the edge that stopped it. A border that is only brushed doesn't stop anybody.
+    /// <summary>Goes straight on, as seen from above, up to a place or the border in between. True when it got there;
+    /// else `border` is the edge that stopped it. A border that is only brushed doesn't stop anybody.</summary>
     public bool Walk(ref int polygon, ref double x, ref double z, double toX, double toZ, out int border)
     {
         border = None;
@@ -38,7 +38,7 @@ sealed partial class NavMap
         return false;
     }
 
-    /// Through which edge the way leaves a polygon, and after which share of it.
+    // Through which edge the way leaves a polygon, and after which share of it.
     int FindExit(int polygon, double x, double z, double toX, double toZ, out double share)
     {
         ref readonly var p = ref Polygons[polygon];
@@ -64,7 +64,7 @@ sealed partial class NavMap
         return exit;
     }
 
-    /// How far a place on the line of an edge lies beside the edge itself.
+    // How far a place on the line of an edge lies beside the edge itself.
     double Beside(int edge, double x, double z)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];
@@ -74,7 +74,7 @@ sealed partial class NavMap
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
-    /// The end of a border that the way only brushes; else the place itself.
+    // The end of a border that the way only brushes; else the place itself.
     (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
     {
         ref readonly var a = ref Corners[Edges[border].Corner];
@@ -87,8 +87,8 @@ sealed partial class NavMap
             ? (end.X, end.Z) : (x, z);
     }
 
-    /// Stopped at a corner one may still get on: several polygons meet there, and in one of them the way may be free,
-    /// or free again behind a border that it only brushes.
+    // Stopped at a corner one may still get on: several polygons meet there, and in one of them the way may be free,
+    // or free again behind a border that it only brushes.
     bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
     {
         var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
@@ -118,7 +118,7 @@ sealed partial class NavMap
         return brushed.Polygon != None;
     }
 
-    /// Moves as far as the borders let it: where one stops the way, the rest of it goes along that border.
+    /// <summary>Moves as far as the borders let it: where one stops the way, the rest of it goes along that border.</summary>
     public NavSpot Slide(NavSpot from, Vector2 way)
     {
         var polygon = from.Polygon;
@@ -135,7 +135,7 @@ sealed partial class NavMap
         return new(polygon, OnGround(polygon, x, z));
     }
 
-    /// The border nearest to a place on the mesh, as seen from above, among those of the ground around it.
+    /// <summary>The border nearest to a place on the mesh, as seen from above, among those of the ground around it.</summary>
     public NavEdge FindEdge(NavSpot from)
     {
         double x = from.Place.X, z = from.Place.Z, least = double.MaxValue;
@@ -182,5 +182,5 @@ sealed partial class NavMap
     }
 }
 
-/// The nearest border of the mesh.
+/// <summary>The nearest border of the mesh.</summary>
 public readonly record struct NavEdge(Vector3 Point, Vector3 Normal, float Distance, bool Hit);

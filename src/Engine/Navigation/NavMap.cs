@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Where one can walk right now: the polygons of a mesh, with holes where obstacles stand.
-/// Ways are found as seen from above; the ground gives the heights. Allocates nothing once it has grown.
+/// <summary>Where one can walk right now: the polygons of a mesh, with holes where obstacles stand.
+/// Ways are found as seen from above; the ground gives the heights. Allocates nothing once it has grown.</summary>
 sealed partial class NavMap
 {
     public struct Corner
     {
         public double X, Z;
         public float Y;
-        /// A way may bend here: the free space around it has a dent.
+        /// <summary>A way may bend here: the free space around it has a dent.</summary>
         public bool Bends;
     }
 
-    /// From its own corner to that of the polygon's next edge, against the clock as seen from above.
+    /// <summary>From its own corner to that of the polygon's next edge, against the clock as seen from above.</summary>
     public struct Edge
     {
         public int Corner;
-        /// The same edge of the polygon behind it; none at a border.
+        /// <summary>The same edge of the polygon behind it; none at a border.</summary>
         public int Twin;
         public int Polygon;
     }
@@ -26,11 +26,11 @@ sealed partial class NavMap
     public struct Polygon
     {
         public int First, Count;
-        /// The mesh's polygon whose ground this lies on.
+        /// <summary>The mesh's polygon whose ground this lies on.</summary>
         public int Ground;
-        /// What hangs together has the same island.
+        /// <summary>What hangs together has the same island.</summary>
         public int Island;
-        /// Edges that lead on.
+        /// <summary>Edges that lead on.</summary>
         public int Ways;
     }
 
@@ -92,7 +92,7 @@ sealed partial class NavMap
         return edge + 1 < p.First + p.Count ? edge + 1 : p.First;
     }
 
-    /// Adds up the angles around the corners on borders: a way bends only where they are more than half a turn.
+    // Adds up the angles around the corners on borders: a way bends only where they are more than half a turn.
     void FindBends()
     {
         var angles = new double[CornerCount];
@@ -113,7 +113,7 @@ sealed partial class NavMap
             Corners[i].Bends = onBorder[i] && angles[i] > Math.PI + 1e-4;
     }
 
-    /// Counts the ways out of each polygon and numbers what hangs together.
+    // Counts the ways out of each polygon and numbers what hangs together.
     void Finish()
     {
         if (reached.Length < PolygonCount)
@@ -152,7 +152,7 @@ sealed partial class NavMap
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    /// How far inside an edge a place lies, in metres; below zero it is outside.
+    // How far inside an edge a place lies, in metres; below zero it is outside.
     double Inside(int edge, double x, double z)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];
@@ -170,8 +170,8 @@ sealed partial class NavMap
         return true;
     }
 
-    /// A hair's breadth within every edge of its polygon. A spot on a border may lie on an edge's line, or by rounding behind it:
-    /// a search from there would see nothing through that edge.
+    /// <summary>A hair's breadth within every edge of its polygon. A spot on a border may lie on an edge's line, or by
+    /// rounding behind it: a search from there would see nothing through that edge.</summary>
     public (double X, double Z) Inwards(NavSpot spot)
     {
         const double Hair = 1e-4;
@@ -194,10 +194,10 @@ sealed partial class NavMap
         return (x + (middleX - x) * share, z + (middleZ - z) * share);
     }
 
-    /// Nearer than this is the same place.
+    // Nearer than this is the same place.
     const double Rounding = 1e-3;
 
-    /// The walkable place nearest to a point in space, at most `reach` away; on one island, if one is given.
+    /// <summary>The walkable place nearest to a point in space, at most `reach` away; on one island, if one is given.</summary>
     public bool Locate(Vector3 point, float reach, out NavSpot spot, int island = None)
     {
         spot = default;
@@ -244,7 +244,7 @@ sealed partial class NavMap
         TryPieces(t, place, point, island, ref least, ref spot);
     }
 
-    /// The ground under a place within a whole polygon.
+    // The ground under a place within a whole polygon.
     float HeightAt(int ground, double x, double z)
     {
         var height = Mesh.Ground.HeightAt(ground, (float)x, (float)z);
@@ -254,7 +254,7 @@ sealed partial class NavMap
     public Vector3 OnGround(int polygon, double x, double z) => new((float)x, HeightAt(Polygons[polygon].Ground, x, z), (float)z);
 }
 
-/// A place on the mesh with the polygon that it lies in.
+/// <summary>A place on the mesh with the polygon that it lies in.</summary>
 readonly struct NavSpot(int polygon, Vector3 place)
 {
     readonly int number = polygon + 1;

@@ -3,7 +3,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// The file: a mark, then packed whole numbers. Places are millimetres, and most numbers are differences from the one before.
+/// <summary>The file: a mark, then packed whole numbers. Places are millimetres, and most numbers are differences from
+/// the one before.</summary>
 public sealed partial class NavMesh
 {
     static ReadOnlySpan<byte> Mark => "nav1"u8;
@@ -33,7 +34,7 @@ public sealed partial class NavMesh
         WriteDifferences(writer, Data.Triangles);
     }
 
-    /// Throws a FormatException when it is no navigation mesh.
+    /// <summary>Throws a FormatException when it is no navigation mesh.</summary>
     public static NavMesh Load(string name, ReadOnlyMemory<byte> file)
     {
         if (!file.Span.StartsWith(Mark))

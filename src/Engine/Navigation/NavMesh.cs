@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// What a navigation mesh is made of. Seen from above, all corners run against the clock.
+/// <summary>What a navigation mesh is made of. Seen from above, all corners run against the clock.</summary>
 public sealed class NavMeshData
 {
-    /// Whom the mesh was made for: it keeps this far from walls and has this much room above it.
+    /// <summary>Whom the mesh was made for: it keeps this far from walls and has this much room above it.</summary>
     public float Radius, Height;
     public Vector3[] Points = [];
-    /// Convex from above, not flat; neighbours share both ends of an edge.
+    /// <summary>Convex from above, not flat; neighbours share both ends of an edge.</summary>
     public int[][] Polygons = [];
-    /// The ground of each polygon in turn, three points a triangle.
+    /// <summary>The ground of each polygon in turn, three points a triangle.</summary>
     public int[] Triangles = [];
     public int[] TrianglesPerPolygon = [];
 }
 
-/// Where one can walk in a level, made when the content is built. Queries go through `Navigation`.
+/// <summary>Where one can walk in a level, made when the content is built. Queries go through `Navigation`.</summary>
 public sealed partial class NavMesh : EngineObject
 {
     internal readonly NavMeshData Data;
@@ -29,14 +29,14 @@ public sealed partial class NavMesh : EngineObject
         Ground = new(data);
     }
 
-    /// The corners of each polygon.
+    /// <summary>The corners of each polygon.</summary>
     public IEnumerable<Vector3[]> Outlines
         => Data.Polygons.Select(polygon => Array.ConvertAll(polygon, point => Data.Points[point]));
 
     public float Radius => Data.Radius;
     public float Height => Data.Height;
 
-    /// Triangles in which ways are looked for, before they were joined to polygons.
+    /// <summary>Triangles in which ways are looked for, before they were joined to polygons.</summary>
     public int TriangleCount => Data.Polygons.Sum(p => p.Length - 2);
 
     void Check()

@@ -4,21 +4,21 @@ namespace Larkfield.Engine;
 
 public enum NavObstacleShape { Box, Capsule }
 
-/// Takes ground away from the navigation mesh while it is enabled; the next question already walks round it.
-/// It follows its object. A mesh keeps its distance from it as it does from walls.
+/// <summary>Takes ground away from the navigation mesh while it is enabled; the next question already walks round it.
+/// It follows its object. A mesh keeps its distance from it as it does from walls.</summary>
 public sealed class NavObstacle : Component
 {
     int seen;
 
     [field: Kept] public NavObstacleShape Shape { get; set => Set(ref field, value); }
 
-    /// Middle of the shape in the object's own space.
+    /// <summary>Middle of the shape in the object's own space.</summary>
     [field: Kept] public Vector3 Center { get; set => Set(ref field, value); }
 
-    /// Of a box.
+    /// <summary>Of a box.</summary>
     [field: Kept] public Vector3 Size { get; set => Set(ref field, value); } = Vector3.One;
 
-    /// Of a capsule, which stands upright.
+    /// <summary>Of a capsule, which stands upright.</summary>
     [field: Kept] public float Radius { get; set => Set(ref field, value); } = 0.5f;
     [field: Kept] public float Height { get; set => Set(ref field, value); } = 2;
 

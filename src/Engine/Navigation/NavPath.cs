@@ -4,21 +4,21 @@ namespace Larkfield.Engine;
 
 public enum NavPathStatus
 {
-    /// There is no way, or one end isn't on the mesh.
+    /// <summary>There is no way, or one end isn't on the mesh.</summary>
     Invalid,
-    /// It ends where one comes nearest to the goal.
+    /// <summary>It ends where one comes nearest to the goal.</summary>
     Partial,
     Complete,
 }
 
-/// A way on the mesh. Make one and use it again and again: then a search allocates nothing.
+/// <summary>A way on the mesh. Make one and use it again and again: then a search allocates nothing.</summary>
 public sealed class NavPath
 {
     Vector3[] corners = new Vector3[16];
 
     public NavPathStatus Status { get; internal set; }
 
-    /// Start, bends and end, all on the ground. A straight way has two.
+    /// <summary>Start, bends and end, all on the ground. A straight way has two.</summary>
     public ReadOnlySpan<Vector3> Corners => corners.AsSpan(0, Count);
     public int Count { get; private set; }
 
@@ -28,7 +28,7 @@ public sealed class NavPath
         Status = NavPathStatus.Invalid;
     }
 
-    /// Copies as many corners as there is room for; returns their number.
+    /// <summary>Copies as many corners as there is room for; returns their number.</summary>
     public int CopyCorners(Span<Vector3> into)
     {
         var count = Math.Min(Count, into.Length);
@@ -43,7 +43,7 @@ public sealed class NavPath
         corners[Count++] = corner;
     }
 
-    /// Searches find the end first. Corners that the way only brushes are none.
+    /// <summary>Searches find the end first. Corners that the way only brushes are none.</summary>
     internal void TurnRound()
     {
         const float SamePlace = 1e-3f;
@@ -59,7 +59,7 @@ public sealed class NavPath
         Count = kept;
     }
 
-    /// How far a corner lies beside the straight line between two others, as seen from above.
+    // How far a corner lies beside the straight line between two others, as seen from above.
     static float Deviation(Vector3 from, Vector3 corner, Vector3 to)
     {
         Vector2 line = new(to.X - from.X, to.Z - from.Z), way = new(corner.X - from.X, corner.Z - from.Z);

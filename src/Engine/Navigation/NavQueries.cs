@@ -3,11 +3,12 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// An upright box that nobody can walk through. The yaw is in degrees.
+/// <summary>An upright box that nobody can walk through. The yaw is in degrees.</summary>
 public readonly record struct NavBlock(Vector3 Center, Vector3 Size, float Yaw);
 
-/// Questions about where one can walk on a mesh, with obstacles of its own. Any number of them may share a mesh, but
-/// each serves one thread at a time. Distances and paths are measured as seen from above; nothing is allocated.
+/// <summary>Questions about where one can walk on a mesh, with obstacles of its own. Any number of them may share a
+/// mesh, but each serves one thread at a time. Distances and paths are measured as seen from above; nothing is
+/// allocated.</summary>
 public sealed class NavQueries
 {
     readonly NavMesh mesh;
@@ -23,7 +24,7 @@ public sealed class NavQueries
 
     public NavMesh Mesh => mesh;
 
-    /// Replaces all obstacles.
+    /// <summary>Replaces all obstacles.</summary>
     public void SetObstacles(IEnumerable<NavBlock> blocks) => Cut([.. blocks.Select(block =>
     {
         var place = Matrix4x4.CreateFromQuaternion(Angles.ToRotation(new(0, block.Yaw, 0)));
@@ -33,7 +34,7 @@ public sealed class NavQueries
 
     internal void Cut(List<NavHole> holes) => map.Cut(CollectionsMarshal.AsSpan(holes));
 
-    /// The nearest walkable place in space within a radius.
+    /// <summary>The nearest walkable place in space within a radius.</summary>
     public bool Sample(Vector3 point, float radius, out Vector3 place)
     {
         var found = Locate(point, radius, out var spot);
@@ -41,7 +42,7 @@ public sealed class NavQueries
         return found;
     }
 
-    /// The shortest way, or the way to where one comes nearest to the goal, which counts as found, too.
+    /// <summary>The shortest way, or the way to where one comes nearest to the goal, which counts as found, too.</summary>
     public bool FindPath(Vector3 from, Vector3 to, NavPath path)
     {
         path.Clear();
@@ -58,7 +59,7 @@ public sealed class NavQueries
         return true;
     }
 
-    /// Whether `FindPath` gives two corners. A border on the straight line answers that without a search.
+    /// <summary>Whether `FindPath` gives two corners. A border on the straight line answers that without a search.</summary>
     public bool IsStraight(Vector3 from, Vector3 to, NavPath path)
     {
         if (!Locate(from, Navigation.Tolerance, out var start) || !Locate(to, Navigation.Tolerance, out var goal))
@@ -76,14 +77,14 @@ public sealed class NavQueries
         return FindPath(from, to, path) && path.Count == 2;   // another floor, or a partial path
     }
 
-    /// The nearest border of the ground that a point stands on, with the normal that points onto the mesh.
+    /// <summary>The nearest border of the ground that a point stands on, with the normal that points onto the mesh.</summary>
     public bool FindClosestEdge(Vector3 point, out NavEdge edge)
     {
         edge = Locate(point, Navigation.Tolerance, out var spot) ? map.FindEdge(spot) : default;
         return edge.Hit;
     }
 
-    /// Walks straight towards a place. True when a border is in the way; `stop` is where the walk ends.
+    /// <summary>Walks straight towards a place. True when a border is in the way; `stop` is where the walk ends.</summary>
     public bool Raycast(Vector3 from, Vector3 to, out Vector3 stop)
     {
         stop = from;
@@ -96,7 +97,7 @@ public sealed class NavQueries
         return !arrived;
     }
 
-    /// The height of the ground straight below, or else of the nearest ground within reach.
+    /// <summary>The height of the ground straight below, or else of the nearest ground within reach.</summary>
     public bool FindGround(Vector3 point, float reach, out float height)
     {
         if (mesh.Ground.FindBelow(point, out height))
@@ -106,7 +107,7 @@ public sealed class NavQueries
         return found;
     }
 
-    /// Moves on the mesh, sliding along its borders; what points up or down in the way is left out.
+    /// <summary>Moves on the mesh, sliding along its borders; what points up or down in the way is left out.</summary>
     public bool Slide(ref Vector3 place, Vector3 way, float reach)
     {
         if (!float.IsFinite(way.X + way.Z) || !Locate(place, reach, out var spot))

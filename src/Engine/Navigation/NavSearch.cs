@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Finds the shortest way, as seen from above, not only the shortest row of polygons.
+/// <summary>Finds the shortest way, as seen from above, not only the shortest row of polygons.
 /// It spreads out by sight: each step is the part of an edge that can be seen from the last bend. Behind the ends of such a
 /// part, where a border juts out, the way may bend and sight begins anew. A step's length is counted up to its last bend;
 /// what remains is at least the straight way to the goal through the step's edge, so the first step to see the goal is on the
-/// shortest way.
+/// shortest way.</summary>
 sealed class NavSearch(NavMap map)
 {
     struct Step
     {
-        /// What is seen of the edge, left and right as one looks through it.
+        // What is seen of the edge, left and right as one looks through it.
         public double LeftX, LeftZ, RightX, RightZ;
-        /// From the start to the last bend.
+        // From the start to the last bend.
         public double Length;
-        /// Corners where the ends lie and a way can bend, or none.
+        // Corners where the ends lie and a way can bend, or none.
         public int Left, Right;
-        /// The corner of the last bend; none for the start.
+        // The corner of the last bend; none for the start.
         public int Root;
-        /// The edge, as one of the polygon that it leads into.
+        // The edge, as one of the polygon that it leads into.
         public int Edge;
         public int Before;
     }
@@ -31,7 +31,7 @@ sealed class NavSearch(NavMap map)
     (double Least, int Step)[] heap = new (double, int)[1024];
     int heapCount;
 
-    /// The shortest way yet to each corner in this search.
+    // The shortest way yet to each corner in this search.
     double[] lengths = [];
     int[] searches = [];
     int search;
@@ -39,7 +39,7 @@ sealed class NavSearch(NavMap map)
     double startX, startZ, goalX, goalZ;
     int goalPolygon;
 
-    /// False when the two places don't hang together.
+    /// <summary>False when the two places don't hang together.</summary>
     public bool Find(NavSpot start, NavSpot goal, NavPath path)
     {
         path.Add(goal.Place);
@@ -82,8 +82,8 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    /// Looks through a step's edge into its polygon, at the other edges from right to left. What lies beside the field of
-    /// sight is reached by a bend at the step's end on that side.
+    // Looks through a step's edge into its polygon, at the other edges from right to left. What lies beside the field of
+    // sight is reached by a bend at the step's end on that side.
     void Look(int at)
     {
         var step = steps[at];   // a copy: the array may grow
@@ -135,7 +135,7 @@ sealed class NavSearch(NavMap map)
             }
             (edge, corner, x, z, toRight, toLeft) = (next, nextCorner, nextX, nextZ, nextToRight, nextToLeft);
 
-            /// Where the edge leaves the field of sight; at one of its corners if it is there.
+            // Where the edge leaves the field of sight; at one of its corners if it is there.
             (double, double, int) Between(double before, double after)
             {
                 var share = before / (before - after);
@@ -148,14 +148,14 @@ sealed class NavSearch(NavMap map)
                 => Add(edge, fromX, fromZ, from, toX, toZ, to, root, step.Length + Distance(bendX - rootX, bendZ - rootZ), at);
         }
 
-        /// How far a place lies to the right and to the left of the field of sight.
+        // How far a place lies to the right and to the left of the field of sight.
         (double, double) Sides(double px, double pz)
             => (-Cross(rightX, rightZ, px - rootX, pz - rootZ), Cross(leftX, leftZ, px - rootX, pz - rootZ));
     }
 
     const double Tiny = 1e-8;
 
-    /// The last bend lies on the line of the edge, but not on the edge: nothing is seen through it.
+    // The last bend lies on the line of the edge, but not on the edge: nothing is seen through it.
     static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
     {
         double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
@@ -163,7 +163,7 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    /// Along the edge's line one comes to its ends; from the first where a way can bend the whole polygon is seen.
+    // Along the edge's line one comes to its ends; from the first where a way can bend the whole polygon is seen.
     void LookFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -211,7 +211,7 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    /// The straight way from the last bend through the edge to the goal; a goal on this side of it counts as mirrored.
+    // The straight way from the last bend through the edge to the goal; a goal on this side of it counts as mirrored.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

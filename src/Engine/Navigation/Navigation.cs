@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Questions about where one can walk in the loaded level, with the obstacles as they stand at the moment of asking.
-/// Distances and ways are measured as seen from above. Without a mesh every question fails.
-/// Main thread only; nothing is allocated but when obstacles changed.
+/// <summary>Questions about where one can walk in the loaded level, with the obstacles as they stand at the moment of
+/// asking. Distances and ways are measured as seen from above. Without a mesh every question fails. Main thread only;
+/// nothing is allocated but when obstacles changed.</summary>
 public static class Navigation
 {
-    /// A place farther off the mesh than this is not on it: in the air, in an obstacle, beside the mesh.
+    /// <summary>A place farther off the mesh than this is not on it: in the air, in an obstacle, beside the mesh.</summary>
     public const float Tolerance = 0.3f;
 
     static readonly List<NavGround> grounds = [];
@@ -16,7 +16,7 @@ public static class Navigation
     static NavQueries? queries;
     static bool obstaclesChanged;
 
-    /// The mesh in use: that of the ground enabled last.
+    /// <summary>The mesh in use: that of the ground enabled last.</summary>
     public static NavMesh? Mesh => queries?.Mesh;
 
     // These ask the level's NavQueries, where each is described.

@@ -1,7 +1,8 @@
 namespace Larkfield.Engine;
 
-/// Runs the life-cycle hooks. Flags of a whole subtree are set first, then the hooks run, parents first, one component
-/// after the other. Hooks may switch, create and destroy anything, so every step looks at the state it finds.
+/// <summary>Runs the life-cycle hooks. Flags of a whole subtree are set first, then the hooks run, parents first, one
+/// component after the other. Hooks may switch, create and destroy anything, so every step looks at the state it
+/// finds.</summary>
 static class Activation
 {
     static readonly Stack<List<SceneObject>> pool = new();
@@ -15,7 +16,7 @@ static class Activation
         RunHooks(changed);
     }
 
-    /// Wakes trees that were built without hooks: all flags first, then the hooks in order.
+    /// <summary>Wakes trees that were built without hooks: all flags first, then the hooks in order.</summary>
     internal static void Activate(List<SceneObject> roots)
     {
         var changed = pool.Count > 0 ? pool.Pop() : [];
@@ -33,7 +34,7 @@ static class Activation
         pool.Push(changed);
     }
 
-    /// When a hook has removed a component, the others have moved up. It begins again then: who had the hook has it only once.
+    // When a hook has removed a component, the others have moved up. It begins again then: who had the hook has it only once.
     static void ForEachComponent(SceneObject o, Action<Component> runHook)
     {
         var components = o.ComponentList;
@@ -57,7 +58,7 @@ static class Activation
                 SetFlags(child, active, changed);
     }
 
-    /// Brings a component's hooks in line with its flags.
+    /// <summary>Brings a component's hooks in line with its flags.</summary>
     internal static void Refresh(Component component)
     {
         if (component is Transform || component.removed)
@@ -78,7 +79,7 @@ static class Activation
         Run(component, active ? Hook.Enabled : Hook.Disabled);
     }
 
-    /// Over when it returns: nobody finds the object any more, its hooks have run, and it answers as absent.
+    /// <summary>Over when it returns: nobody finds the object any more, its hooks have run, and it answers as absent.</summary>
     internal static void Destroy(SceneObject root)
     {
         MainThread.Check();
@@ -86,7 +87,8 @@ static class Activation
             Destroy([root]);
     }
 
-    /// Trees that go together, as those of a scene: all are disabled before the first one hears that it is destroyed.
+    /// <summary>Trees that go together, as those of a scene: all are disabled before the first one hears that it is
+    /// destroyed.</summary>
     internal static void Destroy(ReadOnlySpan<SceneObject> roots)
     {
         var changed = pool.Count > 0 ? pool.Pop() : [];

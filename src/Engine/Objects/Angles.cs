@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Rotations as degrees about x, y and z: turned about z first, then x, then y.
+/// <summary>Rotations as degrees about x, y and z: turned about z first, then x, then y.</summary>
 public static class Angles
 {
     const float ToRadians = MathF.PI / 180, ToDegrees = 180 / MathF.PI;
@@ -22,14 +22,14 @@ public static class Angles
             Wrap(MathF.Atan2(2 * (q.X * q.Y + q.W * q.Z), 1 - 2 * (q.X * q.X + q.Z * q.Z)) * ToDegrees));
     }
 
-    /// Into 0 up to 360.
+    /// <summary>Into 0 up to 360.</summary>
     public static float Wrap(float degrees)
     {
         degrees %= 360;
         return degrees < 0 ? degrees + 360 : degrees;
     }
 
-    /// The rotation that looks along a direction with its head up.
+    /// <summary>The rotation that looks along a direction with its head up.</summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3? up = null)
     {
         var z = Vector3.Normalize(forward);

@@ -1,9 +1,9 @@
 namespace Larkfield.Engine;
 
-/// A part of a scene object. Hooks run in this order:
+/// <summary>A part of a scene object. Hooks run in this order:
 /// *created* (once, when the object is first active, though the component be off) and *enabled* inside the activating call,
 /// *started* (once) before the first update or drawing, *update*, *late update*, *disabled*, and *destroyed* where *created* ran.
-/// A component on an object that was never active has run no hook, but its methods may be called at any time.
+/// A component on an object that was never active has run no hook, but its methods may be called at any time.</summary>
 public abstract class Component : EngineObject
 {
     SceneObject? owner;
@@ -13,7 +13,7 @@ public abstract class Component : EngineObject
     internal int updateSlot = -1, lateUpdateSlot = -1;
     internal List<Routine>? routines;
 
-    /// The object this is part of; stays known in the hooks of a dying component and after.
+    /// <summary>The object this is part of; stays known in the hooks of a dying component and after.</summary>
     public SceneObject Object
     {
         get => owner!;
@@ -28,7 +28,8 @@ public abstract class Component : EngineObject
         set => owner!.Name = value;
     }
 
-    /// Off: no enabled or update hook; messages and running routines go on. Setting it runs the hook inside the setter.
+    /// <summary>Off: no enabled or update hook; messages and running routines go on. Setting it runs the hook inside
+    /// the setter.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -73,11 +74,11 @@ public abstract class Component : EngineObject
     protected virtual void OnDisabled() { }
     protected virtual void OnDestroyed() { }
 
-    /// The program is about to end: told to every live component before anything is torn down.
+    /// <summary>The program is about to end: told to every live component before anything is torn down.</summary>
     protected virtual void OnQuit() { }
-    /// The window gained or lost the focus.
+    /// <summary>The window gained or lost the focus.</summary>
     protected virtual void OnFocus(bool hasFocus) { }
-    /// The system slept or woke up.
+    /// <summary>The system slept or woke up.</summary>
     protected virtual void OnPause(bool paused) { }
 
     public T? GetComponent<T>() where T : class => owner!.GetComponent<T>();
@@ -85,20 +86,20 @@ public abstract class Component : EngineObject
     public T? GetComponentAbove<T>() where T : class => owner!.GetComponentAbove<T>();
     public T? GetComponentBelow<T>(bool includeInactive = false) where T : class => owner!.GetComponentBelow<T>(includeInactive);
 
-    /// Runs the routine at once up to its first wait. It goes on while the component is disabled
-    /// and ends when the object is deactivated or the component destroyed.
+    /// <summary>Runs the routine at once up to its first wait. It goes on while the component is disabled
+    /// and ends when the object is deactivated or the component destroyed.</summary>
     public Routine StartRoutine(System.Collections.IEnumerator steps) => Routine.Start(this, steps);
     public void StopRoutines() => Routine.StopAll(this);
 
-    /// Calls a method of this component by name after some game time, also on an inactive object.
+    /// <summary>Calls a method of this component by name after some game time, also on an inactive object.</summary>
     public void CallLater(string method, float seconds) => DelayedCalls.Add(this, method, seconds, 0);
-    /// Calls a method by name again and again, in real time: countdowns must not stretch in slow motion.
+    /// <summary>Calls a method by name again and again, in real time: countdowns must not stretch in slow motion.</summary>
     public void CallRepeatedly(string method, float firstAfter, float every) => DelayedCalls.Add(this, method, firstAfter, every);
     public void CancelCalls(string? method = null) => DelayedCalls.Cancel(this, method);
     public bool IsCallPending(string method) => DelayedCalls.IsPending(this, method);
 }
 
-/// Marks components that are updated before all others.
+/// <summary>Marks components that are updated before all others.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class UpdatesFirstAttribute : Attribute;
 

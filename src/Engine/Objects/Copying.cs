@@ -6,13 +6,14 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// Copies of templates and of live objects. A copy takes over what a layout can set: values, texts, assets, arrays, nested
-/// layout data and references; those that point inside the tree point into the copy. All other fields keep what the
-/// constructor gave them. The copy stands under its parent, complete, before its first hook runs.
+/// <summary>Copies of templates and of live objects. A copy takes over what a layout can set: values, texts, assets,
+/// arrays, nested layout data and references; those that point inside the tree point into the copy. All other fields
+/// keep what the constructor gave them. The copy stands under its parent, complete, before its first hook
+/// runs.</summary>
 public static class Copying
 {
-    /// Under a parent it keeps the template's local place. `active` overrides the template's own flag.
-    /// `prepare` runs before any hook: for a name, a place or a reference.
+    /// <summary>Under a parent it keeps the template's local place. `active` overrides the template's own flag.
+    /// `prepare` runs before any hook: for a name, a place or a reference.</summary>
     public static SceneObject Instantiate(this SceneObject template, SceneObject? parent = null, bool? active = null,
         Action<SceneObject>? prepare = null)
     {
@@ -41,14 +42,14 @@ public static class Copying
         return copy;
     }
 
-    /// A copy of the whole object; returns the copy's component in the place of this one.
+    /// <summary>A copy of the whole object; returns the copy's component in the place of this one.</summary>
     public static T Instantiate<T>(this T component, SceneObject? parent = null, bool? active = null) where T : Component
     {
         var index = component.Object.ComponentList.IndexOf(component);
         return (T)component.Object.Instantiate(parent, active).ComponentList[index];
     }
 
-    /// Under the parent, but at this place in the world and unturned there.
+    /// <summary>Under the parent, but at this place in the world and unturned there.</summary>
     public static SceneObject InstantiateAt(this SceneObject template, Vector3 worldPosition, SceneObject? parent = null,
         Quaternion? rotation = null, bool? active = null)
         => template.Instantiate(parent, active, copy =>
@@ -57,7 +58,7 @@ public static class Copying
             copy.Transform.Rotation = rotation ?? Quaternion.Identity;
         });
 
-    /// A template of its own, outside all scenes.
+    /// <summary>A template of its own, outside all scenes.</summary>
     internal static SceneObject InstantiateAsset(SceneObject template)
     {
         var copy = CopyTree(template, null);
@@ -66,7 +67,7 @@ public static class Copying
         return copy;
     }
 
-    /// Makes an object of a template tree fit for a scene, alone and asleep.
+    /// <summary>Makes an object of a template tree fit for a scene, alone and asleep.</summary>
     internal static SceneObject Release(SceneObject o)
     {
         o.Detach();
@@ -109,7 +110,7 @@ public static class Copying
         return to;
     }
 
-    /// Fills the copies and forgets the links between old and new.
+    // Fills the copies and forgets the links between old and new.
     static void CopyFields(SceneObject from, SceneObject to)
     {
         Fill(from, to);
@@ -138,10 +139,10 @@ public static class Copying
             Forget(child);
     }
 
-    /// Re-aims a reference into the copied tree; others stay.
+    // Re-aims a reference into the copied tree; others stay.
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    /// Layouts put only engine objects there; anything else is the state of one instance.
+    // Layouts put only engine objects there; anything else is the state of one instance.
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;
 
@@ -187,7 +188,7 @@ public static class Copying
         return (T)made;
     }
 
-    /// One compiled copier a class.
+    /// <summary>One compiled copier a class.</summary>
     internal sealed class Copier
     {
         static readonly ConcurrentDictionary<Type, Copier> copiers = new();
@@ -226,7 +227,7 @@ public static class Copying
             => !field.IsInitOnly && (field.IsPublic ? !field.IsDefined(typeof(StateAttribute))
                 : field.IsDefined(typeof(KeptAttribute)) || IsBehindSettableProperty(field));
 
-        /// The compiler's field of an automatic property that layouts can set; it is called `<Name>k__BackingField`.
+        // The compiler's field of an automatic property that layouts can set; it is called `<Name>k__BackingField`.
         static bool IsBehindSettableProperty(FieldInfo field)
             => field.Name.StartsWith('<') && !field.IsDefined(typeof(StateAttribute))
                 && field.DeclaringType!.GetProperty(field.Name[1..field.Name.IndexOf('>')],

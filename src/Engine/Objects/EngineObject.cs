@@ -2,19 +2,19 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Larkfield.Engine;
 
-/// Anything the engine can destroy: scene objects, their components, assets.
-/// A destroyed one is absent everywhere though references to it remain: `==` and `Alive()` say so, on any thread.
+/// <summary>Anything the engine can destroy: scene objects, their components, assets. A destroyed one is absent
+/// everywhere though references to it remain: `==` and `Alive()` say so, on any thread.</summary>
 public abstract class EngineObject
 {
     volatile bool destroyed;
     static int lastId;
 
-    /// Unique in this run; tells objects apart in logs and maps.
+    /// <summary>Unique in this run; tells objects apart in logs and maps.</summary>
     public int Id { get; } = Interlocked.Increment(ref lastId);
 
     public virtual string Name { get; set; } = "";
 
-    /// While a tree is copied: what stands for this in the copy.
+    /// <summary>While a tree is copied: what stands for this in the copy.</summary>
     internal EngineObject? copy;
 
     internal bool IsDestroyed => destroyed;
@@ -34,10 +34,11 @@ public abstract class EngineObject
 
 public static class Existence
 {
-    /// True for what is there: not null and, for engine objects, not destroyed. Works through interfaces and on any thread.
+    /// <summary>True for what is there: not null and, for engine objects, not destroyed. Works through interfaces and
+    /// on any thread.</summary>
     public static bool Alive([NotNullWhen(true)] this object? o)
         => o is EngineObject e ? !e.IsDestroyed : !ReferenceEquals(o, null);
 
-    /// The object itself, or null when it was destroyed: makes `?.` and `??` safe behind it.
+    /// <summary>The object itself, or null when it was destroyed: makes `?.` and `??` safe behind it.</summary>
     public static T? OrNull<T>(this T? o) where T : class => o.Alive() ? o : null;
 }

@@ -2,7 +2,7 @@ namespace Larkfield.Engine;
 
 public static class Lifetime
 {
-    /// Over when it returns. Works on objects and components alike; does nothing on what is absent already.
+    /// <summary>Over when it returns. Works on objects and components alike; does nothing on what is absent already.</summary>
     public static void Destroy(this SceneObject? o)
     {
         if (o.Alive())
@@ -21,7 +21,7 @@ public static class Lifetime
             child.Destroy();
     }
 
-    /// Destroys after some game time.
+    /// <summary>Destroys after some game time.</summary>
     public static void DestroyAfter(this SceneObject o, float seconds) => o.GetOrAddComponent<DestroyLater>().Begin(seconds);
 
     sealed class DestroyLater : Component

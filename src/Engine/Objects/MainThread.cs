@@ -2,14 +2,14 @@ using System.Diagnostics;
 
 namespace Larkfield.Engine;
 
-/// Scene objects belong to one thread: the one that steps the frames.
+/// <summary>Scene objects belong to one thread: the one that steps the frames.</summary>
 public static class MainThread
 {
     static Thread? owner;
 
     public static bool IsCurrent => owner == null || owner == Thread.CurrentThread;
 
-    /// Called once by whoever steps the frames; tests call it anew for each test.
+    /// <summary>Called once by whoever steps the frames; tests call it anew for each test.</summary>
     public static void Claim() => owner = Thread.CurrentThread;
 
     [Conditional("DEBUG")]

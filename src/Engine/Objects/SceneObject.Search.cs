@@ -2,7 +2,7 @@ namespace Larkfield.Engine;
 
 public sealed partial class SceneObject
 {
-    /// The first component of this class, base class or interface.
+    /// <summary>The first component of this class, base class or interface.</summary>
     public T? GetComponent<T>() where T : class
     {
         foreach (var component in components)
@@ -19,7 +19,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// By the short name of its class, for scripts: `gameObject:GetComponent("Label")`.
+    /// <summary>By the short name of its class, for scripts: `gameObject:GetComponent("Label")`.</summary>
     public Component? GetComponent(string typeName) => TypeTable.Find(typeName) is { } type ? GetComponent(type) : null;
 
     public List<T> GetComponents<T>() where T : class
@@ -31,7 +31,7 @@ public sealed partial class SceneObject
         return found;
     }
 
-    /// On this object or the nearest one above that has it, inactive ones included.
+    /// <summary>On this object or the nearest one above that has it, inactive ones included.</summary>
     public T? GetComponentAbove<T>() where T : class
     {
         for (var o = this; !ReferenceEquals(o, null); o = o.Parent)
@@ -40,7 +40,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// On this object or the first one below, parents first.
+    /// <summary>On this object or the first one below, parents first.</summary>
     public T? GetComponentBelow<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !ActiveInHierarchy && !IsAsset)
@@ -53,7 +53,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// All on this object and below, parents first.
+    /// <summary>All on this object and below, parents first.</summary>
     public List<T> GetComponentsBelow<T>(bool includeInactive = false) where T : class
     {
         var found = new List<T>();
@@ -72,7 +72,7 @@ public sealed partial class SceneObject
                 child.CollectBelow(into, includeInactive);
     }
 
-    /// A child by its path below this object ("Window/Ok"), inactive ones included.
+    /// <summary>A child by its path below this object ("Window/Ok"), inactive ones included.</summary>
     public SceneObject? Find(string path)
     {
         var at = this;
@@ -93,7 +93,7 @@ public sealed partial class SceneObject
         return at;
     }
 
-    /// Gives this layer to all here and below that have none of their own: a template belongs where it is put.
+    /// <summary>Gives this layer to all here and below that have none of their own: a template belongs where it is put.</summary>
     public void TakeLayer(int layer)
     {
         if (layer == 0)
@@ -104,7 +104,7 @@ public sealed partial class SceneObject
             child.TakeLayer(layer);
     }
 
-    /// Sets the layer of this object and all below it.
+    /// <summary>Sets the layer of this object and all below it.</summary>
     public void SetLayerBelow(int layer)
     {
         Layer = layer;

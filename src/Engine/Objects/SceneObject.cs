@@ -1,14 +1,14 @@
 namespace Larkfield.Engine;
 
-/// An object of a scene: a place in the tree with ordered children and ordered components.
-/// `SetActive`, `AddComponent`, `Destroy` and copying run their hooks before they return; hooks may do any of these again.
+/// <summary>An object of a scene: a place in the tree with ordered children and ordered components. `SetActive`,
+/// `AddComponent`, `Destroy` and copying run their hooks before they return; hooks may do any of these again.</summary>
 public sealed partial class SceneObject : EngineObject
 {
     readonly List<SceneObject> children = [];
     readonly List<Component> components = [];
     bool activeSelf = true;
 
-    /// Rises when an object moved to another place in a tree: for those who keep things in the tree's order.
+    /// <summary>Rises when an object moved to another place in a tree: for those who keep things in the tree's order.</summary>
     internal static int TreeVersion;
 
     internal bool dying;
@@ -34,7 +34,8 @@ public sealed partial class SceneObject : EngineObject
         ActiveInHierarchy = activeSelf && ParentIsActive;
     }
 
-    /// A tree outside every scene: it runs no hook and is no scene's, but its components can be read and called.
+    /// <summary>A tree outside every scene: it runs no hook and is no scene's, but its components can be read and
+    /// called.</summary>
     internal SceneObject(string name, bool asset)
     {
         Name = name;
@@ -52,7 +53,7 @@ public sealed partial class SceneObject : EngineObject
     internal List<SceneObject> ChildList => children;
     internal List<Component> ComponentList => components;
 
-    /// Part of a template: never in a scene, never runs a hook.
+    /// <summary>Part of a template: never in a scene, never runs a hook.</summary>
     public bool IsAsset { get; internal set; }
 
     public SceneObject Root
@@ -66,7 +67,8 @@ public sealed partial class SceneObject : EngineObject
         }
     }
 
-    /// The scene this belongs to; the one named "DontDestroy" for objects kept across loads; none for templates.
+    /// <summary>The scene this belongs to; the one named "DontDestroy" for objects kept across loads; none for
+    /// templates.</summary>
     public Scene? Scene => Root.scene;
 
     public bool ActiveSelf => activeSelf;
@@ -83,10 +85,10 @@ public sealed partial class SceneObject : EngineObject
             Activation.Refresh(this, active && ParentIsActive);
     }
 
-    /// For trees that are still being built.
+    /// <summary>For trees that are still being built.</summary>
     internal void SetActiveSilently(bool active) => activeSelf = active;
 
-    /// Moves this below another object (or to the top of its scene) as its last child.
+    /// <summary>Moves this below another object (or to the top of its scene) as its last child.</summary>
     public void SetParent(SceneObject? parent, bool keepWorldPlace = false)
     {
         MainThread.Check();
@@ -137,7 +139,7 @@ public sealed partial class SceneObject : EngineObject
         }
     }
 
-    /// Out of the parent's (or the scene's) list; the parent stays known to a dying object.
+    /// <summary>Out of the parent's (or the scene's) list; the parent stays known to a dying object.</summary>
     internal void Detach()
     {
         if (!ReferenceEquals(Parent, null))
@@ -167,7 +169,7 @@ public sealed partial class SceneObject : EngineObject
         return component;
     }
 
-    /// Puts a component in place without running its hooks: for trees that are still being built.
+    /// <summary>Puts a component in place without running its hooks: for trees that are still being built.</summary>
     internal void PlaceComponent(Component component)
     {
         component.Object = this;
@@ -182,6 +184,6 @@ public sealed partial class SceneObject : EngineObject
 
     public override string ToString() => Path;
 
-    /// Names from the top down: "UI Root/Window/Ok".
+    /// <summary>Names from the top down: "UI Root/Window/Ok".</summary>
     public string Path => ReferenceEquals(Parent, null) ? Name : Parent.Path + "/" + Name;
 }

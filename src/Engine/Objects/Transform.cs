@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Place, rotation and size of an object below its parent. Left-handed, y up, z forward, metres.
-/// World values are worked out when read and kept until something above changes.
+/// <summary>Place, rotation and size of an object below its parent. Left-handed, y up, z forward, metres.
+/// World values are worked out when read and kept until something above changes.</summary>
 public sealed class Transform : Component
 {
     Vector3 localPosition, localScale = Vector3.One;
@@ -11,7 +11,8 @@ public sealed class Transform : Component
     Matrix4x4 localToWorld = Matrix4x4.Identity, worldToLocal = Matrix4x4.Identity;
     bool worldKnown, inverseKnown;
 
-    /// Rises when the world placement changed since it was last read: lets others keep what they derived from it.
+    /// <summary>Rises when the world placement changed since it was last read: lets others keep what they derived from
+    /// it.</summary>
     public int Revision { get; private set; }
 
     Transform? ParentTransform => ReferenceEquals(Object.Parent, null) ? null : Object.Parent.Transform;
@@ -34,7 +35,7 @@ public sealed class Transform : Component
         set { if (localScale != value) { localScale = value; MarkMoved(); } }
     }
 
-    /// Degrees; turns about z, then x, then y. Read at x = ±90 the whole turn is in y and z is 0.
+    /// <summary>Degrees; turns about z, then x, then y. Read at x = ±90 the whole turn is in y and z is 0.</summary>
     public Vector3 LocalEuler
     {
         get => Angles.FromRotation(localRotation);
@@ -60,7 +61,7 @@ public sealed class Transform : Component
         set => Rotation = Angles.ToRotation(value);
     }
 
-    /// The size in the world, exact where no parent is both turned and scaled unevenly.
+    /// <summary>The size in the world, exact where no parent is both turned and scaled unevenly.</summary>
     public Vector3 WorldScale => ParentTransform is { } parent ? parent.WorldScale * localScale : localScale;
 
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
@@ -102,7 +103,7 @@ public sealed class Transform : Component
     public Vector3 ToLocal(Vector3 worldPoint) => Vector3.Transform(worldPoint, WorldToLocal);
     public Vector3 DirectionToWorld(Vector3 local) => Vector3.Transform(local, Rotation);
 
-    /// Turns by degrees about the own axes, or about the world's.
+    /// <summary>Turns by degrees about the own axes, or about the world's.</summary>
     public void Rotate(Vector3 euler, bool aboutWorldAxes = false)
     {
         var turn = Angles.ToRotation(euler);
@@ -119,7 +120,7 @@ public sealed class Transform : Component
             Rotation = Angles.LookRotation(direction);
     }
 
-    /// Back to the parent's place, unturned, in natural size.
+    /// <summary>Back to the parent's place, unturned, in natural size.</summary>
     public void ResetLocal()
     {
         LocalPosition = Vector3.Zero;
@@ -127,7 +128,7 @@ public sealed class Transform : Component
         LocalScale = Vector3.One;
     }
 
-    /// All three at once: what is below is told only once.
+    /// <summary>All three at once: what is below is told only once.</summary>
     internal void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         (localPosition, localRotation, localScale) = (position, rotation, scale);

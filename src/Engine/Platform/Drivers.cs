@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 
 static unsafe class Drivers
 {
-    /// None: what the environment says, else what the system has.
+    /// <summary>None: what the environment says, else what the system has.</summary>
     public static void Choose(ReadOnlySpan<byte> hint, string? driver)
     {
         fixed (byte* name = hint)

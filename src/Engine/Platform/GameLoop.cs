@@ -4,7 +4,8 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// Steps the world in real time until the window is closed. A window without the focus, or a minimised one, goes on all the same.
+/// <summary>Steps the world in real time until the window is closed. A window without the focus, or a minimised one,
+/// goes on all the same.</summary>
 public static class GameLoop
 {
     const int MinimizedFrameRate = 20, HurriedFrameRate = 500;
@@ -12,13 +13,14 @@ public static class GameLoop
 
     static volatile bool ended;
 
-    /// Frames follow each other quickly and few of them are drawn: for a load that takes many frames and that nobody watches.
+    /// <summary>Frames follow each other quickly and few of them are drawn: for a load that takes many frames and that
+    /// nobody watches.</summary>
     public static bool IsHurried { get; set; }
 
-    /// Ends the program after this frame. Any thread may call it.
+    /// <summary>Ends the program after this frame. Any thread may call it.</summary>
     public static void End() => ended = true;
 
-    /// `afterFrame` is called when the frame has been shown.
+    /// <summary>`afterFrame` is called when the frame has been shown.</summary>
     public static void Run(GameWindow window, Action? afterFrame = null)
     {
         ended = false;
@@ -60,7 +62,7 @@ public static class GameLoop
         End();
     }
 
-    /// A frame that is late does not make the next ones hurry.
+    // A frame that is late does not make the next ones hurry.
     static long WaitUntil(long due)
     {
         var now = Stopwatch.GetTimestamp();
@@ -70,7 +72,7 @@ public static class GameLoop
         return due;
     }
 
-    /// Nothing runs between falling asleep and waking up, so both are told afterwards.
+    // Nothing runs between falling asleep and waking up, so both are told afterwards.
     static void TellOfSleep()
     {
         World.TellPause(true);
@@ -78,7 +80,7 @@ public static class GameLoop
     }
 }
 
-/// Notices that the system has slept: the wall clock went on while the stopwatch stood still.
+/// <summary>Notices that the system has slept: the wall clock went on while the stopwatch stood still.</summary>
 struct SleepWatch
 {
     DateTime lastWall;

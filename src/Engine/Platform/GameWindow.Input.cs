@@ -11,7 +11,7 @@ public sealed unsafe partial class GameWindow
     int fieldsLeft;
     bool isComposing;
 
-    /// Hands on what has happened since the last call, in order.
+    /// <summary>Hands on what has happened since the last call, in order.</summary>
     public void TakeEvents()
     {
         var composedAtStart = isComposing;
@@ -71,7 +71,7 @@ public sealed unsafe partial class GameWindow
         Input.Post(new(InputKind.Composition, Text: text));
     }
 
-    /// The left button is finger 0, the right one 1, the middle one 2.
+    // The left button is finger 0, the right one 1, the middle one 2.
     void PressPointer(SDL_MouseButtonEvent e)
     {
         var finger = e.Button switch
@@ -91,7 +91,7 @@ public sealed unsafe partial class GameWindow
                 Input.Post(new(InputKind.PointerMove, to, finger));
     }
 
-    /// Whoever leaves with a button held down lets go of it elsewhere.
+    // Whoever leaves with a button held down lets go of it elsewhere.
     void CancelPointers()
     {
         float x, y;
@@ -104,7 +104,7 @@ public sealed unsafe partial class GameWindow
             }
     }
 
-    /// Input methods work only while a field has the focus, and put their window beside it.
+    // Input methods work only while a field has the focus, and put their window beside it.
     void FollowTextInput()
     {
         if (fieldsLeft != Screen.FieldsLeft && typedInto != null)

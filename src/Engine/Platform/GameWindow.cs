@@ -4,10 +4,11 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// There is no display, or none that can be drawn to.
+/// <summary>There is no display, or none that can be drawn to.</summary>
 public sealed class WindowException(string message) : Exception(message);
 
-/// The program's window: shows what the renderer has drawn and feeds the input. Belongs to the thread that opens it.
+/// <summary>The program's window: shows what the renderer has drawn and feeds the input. Belongs to the thread that
+/// opens it.</summary>
 public sealed unsafe partial class GameWindow : IDisposable
 {
     readonly SDL_Window* window;
@@ -16,7 +17,7 @@ public sealed unsafe partial class GameWindow : IDisposable
     readonly Renderer renderer;
     readonly IClipboard clipboardBefore = Screen.Clipboard;
 
-    /// `driver` is the system's choice unless given; "offscreen" draws all the same but shows nothing.
+    /// <summary>`driver` is the system's choice unless given; "offscreen" draws all the same but shows nothing.</summary>
     public GameWindow(string title, int width, int height, string? driver = null)
     {
         Drivers.Choose(SDL_HINT_VIDEO_DRIVER, driver);
@@ -56,10 +57,10 @@ public sealed unsafe partial class GameWindow : IDisposable
         return new($"No window can be opened: {reason.TrimEnd('.')}. It takes a display and OpenGL 3.3.");
     }
 
-    /// The player wants to leave.
+    /// <summary>The player wants to leave.</summary>
     public bool IsClosed { get; private set; }
 
-    /// As of the last `TakeEvents`. The game goes on then, but is not drawn.
+    /// <summary>As of the last `TakeEvents`. The game goes on then, but is not drawn.</summary>
     public bool IsMinimized => renderer.IsScreenHidden;
 
     void FitPicture()
@@ -70,7 +71,7 @@ public sealed unsafe partial class GameWindow : IDisposable
             fit.Resize(width, height);
     }
 
-    /// Shows the frame that was drawn last, and tells the system where text is typed.
+    /// <summary>Shows the frame that was drawn last, and tells the system where text is typed.</summary>
     public void Present()
     {
         fit.Place();
@@ -81,7 +82,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_GL_SwapWindow(window);
     }
 
-    /// Mouse places come in the system's units, which on some displays are several pixels.
+    // Mouse places come in the system's units, which on some displays are several pixels.
     Vector2 ToRender(float x, float y) => fit.ToRender(new Vector2(x, y) * SDL_GetWindowPixelDensity(window));
 
     public void Dispose()

@@ -2,13 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// The C library's memory, which the graphics driver works in.
+/// <summary>The C library's memory, which the graphics driver works in.</summary>
 static unsafe class NativeHeap
 {
     const int TrimThreshold = -1, MapThreshold = -3, Megabyte = 1 << 20;
 
-    /// A driver that draws in software takes and frees tens of megabytes in each frame. The GNU C library would hand them back to
-    /// the system every time, and fetching them again page by page takes nearly as long as the drawing. Does nothing elsewhere.
+    /// <summary>A driver that draws in software takes and frees tens of megabytes in each frame. The GNU C library
+    /// would hand them back to the system every time, and fetching them again page by page takes nearly as long as the
+    /// drawing. Does nothing elsewhere.</summary>
     public static void KeepFreedMemory()
     {
         if (!NativeLibrary.TryLoad("libc.so.6", out var library)

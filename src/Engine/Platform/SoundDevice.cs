@@ -5,11 +5,12 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// Fills samples that are heard next: left and right in turn, from -1 to 1. They come in silent. Called on the sound thread,
-/// which must not wait.
+/// <summary>Fills samples that are heard next: left and right in turn, from -1 to 1. They come in silent. Called on the
+/// sound thread, which must not wait.</summary>
 public delegate void SoundSource(Span<float> samples);
 
-/// The loudspeakers. On a machine without any the sound is asked for all the same, in real time, and nothing is heard.
+/// <summary>The loudspeakers. On a machine without any the sound is asked for all the same, in real time, and nothing
+/// is heard.</summary>
 public sealed unsafe class SoundDevice : IDisposable
 {
     public const int Rate = 48000, Channels = 2;
@@ -20,7 +21,7 @@ public sealed unsafe class SoundDevice : IDisposable
     GCHandle self;
     bool failed;
 
-    /// `driver` is the system's choice unless given; "disk" writes to a file.
+    /// <summary>`driver` is the system's choice unless given; "disk" writes to a file.</summary>
     public SoundDevice(SoundSource source, string? driver = null)
     {
         this.source = source;
@@ -63,7 +64,7 @@ public sealed unsafe class SoundDevice : IDisposable
         }
     }
 
-    /// What the source throws must not reach the system's thread.
+    // What the source throws must not reach the system's thread.
     void Ask(Span<float> part)
     {
         if (failed)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Where the picture lies in the window, and how large it is drawn. The picture takes the window's shape as far as the
-/// interface suits it; what is left of the window stays black.
+/// <summary>Where the picture lies in the window, and how large it is drawn. The picture takes the window's shape as
+/// far as the interface suits it; what is left of the window stays black.</summary>
 sealed class WindowFit
 {
     const float Narrowest = 16 / 9f, Widest = 2.4f;
@@ -11,11 +11,11 @@ sealed class WindowFit
     int windowWidth, windowHeight, givenWidth, givenHeight;
     float share = 1;
 
-    /// The part of the window that shows the picture, in the window's pixels.
+    /// <summary>The part of the window that shows the picture, in the window's pixels.</summary>
     public PixelArea Picture { get; private set; }
 
-    /// The window has this many pixels now. The render size follows, and keeps its share when the game asked for fewer pixels
-    /// than the window has.
+    /// <summary>The window has this many pixels now. The render size follows, and keeps its share when the game asked
+    /// for fewer pixels than the window has.</summary>
     public void Resize(int width, int height)
     {
         if (givenHeight != 0 && (Screen.Width != givenWidth || Screen.Height != givenHeight))
@@ -29,7 +29,7 @@ sealed class WindowFit
         Place();
     }
 
-    /// Centres the picture, as large as its shape lets it be. The game may change the render size at any time.
+    /// <summary>Centres the picture, as large as its shape lets it be. The game may change the render size at any time.</summary>
     public void Place()
     {
         var scale = Math.Min((float)windowWidth / Screen.Width, (float)windowHeight / Screen.Height);
@@ -43,11 +43,11 @@ sealed class WindowFit
 
     Vector2 RenderPerWindow => Screen.Size / new Vector2(Picture.Width, Picture.Height);
 
-    /// From a pixel of the window, counted from its top left, to one of the render size.
+    /// <summary>From a pixel of the window, counted from its top left, to one of the render size.</summary>
     public Vector2 ToRender(Vector2 point)
         => new Vector2(point.X - Picture.X, windowHeight - point.Y - Picture.Y) * RenderPerWindow;
 
-    /// From a pixel of the render size to one of the window, counted from its top left.
+    /// <summary>From a pixel of the render size to one of the window, counted from its top left.</summary>
     public Vector2 ToWindow(Vector2 pixel)
     {
         var place = pixel / RenderPerWindow;

@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// What a camera empties before it draws.
+/// <summary>What a camera empties before it draws.</summary>
 public enum ClearFlags
 {
-    /// Colour and depth: nothing drawn before shows through.
+    /// <summary>Colour and depth: nothing drawn before shows through.</summary>
     Color,
-    /// Depth only: draws over what is there.
+    /// <summary>Depth only: draws over what is there.</summary>
     Depth,
     Nothing,
-    /// As colour, and the sky is drawn wherever nothing stands before it.
+    /// <summary>As colour, and the sky is drawn wherever nothing stands before it.</summary>
     Sky,
 }
 
-/// A view of the world. Cameras draw one after the other into the same frame, those of lower depth first.
+/// <summary>A view of the world. Cameras draw one after the other into the same frame, those of lower depth first.
 /// Looks along its object's forward axis; the object's size does not matter.
 /// Viewport points run from (0, 0) at the bottom left to (1, 1); screen points are pixels; z is the distance along the
-/// view in metres, negative behind the camera.
+/// view in metres, negative behind the camera.</summary>
 public sealed class Camera : Component
 {
     static readonly List<Camera> enabled = [];
@@ -25,7 +25,7 @@ public sealed class Camera : Component
 
     [Kept] float depth;
 
-    /// All enabled cameras in drawing order.
+    /// <summary>All enabled cameras in drawing order.</summary>
     public static IReadOnlyList<Camera> All
     {
         get
@@ -36,7 +36,7 @@ public sealed class Camera : Component
         }
     }
 
-    /// Place in the drawing order; cameras of the same depth draw in the order they were enabled.
+    /// <summary>Place in the drawing order; cameras of the same depth draw in the order they were enabled.</summary>
     public float Depth
     {
         get => depth;
@@ -47,45 +47,47 @@ public sealed class Camera : Component
         }
     }
 
-    /// A bit for each layer that is drawn.
+    /// <summary>A bit for each layer that is drawn.</summary>
     public int CullingMask = -1;
 
-    /// By layer: models farther away than this are not drawn. 0, and what the list leaves out, is the far plane.
+    /// <summary>By layer: models farther away than this are not drawn. 0, and what the list leaves out, is the far
+    /// plane.</summary>
     public float[] LayerDistances = [];
 
-    /// Edges of models are smoothed, where the renderer can afford it.
+    /// <summary>Edges of models are smoothed, where the renderer can afford it.</summary>
     public bool Smooths = true;
 
-    /// Below 1 it draws fewer pixels and stretches them over its picture: in software, pixels are what costs.
+    /// <summary>Below 1 it draws fewer pixels and stretches them over its picture: in software, pixels are what costs.</summary>
     public float RenderScale = 1;
 
-    /// Part of the picture that is drawn into: x, y, width, height, from 0 to 1. It may reach beyond the picture.
+    /// <summary>Part of the picture that is drawn into: x, y, width, height, from 0 to 1. It may reach beyond the
+    /// picture.</summary>
     public Vector4 Viewport = new(0, 0, 1, 1);
 
     public bool Orthographic;
 
-    /// Half the height of what an orthographic camera sees, in metres.
+    /// <summary>Half the height of what an orthographic camera sees, in metres.</summary>
     public float OrthographicSize = 5;
 
-    /// Vertical, in degrees.
+    /// <summary>Vertical, in degrees.</summary>
     public float FieldOfView = 60;
     public float NearPlane = 0.3f, FarPlane = 1000;
 
     public ClearFlags ClearFlags;
 
-    /// Red, green, blue, opacity.
+    /// <summary>Red, green, blue, opacity.</summary>
     public Vector4 Background = new(0, 0, 0, 1);
 
-    /// Draws into this picture instead of the screen.
+    /// <summary>Draws into this picture instead of the screen.</summary>
     public RenderTexture? Target;
 
-    /// The whole picture, of which the viewport is a part, in pixels.
+    /// <summary>The whole picture, of which the viewport is a part, in pixels.</summary>
     public Vector2 TargetSize => Target.Alive() ? new(Target.Width, Target.Height) : Screen.Size;
 
-    /// Called each time it has drawn.
+    /// <summary>Called each time it has drawn.</summary>
     [State] public Action<Camera>? onDrawn;
 
-    /// Width by height of the viewport.
+    /// <summary>Width by height of the viewport.</summary>
     public float Aspect
     {
         get
@@ -119,7 +121,7 @@ public sealed class Camera : Component
         }
     }
 
-    /// To the graphics library's clip space, in which depth runs from -1 to 1.
+    /// <summary>To the graphics library's clip space, in which depth runs from -1 to 1.</summary>
     public Matrix4x4 Projection
     {
         get
@@ -144,7 +146,7 @@ public sealed class Camera : Component
 
     float HalfHeightAtOneMetre => MathF.Tan(FieldOfView * MathF.PI / 360);
 
-    /// Half the size of what is seen at this distance.
+    // Half the size of what is seen at this distance.
     Vector2 HalfSize(float distance)
     {
         var height = Orthographic ? OrthographicSize : HalfHeightAtOneMetre * distance;
@@ -180,7 +182,7 @@ public sealed class Camera : Component
         return new((point.X / size.X - Viewport.X) / Viewport.Z, (point.Y / size.Y - Viewport.Y) / Viewport.W, point.Z);
     }
 
-    /// From the near plane through a pixel into the world.
+    /// <summary>From the near plane through a pixel into the world.</summary>
     public Ray ScreenRay(Vector2 pixel)
     {
         var near = ScreenToWorld(new(pixel, NearPlane));
@@ -195,7 +197,7 @@ public sealed class Camera : Component
 
     protected override void OnDisabled() => enabled.Remove(this);
 
-    /// Keeps the order of equal depths, which List.Sort does not.
+    // Keeps the order of equal depths, which List.Sort does not.
     static void Sort()
     {
         for (var i = 1; i < enabled.Count; i++)

@@ -2,35 +2,37 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A corner of a widget's quad: place in its panel, place in the texture, colour (red in the lowest byte, not premultiplied).
+/// <summary>A corner of a widget's quad: place in its panel, place in the texture, colour (red in the lowest byte, not
+/// premultiplied).</summary>
 public record struct UIVertex(Vector3 Position, Vector2 UV, uint Color);
 
 public enum UIEffect { None, Gray }
 
-/// Quads of one panel that share a texture. Kept from frame to frame: the renderer uploads them again only when Version rose.
+/// <summary>Quads of one panel that share a texture. Kept from frame to frame: the renderer uploads them again only
+/// when Version rose.</summary>
 public sealed class DrawCall
 {
     public Texture? Texture { get; set; }
     public UIEffect Effect { get; set; }
 
-    /// Four a quad: bottom left, top left, top right, bottom right.
+    /// <summary>Four a quad: bottom left, top left, top right, bottom right.</summary>
     public UIVertex[] Vertices = [];
     public int VertexCount;
     public int Version;
 
-    /// From the panel into the world.
+    /// <summary>From the panel into the world.</summary>
     public Matrix4x4 PanelToWorld = Matrix4x4.Identity;
 
-    /// What is drawn is cut to this rectangle, in pixels of the render size from the bottom left: x, y, width, height.
-    /// None: not cut.
+    /// <summary>What is drawn is cut to this rectangle, in pixels of the render size from the bottom left: x, y, width,
+    /// height. None: not cut.</summary>
     public Vector4? Clip;
 
-    /// How many pixels the edges of Clip take to fade out, across and up.
+    /// <summary>How many pixels the edges of Clip take to fade out, across and up.</summary>
     public Vector2 ClipSoftness;
 
-    /// Opacity of the whole panel.
+    /// <summary>Opacity of the whole panel.</summary>
     public float Alpha = 1;
 
-    /// Where the renderer keeps its buffer.
+    /// <summary>Where the renderer keeps its buffer.</summary>
     internal object? Buffer;
 }

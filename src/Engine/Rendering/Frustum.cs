@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// What a camera or a light covers: six planes that face inward.
+/// <summary>What a camera or a light covers: six planes that face inward.</summary>
 readonly struct Frustum
 {
     readonly Vector4 left, right, bottom, top, near, far;
@@ -16,7 +16,7 @@ readonly struct Frustum
         static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
     }
 
-    /// False only for boxes that are surely outside, wherever they are on a way.
+    /// <summary>False only for boxes that are surely outside, wherever they are on a way.</summary>
     public bool Touches(in Bounds box, Vector3 way = default)
         => !IsBehind(left, box, way) && !IsBehind(right, box, way) && !IsBehind(bottom, box, way)
             && !IsBehind(top, box, way) && !IsBehind(near, box, way) && !IsBehind(far, box, way);

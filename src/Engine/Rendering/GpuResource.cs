@@ -2,8 +2,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// Names that the graphics library gave out for an object of ours. They are given back when that object is collected,
-/// but on the drawing thread: the library knows no other.
+/// <summary>Names that the graphics library gave out for an object of ours. They are given back when that object is
+/// collected, but on the drawing thread: the library knows no other.</summary>
 abstract class GpuResource(Renderer owner)
 {
     public Renderer Owner => owner;

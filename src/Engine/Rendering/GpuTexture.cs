@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// A texture as the graphics library has it; for one that is drawn into, with its framebuffer.
+/// <summary>A texture as the graphics library has it; for one that is drawn into, with its framebuffer.</summary>
 sealed unsafe class GpuTexture : GpuResource
 {
     readonly uint id, framebuffer, depth;
@@ -44,10 +44,10 @@ sealed unsafe class GpuTexture : GpuResource
 
     public uint Framebuffer => framebuffer;
 
-    /// Where the depth is still that of an earlier camera, though a later one has asked for it to be emptied.
+    /// <summary>Where the depth is still that of an earlier camera, though a later one has asked for it to be emptied.</summary>
     public PixelArea OldDepth;
 
-    /// Binds it to the active unit and brings it up to date.
+    /// <summary>Binds it to the active unit and brings it up to date.</summary>
     public void Bind(Texture texture)
     {
         var gl = Owner.GL;

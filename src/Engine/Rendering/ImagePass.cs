@@ -3,19 +3,19 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// Copies pictures that are drawn into, through a material when they are to change on the way. Works while there is a window;
-/// without one it does nothing.
+/// <summary>Copies pictures that are drawn into, through a material when they are to change on the way. Works while
+/// there is a window; without one it does nothing.</summary>
 public static class ImagePass
 {
     static readonly Material plain = new(Shader.Find("Copy")!);
     static uint noArrays;
     static Renderer? owner;
 
-    /// Material and pass of a shader that has several.
+    /// <summary>Material and pass of a shader that has several.</summary>
     public static void Copy(RenderTexture source, RenderTexture target, Material? material = null, int pass = 0)
         => Draw(source, target, material, pass, []);
 
-    /// The material's `lookAround` sees four places around each pixel: offsets in pixels of the source.
+    /// <summary>The material's `lookAround` sees four places around each pixel: offsets in pixels of the source.</summary>
     public static void CopyTaps(RenderTexture source, RenderTexture target, Material material,
         params ReadOnlySpan<Vector2> offsets)
         => Draw(source, target, material, 0, offsets);
@@ -48,16 +48,17 @@ public static class ImagePass
     }
 }
 
-/// A component that changes its camera's picture after it was drawn. Those of one camera work in the order of the components.
+/// <summary>A component that changes its camera's picture after it was drawn. Those of one camera work in the order of
+/// the components.</summary>
 public abstract class ImageEffect : Component
 {
-    /// Fills the target from the source: they are never the same.
+    /// <summary>Fills the target from the source: they are never the same.</summary>
     public abstract void Render(RenderTexture source, RenderTexture target);
 
-    /// False spares the camera the detour over a picture of its own.
+    /// <summary>False spares the camera the detour over a picture of its own.</summary>
     internal virtual bool HasWork => true;
 
-    /// The next enabled effect of a camera from a place in its components on; null when there is none.
+    // The next enabled effect of a camera from a place in its components on; null when there is none.
     static ImageEffect? Next(Camera camera, ref int from)
     {
         var components = camera.Object.ComponentList;
@@ -96,13 +97,13 @@ public abstract class ImageEffect : Component
     }
 }
 
-/// Takes the colour out of a camera's picture, as much as wanted.
+/// <summary>Takes the colour out of a camera's picture, as much as wanted.</summary>
 public sealed class ColorCorrection : ImageEffect
 {
     static readonly int saturationId = ShaderProperty.Id("_Saturation");
     readonly Material material = new(Shader.Find("Saturation")!);
 
-    /// 1 leaves all colour, 0 none.
+    /// <summary>1 leaves all colour, 0 none.</summary>
     public float saturation = 1;
 
     internal override bool HasWork => saturation != 1;

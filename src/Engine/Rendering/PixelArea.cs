@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A rectangle of whole pixels, from the bottom left.
+/// <summary>A rectangle of whole pixels, from the bottom left.</summary>
 public readonly record struct PixelArea(int X, int Y, int Width, int Height)
 {
     public bool IsEmpty => Width <= 0 || Height <= 0;
 
-    /// The pixels whose centres lie in a rectangle: x, y, width, height.
+    /// <summary>The pixels whose centres lie in a rectangle: x, y, width, height.</summary>
     public static PixelArea Around(Vector4 rectangle)
     {
         var (left, bottom) = (Round(rectangle.X), Round(rectangle.Y));

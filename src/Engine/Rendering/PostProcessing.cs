@@ -2,21 +2,21 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// The mood of a place, laid over its finished picture.
+/// <summary>The mood of a place, laid over its finished picture.</summary>
 [LayoutData]
 public sealed class PostProcessingProfile : EngineObject
 {
-    /// What is brighter than `bloomFrom`, from 0 to 1, shines beyond its edge.
+    /// <summary>What is brighter than `bloomFrom`, from 0 to 1, shines beyond its edge.</summary>
     public bool bloom;
     public float bloomFrom = 0.85f, bloomStrength = 0.6f;
 
-    /// 1 and white change nothing.
+    /// <summary>1 and white change nothing.</summary>
     public bool colorGrading;
     public float saturation = 1, contrast = 1;
     public Vector4 tint = Vector4.One;
 }
 
-/// Changes its camera's picture as a profile says.
+/// <summary>Changes its camera's picture as a profile says.</summary>
 public sealed class PostProcessing : ImageEffect
 {
     static readonly int parameter = ShaderProperty.Id("_Parameter"), offsetsA = ShaderProperty.Id("_OffsetsA"),
@@ -24,7 +24,7 @@ public sealed class PostProcessing : ImageEffect
         shineId = ShaderProperty.Id("_Bloom"), saturation = ShaderProperty.Id("_Saturation"),
         contrast = ShaderProperty.Id("_Contrast"), tint = ShaderProperty.Id("_TintColor");
 
-    /// Passes of the shader Bloom.
+    // Passes of the shader Bloom.
     const int LayOver = 0, KeepBright = 1, Spread = 2;
 
     readonly Material bloom = new(Shader.Find("Bloom")!), grading = new(Shader.Find("Grading")!);

@@ -4,8 +4,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// Draws the world in the drawing phase of each frame: every enabled camera in its turn draws everything that entered itself.
-/// There is one while there is a window; without it the world runs just the same.
+/// <summary>Draws the world in the drawing phase of each frame: every enabled camera in its turn draws everything that
+/// entered itself. There is one while there is a window; without it the world runs just the same.</summary>
 public sealed unsafe class Renderer : IDisposable
 {
     static readonly List<ICameraDrawable> drawables = [];
@@ -18,7 +18,7 @@ public sealed unsafe class Renderer : IDisposable
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
-    /// Frames pass without being drawn. For a hurried loop, and for tests that take few pictures.
+    /// <summary>Frames pass without being drawn. For a hurried loop, and for tests that take few pictures.</summary>
     internal bool IsPaused { get; set; }
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
@@ -27,7 +27,7 @@ public sealed unsafe class Renderer : IDisposable
             renderer.DrawFrame();
     });
 
-    /// Asks the window for the graphics library's functions. Belongs to the thread that calls it.
+    /// <summary>Asks the window for the graphics library's functions. Belongs to the thread that calls it.</summary>
     public Renderer(Func<string, nint> findFunction)
     {
         GL = GL.GetApi(findFunction);
@@ -42,27 +42,27 @@ public sealed unsafe class Renderer : IDisposable
 
     public UIRenderer UI { get; }
 
-    /// Samples a pixel for the edges of models; 1 leaves them rough. 0 takes four where a graphics card draws, and one without
-    /// it: there they would cost half the speed.
+    /// <summary>Samples a pixel for the edges of models; 1 leaves them rough. 0 takes four where a graphics card draws,
+    /// and one without it: there they would cost half the speed.</summary>
     public static int Samples { get; set; }
 
-    /// What the graphics library calls the card, or the software that stands in for one.
+    /// <summary>What the graphics library calls the card, or the software that stands in for one.</summary>
     public string DeviceName { get; }
 
-    /// The processor draws: there is no graphics card, or no driver for it.
+    /// <summary>The processor draws: there is no graphics card, or no driver for it.</summary>
     internal bool IsSoftware { get; }
 
     internal int SamplesNow => Samples > 0 ? Samples : IsSoftware ? 1 : 4;
 
-    /// What the camera that draws now may fill: its viewport, as far as it lies in the picture.
+    /// <summary>What the camera that draws now may fill: its viewport, as far as it lies in the picture.</summary>
     public PixelArea Area { get; private set; }
 
     internal bool IsDisposed { get; private set; }
 
-    /// Nobody can see the window. Only cameras with a picture of their own draw, for that may be shown later.
+    /// <summary>Nobody can see the window. Only cameras with a picture of their own draw, for that may be shown later.</summary>
     internal bool IsScreenHidden { get; set; }
 
-    /// Enters something that cameras draw from now on.
+    /// <summary>Enters something that cameras draw from now on.</summary>
     public static void Add(ICameraDrawable drawable)
     {
         var index = drawables.FindIndex(d => d.Order > drawable.Order);
@@ -140,10 +140,10 @@ public sealed unsafe class Renderer : IDisposable
 
     static void TellDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
 
-    /// All of a picture becomes what is drawn into.
+    /// <summary>All of a picture becomes what is drawn into.</summary>
     internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));
 
-    /// False when nothing of the viewport lies in the picture.
+    // False when nothing of the viewport lies in the picture.
     bool BindTarget(RenderTexture target, PixelArea viewport)
     {
         Area = viewport.Within(new(0, 0, target.Width, target.Height));
@@ -173,7 +173,7 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.OldDepth = Area;
     }
 
-    /// Waits until something needs depth: in software it takes as long as a tenth of the interface, which needs none.
+    // Waits until something needs depth: in software it takes as long as a tenth of the interface, which needs none.
     void EmptyDepth()
     {
         if (drawnInto!.OldDepth.IsEmpty)
@@ -185,13 +185,13 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.OldDepth = default;
     }
 
-    /// Binds a texture, brought up to date, to the active unit.
+    /// <summary>Binds a texture, brought up to date, to the active unit.</summary>
     internal void Bind(Texture texture) => GpuOf(texture).Bind(texture);
 
     GpuTexture GpuOf(Texture texture)
         => texture.Gpu is { } gpu && gpu.Owner == this ? gpu : texture.Gpu = new(this, texture);
 
-    /// Stretches the last frame to a part of the window; the rest of it becomes black.
+    /// <summary>Stretches the last frame to a part of the window; the rest of it becomes black.</summary>
     public void Present(PixelArea picture)
     {
         GL.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
@@ -207,8 +207,8 @@ public sealed unsafe class Renderer : IDisposable
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
     }
 
-    /// The pixels of the last frame or of a picture that was drawn into, as a texture has them: four bytes each, the
-    /// top row first.
+    /// <summary>The pixels of the last frame or of a picture that was drawn into, as a texture has them: four bytes
+    /// each, the top row first.</summary>
     public byte[] Read(RenderTexture? picture = null)
     {
         var source = picture.Alive() ? picture : screen;
@@ -224,7 +224,7 @@ public sealed unsafe class Renderer : IDisposable
         return pixels;
     }
 
-    /// Width and height of the last frame.
+    /// <summary>Width and height of the last frame.</summary>
     internal (int Width, int Height) Size => (screen.Width, screen.Height);
 
     public void Dispose()

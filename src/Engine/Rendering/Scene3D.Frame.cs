@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// What all models share while a camera draws: its view, the light, the haze, the bones.
+/// <summary>What all models share while a camera draws: its view, the light, the haze, the bones.</summary>
 sealed partial class Scene3D
 {
     [StructLayout(LayoutKind.Sequential)]
@@ -57,7 +57,7 @@ sealed partial class Scene3D
         boneTexture = gl.GenTexture();
     }
 
-    /// Where the renderer's bones begin among all rows of this frame. They are worked out once for all cameras and shadows.
+    // Where the renderer's bones begin among all rows of this frame. They are worked out once for all cameras and shadows.
     int RowsOf(SkinnedMeshRenderer r)
     {
         if (rowFrame != Clock.Frame)
@@ -89,7 +89,7 @@ sealed partial class Scene3D
     const int MostLamps = 6;
     readonly (float Strength, PointLight Light)[] lamps = new (float, PointLight)[MostLamps];
 
-    /// The lanterns that light a thing most, as far as they reach it; returns how many.
+    // The lanterns that light a thing most, as far as they reach it; returns how many.
     int FindLamps(ModelRenderer r)
     {
         var count = 0;

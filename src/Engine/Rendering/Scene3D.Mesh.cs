@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// A mesh as the graphics library has it.
+/// <summary>A mesh as the graphics library has it.</summary>
 sealed unsafe class GpuMesh : GpuResource
 {
     readonly uint arrays, vertices, indices;
@@ -32,7 +32,7 @@ sealed unsafe class GpuMesh : GpuResource
         static void* At(string field) => (void*)Marshal.OffsetOf<MeshVertex>(field);
     }
 
-    /// Makes it the one to draw, brought up to date.
+    /// <summary>Makes it the one to draw, brought up to date.</summary>
     public static void Bind(Renderer renderer, Mesh mesh)
     {
         if (mesh.Gpu is not GpuMesh gpu || gpu.Owner != renderer)

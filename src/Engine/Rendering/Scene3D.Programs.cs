@@ -3,17 +3,17 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// What a shader is compiled for: what a thing has no use for costs it nothing.
+/// <summary>What a shader is compiled for: what a thing has no use for costs it nothing.</summary>
 [Flags]
 enum ShaderNeeds
 {
     None = 0, Skinned = 1, Faceted = 2, Outline = 4, Shadows = 8, Lamps = 16, Rim = 32,
 }
 
-/// For whole pictures, ImagePass is the pass and 1.
+/// <summary>For whole pictures, ImagePass is the pass and 1.</summary>
 readonly record struct ShaderUse(ShaderNeeds Needs, int Keywords, int ImagePass = 0);
 
-/// The programs of a shader, each compiled when it is first needed.
+/// <summary>The programs of a shader, each compiled when it is first needed.</summary>
 sealed class ModelShader(Renderer owner, Shader shader)
 {
     static readonly string forModels = ShaderProgram.ReadFile("scene.glsl"), forImages = ShaderProgram.ReadFile("image.glsl");
@@ -46,10 +46,10 @@ sealed class ModelShader(Renderer owner, Shader shader)
     }
 }
 
-/// One program and where it takes its values.
+/// <summary>One program and where it takes its values.</summary>
 sealed class ModelProgram
 {
-    /// Texture units: materials' own textures come after these.
+    /// <summary>Texture units: materials' own textures come after these.</summary>
     public const int ShadowUnit = 0, BoneUnit = 1, FirstFreeUnit = 2;
 
     readonly GL gl;
@@ -83,12 +83,12 @@ sealed class ModelProgram
             gl.Uniform1(location, own);
     }
 
-    /// -1 when the program makes no use of it: setting that does nothing.
+    // -1 when the program makes no use of it: setting that does nothing.
     int Find(string uniform) => gl.GetUniformLocation(program.Id, uniform);
 
     public void Use() => program.Use();
 
-    /// The renderer's own values first, then the material's, then those for all, then the shader's.
+    /// <summary>The renderer's own values first, then the material's, then those for all, then the shader's.</summary>
     public void Set(Renderer renderer, Material material, PropertyBlock? block)
     {
         foreach (var (parameter, location, unit, isDrawn) in parameters)

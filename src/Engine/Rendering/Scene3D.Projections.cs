@@ -3,7 +3,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// Marks on the ground: the scenery below a projector is drawn once more with its material, within the pixels it can reach.
+/// <summary>Marks on the ground: the scenery below a projector is drawn once more with its material, within the pixels
+/// it can reach.</summary>
 sealed partial class Scene3D
 {
     Matrix4x4 cameraToClip;
@@ -47,7 +48,7 @@ sealed partial class Scene3D
         gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
     }
 
-    /// The pixels that the projector's box covers; all of them when the camera is in it.
+    // The pixels that the projector's box covers; all of them when the camera is in it.
     PixelArea PixelsOf(in Matrix4x4 worldToPicture)
     {
         Matrix4x4.Invert(worldToPicture, out var toWorld);

@@ -3,13 +3,13 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// Who throws shadows, and when their picture has to be drawn.
+/// <summary>Who throws shadows, and when their picture has to be drawn.</summary>
 sealed partial class Scene3D
 {
-    /// Cameras with shadows that are used in turns without drawing all of them anew.
+    // Cameras with shadows that are used in turns without drawing all of them anew.
     const int MostSunMaps = 2;
 
-    /// A thing counts as still when it hasn't moved for so many frames.
+    // A thing counts as still when it hasn't moved for so many frames.
     const int StillAfter = 30;
 
     static readonly Shader caster = Shader.Find("Shadow")!;
@@ -74,7 +74,7 @@ sealed partial class Scene3D
         gl.PolygonOffset(2, 4);
     }
 
-    /// The camera's own one, a new one or the one that was used longest ago.
+    // The camera's own one, a new one or the one that was used longest ago.
     SunMap MapOf(Camera camera)
     {
         SunMap? oldest = null;
@@ -96,7 +96,7 @@ sealed partial class Scene3D
         return oldest;
     }
 
-    /// Returns a number that stands for the still ones and their places.
+    // Returns a number that stands for the still ones and their places.
     int CollectCasters(Camera camera, Vector3 fall)
     {
         stillCasters.Clear();

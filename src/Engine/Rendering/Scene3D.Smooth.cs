@@ -2,14 +2,14 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// Smooth edges: models are drawn with several samples a pixel into a picture of their own, which is then laid into the
-/// camera's. Interfaces have no use for that.
+/// <summary>Smooth edges: models are drawn with several samples a pixel into a picture of their own, which is then laid
+/// into the camera's. Interfaces have no use for that.</summary>
 sealed partial class Scene3D
 {
     uint smoothTarget, smoothColor, smoothDepth;
     (int Width, int Height, int Samples) smoothSize;
 
-    /// The target that the camera draws into; 0 when models are drawn there directly.
+    // The target that the camera draws into; 0 when models are drawn there directly.
     unsafe uint BeginSmooth(Camera camera)
     {
         if (renderer.SamplesNow <= 1 || !camera.Smooths)

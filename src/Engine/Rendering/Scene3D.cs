@@ -4,7 +4,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// Draws models: first what is solid, the nearest things before those they hide, then the sky, then what shows others through.
+/// <summary>Draws models: first what is solid, the nearest things before those they hide, then the sky, then what shows
+/// others through.</summary>
 sealed partial class Scene3D : ICameraDrawable
 {
     static Scene3D? current;
@@ -17,13 +18,13 @@ sealed partial class Scene3D : ICameraDrawable
 
     static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
 
-    /// A part of a mesh that is to be drawn, as itself or as the outline behind it.
+    // A part of a mesh that is to be drawn, as itself or as the outline behind it.
     record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
         GroundProjector? Projector = null);
 
     public int Order => 0;
 
-    /// There is one while there is a renderer.
+    // There is one while there is a renderer.
     sealed class Entry : ICameraDrawable
     {
         public int Order => 0;
@@ -106,13 +107,13 @@ sealed partial class Scene3D : ICameraDrawable
         CollectProjections(camera, seen);
     }
 
-    /// Whether a property was given a value that shows.
+    // Whether a property was given a value that shows.
     static bool IsSet(int property, ModelRenderer r, Material material)
         => r.Properties != null && r.Properties.TryGet(property, out var value)
             ? value.AsVector3() != Vector3.Zero && material.Has(property)
             : material.Block.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
 
-    /// By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
+    // By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
     void Sort(Camera camera)
     {
         if (keys.Length < items.Count)
@@ -135,7 +136,7 @@ sealed partial class Scene3D : ICameraDrawable
         Array.Sort(keys, order, 0, items.Count);
     }
 
-    /// What the last drawn thing has set.
+    // What the last drawn thing has set.
     (ModelProgram? Program, Material? Material, Mesh? Mesh, PropertyBlock? Block) state;
 
     unsafe void Draw(in Item item)

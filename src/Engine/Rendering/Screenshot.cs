@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// Pictures of the last frame.
+/// <summary>Pictures of the last frame.</summary>
 public static class Screenshot
 {
-    /// Writes a PNG file. False without a window: nothing was drawn then.
+    /// <summary>Writes a PNG file. False without a window: nothing was drawn then.</summary>
     public static bool Save(string path)
     {
         if (Take() is not { } picture)
@@ -14,7 +14,7 @@ public static class Screenshot
         return true;
     }
 
-    /// Null without a window.
+    /// <summary>Null without a window.</summary>
     public static SKImage? Take()
     {
         if (Renderer.Current is not { } renderer)
@@ -23,7 +23,7 @@ public static class Screenshot
         return SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), renderer.Read());
     }
 
-    /// As PNG. The picture is gone then.
+    /// <summary>As PNG. The picture is gone then.</summary>
     public static void Write(SKImage picture, string path)
     {
         using (picture)

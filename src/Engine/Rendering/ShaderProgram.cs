@@ -2,14 +2,14 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// A shader from one of the .glsl files here. A file holds both stages; VERTEX is defined for the first.
+/// <summary>A shader from one of the .glsl files here. A file holds both stages; VERTEX is defined for the first.</summary>
 sealed class ShaderProgram
 {
     readonly GL gl;
 
     public ShaderProgram(GL gl, string file) : this(gl, file, "", ReadFile(file)) { }
 
-    /// `head` stands before the text: definitions and shared functions.
+    /// <summary>`head` stands before the text: definitions and shared functions.</summary>
     public ShaderProgram(GL gl, string name, string head, string source)
     {
         this.gl = gl;

@@ -3,16 +3,16 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// How far the sun's light gets in the surroundings of a camera. What stands still is drawn into one picture, which is kept
-/// while the camera stays near; a copy of that gets what moves, anew in each frame.
+/// <summary>How far the sun's light gets in the surroundings of a camera. What stands still is drawn into one picture,
+/// which is kept while the camera stays near; a copy of that gets what moves, anew in each frame.</summary>
 sealed unsafe class SunMap
 {
     public const int Size = 2048;
 
-    /// How far up towards the sun things still throw shadows into view.
+    /// <summary>How far up towards the sun things still throw shadows into view.</summary>
     public const float Above = 40;
 
-    /// The share of its width that the camera may go before all is drawn anew.
+    // The share of its width that the camera may go before all is drawn anew.
     const float Margin = 0.08f;
 
     readonly GL gl;
@@ -21,7 +21,7 @@ sealed unsafe class SunMap
     Vector3 center;
     float radius;
 
-    /// Where something moved: few areas, for those who stand together share one.
+    // Where something moved: few areas, for those who stand together share one.
     readonly PixelArea[] changed = new PixelArea[8];
     int changes;
 
@@ -38,7 +38,7 @@ sealed unsafe class SunMap
     public Camera? User { get; set; }
     public int LastUse { get; set; }
 
-    /// Of the still things that were drawn: another one means that they are others now.
+    /// <summary>Of the still things that were drawn: another one means that they are others now.</summary>
     public int Signature { get; set; }
 
     public Matrix4x4 WorldToClip { get; private set; }
@@ -67,7 +67,7 @@ sealed unsafe class SunMap
         void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
     }
 
-    /// Follows the camera. False when it has left the part that was drawn, or the sun has moved on.
+    /// <summary>Follows the camera. False when it has left the part that was drawn, or the sun has moved on.</summary>
     public bool Follow(Vector3 eye, DirectionalLight sun)
     {
         var turnNow = Quaternion.Conjugate(sun.Transform.Rotation);
@@ -93,7 +93,7 @@ sealed unsafe class SunMap
         (changed[0], changes) = (new(0, 0, Size, Size), 1);
     }
 
-    /// Takes away what moved in the last frame.
+    /// <summary>Takes away what moved in the last frame.</summary>
     public void BeginMoving()
     {
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, stillTarget);
@@ -109,7 +109,8 @@ sealed unsafe class SunMap
         changes = 0;
     }
 
-    /// Something that moves is drawn next, and only within its box: what lay beyond would never be taken away again.
+    /// <summary>Something that moves is drawn next, and only within its box: what lay beyond would never be taken away
+    /// again.</summary>
     public void Touch(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);

@@ -2,14 +2,14 @@ namespace Larkfield.Engine;
 
 public enum TextureFormat
 {
-    /// Four bytes a pixel, premultiplied by alpha.
+    /// <summary>Four bytes a pixel, premultiplied by alpha.</summary>
     Color,
-    /// One byte a pixel: coverage, as glyphs have it.
+    /// <summary>One byte a pixel: coverage, as glyphs have it.</summary>
     Alpha,
 }
 
-/// A picture. It holds its pixels, so it works without a window; the renderer uploads what has changed when it draws it.
-/// The first row is the top one; UVs run from the bottom left.
+/// <summary>A picture. It holds its pixels, so it works without a window; the renderer uploads what has changed when it
+/// draws it. The first row is the top one; UVs run from the bottom left.</summary>
 public class Texture : EngineObject
 {
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
@@ -24,13 +24,13 @@ public class Texture : EngineObject
     public TextureFormat Format { get; }
     public byte[] Pixels { get; }
 
-    /// Rises with each change of the pixels.
+    /// <summary>Rises with each change of the pixels.</summary>
     public int Version { get; private set; } = 1;
 
-    /// Rows changed since the renderer last looked: from, up to.
+    /// <summary>Rows changed since the renderer last looked: from, up to.</summary>
     internal (int From, int To) ChangedRows { get; private set; }
 
-    /// What the renderer made of it.
+    /// <summary>What the renderer made of it.</summary>
     internal GpuTexture? Gpu;
 
     public void MarkChanged(int fromRow = 0, int toRow = int.MaxValue)
@@ -44,12 +44,13 @@ public class Texture : EngineObject
     internal void ForgetChanges() => ChangedRows = default;
 }
 
-/// A picture that cameras draw into. Its pixels are with the renderer only.
+/// <summary>A picture that cameras draw into. Its pixels are with the renderer only.</summary>
 public sealed class RenderTexture(string name, int width, int height) : Texture(name, width, height, TextureFormat.Color, [])
 {
     static readonly List<RenderTexture> spare = [];
 
-    /// One for some steps in between: give it back when it is no longer needed. What it shows at first is left over.
+    /// <summary>One for some steps in between: give it back when it is no longer needed. What it shows at first is left
+    /// over.</summary>
     public static RenderTexture Temporary(int width, int height)
     {
         (width, height) = (Math.Max(1, width), Math.Max(1, height));
@@ -75,7 +76,7 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
         spare.Add(picture);
     }
 
-    /// Gives the memory back at once; drawn into or shown again, it starts out clear.
+    /// <summary>Gives the memory back at once; drawn into or shown again, it starts out clear.</summary>
     public void Release()
     {
         Gpu?.Release();

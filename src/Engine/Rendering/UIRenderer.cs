@@ -3,10 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// Draws the quads of panels, one call after the other: later ones lie on top, whatever their z.
+/// <summary>Draws the quads of panels, one call after the other: later ones lie on top, whatever their z.</summary>
 public sealed unsafe class UIRenderer
 {
-    /// As many corners as 16-bit indices reach.
+    // As many corners as 16-bit indices reach.
     const int QuadsAtOnce = (ushort.MaxValue + 1) / 4;
 
     readonly Renderer renderer;
@@ -77,7 +77,7 @@ public sealed unsafe class UIRenderer
                 DrawElementsType.UnsignedShort, null, from * 4);
     }
 
-    /// In software every pixel pays for all that a program can do: so the rarer effects have one of their own.
+    // In software every pixel pays for all that a program can do: so the rarer effects have one of their own.
     sealed class QuadProgram
     {
         readonly GL gl;

@@ -1,23 +1,24 @@
 namespace Larkfield.Engine;
 
-/// The edges of a picture in texture coordinates.
+/// <summary>The edges of a picture in texture coordinates.</summary>
 public record struct TextureRect(float Left, float Bottom, float Right, float Top);
 
-/// A glyph drawn beforehand: its rectangle in the font's texture (pixels, y from the top) and how it is placed.
+/// <summary>A glyph drawn beforehand: its rectangle in the font's texture (pixels, y from the top) and how it is
+/// placed.</summary>
 public sealed class BitmapGlyph
 {
     public int x, y, width, height, offsetX, offsetY, advance;
 
-    /// The colour channels that hold the glyph, as bits: 1 blue, 2 green, 4 red, 8 alpha; 0 or 15 for all.
+    /// <summary>The colour channels that hold the glyph, as bits: 1 blue, 2 green, 4 red, 8 alpha; 0 or 15 for all.</summary>
     public int channel;
 
-    /// By the character before this one.
+    /// <summary>By the character before this one.</summary>
     public Dictionary<int, int>? kerning;
 
     public int GetKerning(int previous) => kerning != null && kerning.TryGetValue(previous, out var amount) ? amount : 0;
 }
 
-/// An emoticon: a picture that stands for a sequence of characters.
+/// <summary>An emoticon: a picture that stands for a sequence of characters.</summary>
 public sealed class BitmapSymbol
 {
     public string sequence = "";
@@ -27,12 +28,13 @@ public sealed class BitmapSymbol
     public int length => sequence.Length;
 }
 
-/// A font whose glyphs are pictures in a texture.
+/// <summary>A font whose glyphs are pictures in a texture.</summary>
 public sealed class BitmapFont : EngineObject
 {
     public Texture? texture;
 
-    /// The size of the font's picture, in the pixels that its glyphs are given in, and where it lies in the texture.
+    /// <summary>The size of the font's picture, in the pixels that its glyphs are given in, and where it lies in the
+    /// texture.</summary>
     public int texWidth = 1, texHeight = 1;
     public TextureRect uvRect = new(0, 0, 1, 1);
 
@@ -41,7 +43,7 @@ public sealed class BitmapFont : EngineObject
 
     public BitmapGlyph? GetGlyph(int character) => glyphs.GetValueOrDefault(character);
 
-    /// The longest symbol whose sequence stands in `text` at `index`.
+    /// <summary>The longest symbol whose sequence stands in `text` at `index`.</summary>
     public BitmapSymbol? MatchSymbol(string text, int index, int textLength)
     {
         BitmapSymbol? best = null;

@@ -3,9 +3,10 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// Draws the characters of a font file into a texture as they are needed. When that is full, the font goes on in another,
-/// larger or empty one, and raises `TextureRebuilt`. What was printed before stays right together with the old texture: keep
-/// `Texture` beside the vertices, and lay the text out again soon, but not inside the event, which comes amid a layout.
+/// <summary>Draws the characters of a font file into a texture as they are needed. When that is full, the font goes on
+/// in another, larger or empty one, and raises `TextureRebuilt`. What was printed before stays right together with the
+/// old texture: keep `Texture` beside the vertices, and lay the text out again soon, but not inside the event, which
+/// comes amid a layout.</summary>
 public sealed class DynamicFont : EngineObject, IDynamicFont
 {
     struct Glyph
@@ -23,13 +24,13 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
     readonly SKPaint paint = new() { Color = SKColors.White, IsAntialias = true };
     bool hasMoved;
 
-    /// Raised after text layout has forgotten its copies of the old coordinates.
+    /// <summary>Raised after text layout has forgotten its copies of the old coordinates.</summary>
     public static event Action<DynamicFont>? TextureRebuilt;
 
     public int InstanceId => Id;
     public Texture Texture => atlas.Texture;
 
-    /// From font files; without a bold one bold is made from the regular one. Any thread may load a font.
+    /// <summary>From font files; without a bold one bold is made from the regular one. Any thread may load a font.</summary>
     public DynamicFont(string name, ReadOnlyMemory<byte> regular, ReadOnlyMemory<byte> bold = default,
         int textureSize = 1024, int maxTextureSize = 4096)
     {
@@ -65,7 +66,7 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
         Guard.Tell(TextureRebuilt, listener => listener(this));
     }
 
-    /// False when the texture is full.
+    // False when the texture is full.
     bool AddMissing(string text, int size, FontStyle style)
         => AddMissing(IDynamicFont.LayoutCharacters.AsSpan(), size, style) && AddMissing(text.AsSpan(), size, style);
 

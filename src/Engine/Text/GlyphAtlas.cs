@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// Places glyphs in a square texture, side by side on shelves.
+/// <summary>Places glyphs in a square texture, side by side on shelves.</summary>
 sealed class GlyphAtlas
 {
     struct Shelf
@@ -37,7 +37,8 @@ sealed class GlyphAtlas
         return (new Texture(name, size, size, TextureFormat.Alpha, pixels), new SKCanvas(bitmap));
     }
 
-    /// Goes on in a texture twice as large, where all glyphs keep their pixels. False when that would be too large.
+    /// <summary>Goes on in a texture twice as large, where all glyphs keep their pixels. False when that would be too
+    /// large.</summary>
     public bool Grow()
     {
         if (Size * 2 > maxSize)
@@ -49,7 +50,7 @@ sealed class GlyphAtlas
         return true;
     }
 
-    /// Goes on in an empty texture.
+    /// <summary>Goes on in an empty texture.</summary>
     public void Restart()
     {
         shelves.Clear();
@@ -57,7 +58,7 @@ sealed class GlyphAtlas
         (Texture, Canvas) = Create(Size);
     }
 
-    /// Finds room for a glyph; false when there is none.
+    /// <summary>Finds room for a glyph; false when there is none.</summary>
     public bool TryPlace(int width, int height, out Point place)
     {
         width += Gap;
@@ -80,7 +81,7 @@ sealed class GlyphAtlas
         return true;
     }
 
-    /// The lowest shelf that is high enough and has room, or -1.
+    // The lowest shelf that is high enough and has room, or -1.
     int FindShelf(int width, int height)
     {
         var best = -1;

@@ -2,15 +2,16 @@ using System.Collections;
 
 namespace Larkfield.Engine;
 
-/// A list that can also take many values in one step.
+/// <summary>A list that can also take many values in one step.</summary>
 public interface IVLList<T> : IList<T>
 {
     void AddRange(ICollection<T> items);
     void AddRepeat(T item, int repeat);
 }
 
-/// A growable array whose storage is open to its user: reserve room with `RequireExtend`, write into `buf` from
-/// `size` on, then raise `size`. `Clear` keeps the storage, so that a list can be filled again without allocating.
+/// <summary>A growable array whose storage is open to its user: reserve room with `RequireExtend`, write into `buf`
+/// from `size` on, then raise `size`. `Clear` keeps the storage, so that a list can be filled again without
+/// allocating.</summary>
 public class VLList<T> : IVLList<T>
 {
     public T[]? buf;
@@ -40,10 +41,10 @@ public class VLList<T> : IVLList<T>
         set => buf![index] = value;
     }
 
-    /// Makes room for exactly `n` more elements.
+    /// <summary>Makes room for exactly `n` more elements.</summary>
     public void Require(int n) => RequireExtend(n, 0);
 
-    /// Makes room for `n` more elements; a list that has to grow gets room for `extra` beyond them.
+    /// <summary>Makes room for `n` more elements; a list that has to grow gets room for `extra` beyond them.</summary>
     public void RequireExtend(int n, int extra)
     {
         if (Capacity < size + n)
@@ -82,7 +83,7 @@ public class VLList<T> : IVLList<T>
 
     public void CopyTo(T[] array, int arrayIndex) => buf.AsSpan(0, size).CopyTo(array.AsSpan(arrayIndex));
 
-    /// An index outside the list is ignored.
+    /// <summary>An index outside the list is ignored.</summary>
     public void RemoveAt(int index)
     {
         if (index < 0 || index >= size)

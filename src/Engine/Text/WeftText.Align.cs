@@ -6,8 +6,8 @@ public static partial class WeftText
 {
     static readonly VLList<Vector3> alignedLine = new();
 
-    /// Moves the vertices from `indexOffset` on, which are one line, to where `alignment` wants them.
-    /// `elements` is the number of vertices a glyph has: 1, 2 or 4.
+    /// <summary>Moves the vertices from `indexOffset` on, which are one line, to where `alignment` wants them.
+    /// `elements` is the number of vertices a glyph has: 1, 2 or 4.</summary>
     public static void Align(IList<Vector3> verts, int indexOffset, float printedWidth, int elements)
     {
         alignedLine.Clear();
@@ -18,7 +18,7 @@ public static partial class WeftText
             verts[indexOffset + i] = alignedLine[i];
     }
 
-    /// The same in the list's own buffer.
+    /// <summary>The same in the list's own buffer.</summary>
     public static void Align2(VLList<Vector3> verts, int indexOffset, float printedWidth, int elements)
         => AlignLine(verts.buf.AsSpan(indexOffset, verts.size - indexOffset), printedWidth, elements, 0);
 
@@ -47,7 +47,7 @@ public static partial class WeftText
             vertex.X += shift;
     }
 
-    /// Spreads the glyphs over the whole width; the first one stays. Short lines are left alone.
+    // Spreads the glyphs over the whole width; the first one stays. Short lines are left alone.
     static void Justify(Span<Vector3> line, float printedWidth, int elements, float lineLeft)
     {
         var glyphs = line.Length / elements;

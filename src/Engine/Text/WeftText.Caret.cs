@@ -5,17 +5,17 @@ namespace Larkfield.Engine;
 // The inverse of printing: where the characters of a text lie. x grows to the right from 0, y is 0 at the top and negative below.
 public static partial class WeftText
 {
-    /// Hears where a text's characters lie. `y` is the upper edge of the line.
+    // Hears where a text's characters lie. `y` is the upper edge of the line.
     interface ICharacterVisitor
     {
-        /// Before each character, also those that aren't drawn and whole tags.
+        // Before each character, also those that aren't drawn and whole tags.
         void Reach(int index, float x, float y);
         void Draw(int index, float left, float right, float y);
-        /// `index` is the character that ended the line, or the text's length.
+        // `index` is the character that ended the line, or the text's length.
         void EndLine(int index, float x, float y);
     }
 
-    /// Breaks lines where the printer does. False when a glyph is too wide for any line: the rest isn't visited.
+    // Breaks lines where the printer does. False when a glyph is too wide for any line: the rest isn't visited.
     static bool VisitCharacters<T>(string text, ref T visitor) where T : ICharacterVisitor
     {
         Prepare(text);
@@ -63,7 +63,7 @@ public static partial class WeftText
 
     static string OrSpace(string? text) => string.IsNullOrEmpty(text) ? " " : text;
 
-    /// Appends the points between characters: one where each begins, and one where each drawn glyph ends.
+    /// <summary>Appends the points between characters: one where each begins, and one where each drawn glyph ends.</summary>
     public static void PrintApproximateCharacterPositions(string? text, IList<Vector3> verts, IList<int> indices)
     {
         var points = new CharacterPoints(verts, indices);
@@ -91,7 +91,7 @@ public static partial class WeftText
         }
     }
 
-    /// Appends the box of each drawn glyph as its lower left and upper right corner.
+    /// <summary>Appends the box of each drawn glyph as its lower left and upper right corner.</summary>
     public static void PrintExactCharacterPositions(string? text, IList<Vector3> verts, IList<int> indices)
     {
         var boxes = new CharacterBoxes(verts, indices);
@@ -118,7 +118,7 @@ public static partial class WeftText
         }
     }
 
-    /// The character whose box holds `pos`, edges included; 0 when there is none.
+    /// <summary>The character whose box holds `pos`, edges included; 0 when there is none.</summary>
     public static int GetExactCharacterIndex(IList<Vector3> verts, IList<int> indices, Vector2 pos)
     {
         for (var i = 0; i < indices.Count; i++)
@@ -130,7 +130,7 @@ public static partial class WeftText
         return 0;
     }
 
-    /// The index at the nearest point: first the nearest line, then the nearest on it.
+    /// <summary>The index at the nearest point: first the nearest line, then the nearest on it.</summary>
     public static int GetApproximateCharacterIndex(IList<Vector3> verts, IList<int> indices, Vector2 pos)
     {
         var best = (down: float.MaxValue, across: float.MaxValue);
@@ -146,7 +146,8 @@ public static partial class WeftText
         return index;
     }
 
-    /// Appends the quad of a caret before the character at `end`, and those that highlight what lies between `start` and `end`.
+    /// <summary>Appends the quad of a caret before the character at `end`, and those that highlight what lies between
+    /// `start` and `end`.</summary>
     public static void PrintCaretAndSelection(string? text, int start, int end, IList<Vector3>? caret, IList<Vector3>? highlight)
     {
         text = OrSpace(text);
@@ -201,7 +202,7 @@ public static partial class WeftText
                 AddEdge(highlight, runEnd, y, false);
         }
 
-        /// A quad's left edge goes up, its right one down: the corners stand in the order they are drawn.
+        // A quad's left edge goes up, its right one down: the corners stand in the order they are drawn.
         static void AddEdge(IList<Vector3> quads, float x, float y, bool isLeft)
         {
             var height = fontSize * fontScale;

@@ -9,7 +9,7 @@ namespace Larkfield.Engine;
 // What doesn't parse as a tag is text, so that "[입찰]" shows as it is written.
 public static partial class WeftText
 {
-    /// The switches that tags set while a text is walked.
+    // The switches that tags set while a text is walked.
     struct Markup
     {
         public int sub;   // 1 subscript, 2 superscript
@@ -26,7 +26,8 @@ public static partial class WeftText
         return ignored.Parse(text, ref index, null);
     }
 
-    /// Whether a tag starts at `index`; then `index` moves past it. `colors` is the colour stack, whose first entry stays.
+    /// <summary>Whether a tag starts at `index`; then `index` moves past it. `colors` is the colour stack, whose first
+    /// entry stays.</summary>
     public static bool ParseSymbol(string text, ref int index, List<Color>? colors, bool premultiply, ref int sub,
         ref bool bold, ref bool italic, ref bool underline, ref bool strike, ref bool ignoreColor)
     {
@@ -78,7 +79,7 @@ public static partial class WeftText
         }
     }
 
-    /// The length of a [sub], [sup] or [url] tag, 0 for none.
+    // The length of a [sub], [sup] or [url] tag, 0 for none.
     static int ParseWord(ReadOnlySpan<char> tag, ref int sub)
     {
         if (StartsWithWord(tag, "[sub]", "[SUB]"))
@@ -97,7 +98,7 @@ public static partial class WeftText
     static bool StartsWithWord(ReadOnlySpan<char> tag, string lower, string upper)
         => tag.StartsWith(lower) || tag.StartsWith(upper);
 
-    /// The length of a colour tag with six or eight digits, 0 for none.
+    // The length of a colour tag with six or eight digits, 0 for none.
     static int ParseColorTag(string text, int index, List<Color>? colors, bool premultiply)
     {
         var tag = text.AsSpan(index);
@@ -115,7 +116,7 @@ public static partial class WeftText
         return digits + 2;
     }
 
-    /// The text without its tags.
+    /// <summary>The text without its tags.</summary>
     [return: NotNullIfNotNull(nameof(text))]
     public static string? StripSymbols(string? text)
     {
@@ -140,7 +141,7 @@ public static partial class WeftText
 
     static float ParseChannel(string text, int offset) => (HexValue(text[offset]) << 4 | HexValue(text[offset + 1])) / 255f;
 
-    /// The two digits after the bracket at `index`.
+    /// <summary>The two digits after the bracket at `index`.</summary>
     public static float ParseAlpha(string text, int index) => ParseChannel(text, index + 1);
 
     public static Color ParseColor(string text, int offset) => ParseColor24(text, offset);
@@ -158,10 +159,10 @@ public static partial class WeftText
     public static string EncodeColor32(Color c) => EncodeColor24(c) + EncodeAlpha(c.W);
     public static string EncodeAlpha(float a) => ToByte(a).ToString("X2");
 
-    /// The text in a colour of its own, whatever colour the label has.
+    /// <summary>The text in a colour of its own, whatever colour the label has.</summary>
     public static string EncodeColor(string text, Color c) => $"[c][{EncodeColor24(c)}]{text}[-][/c]";
 
-    /// Turns web addresses into links that show their host.
+    /// <summary>Turns web addresses into links that show their host.</summary>
     public static void ReplaceLinks(ref string text)
     {
         foreach (var prefix in (string[])["http://", "https://"])
@@ -196,7 +197,7 @@ public static partial class WeftText
         return true;
     }
 
-    /// Makes the next `keyword` in the text a link.
+    /// <summary>Makes the next `keyword` in the text a link.</summary>
     public static bool InsertHyperlink(ref string text, ref int index, string keyword, string link)
     {
         if (index < 0 || index >= text.Length || keyword.Length == 0)

@@ -8,14 +8,14 @@ public static partial class WeftText
 
     public static bool IsSpace(int ch) => ch is ' ' or ThinSpace or '\u200A' or '\u200B';
 
-    /// The one rule that wrapping, measuring, printing and carets share, so that they break lines at the same place.
+    // The one rule that wrapping, measuring, printing and carets share, so that they break lines at the same place.
     static bool IsTooWide(float width) => MathF.Round(width) > regionWidth;
 
     static bool IsClosingPunctuation(char ch) => ch is '.' or ',' or '!' or '?' or ':' or ';' or ')' or ']' or '}' or '%'
         or '…' or '’' or '”' or '。' or '、' or '，' or '．' or '！' or '？' or '）' or '」' or '』' or '》' or '〉';
 
-    /// The width of the closing punctuation right behind the character at `index`. It needs room on that character's
-    /// line, for no line may begin with it. 0 also when no line could hold them together.
+    // The width of the closing punctuation right behind the character at `index`. It needs room on that character's
+    // line, for no line may begin with it. 0 also when no line could hold them together.
     static float PunctuationAfter(string text, int index, bool dynamicOnly)
     {
         var next = index + 1;
@@ -39,7 +39,7 @@ public static partial class WeftText
         return width > 0 && !IsTooWide(AdvanceAt(text, index, 0, dynamicOnly, out _) + finalSpacingX + width) ? width : 0;
     }
 
-    /// Adds up the size of a text, one advance after the other.
+    // Adds up the size of a text, one advance after the other.
     struct SizeMeter
     {
         float x, maxX, y;
@@ -76,7 +76,7 @@ public static partial class WeftText
         return Measure(text, dynamicOnly: false);
     }
 
-    /// For dynamic fonts whose characters are rasterised already.
+    /// <summary>For dynamic fonts whose characters are rasterised already.</summary>
     public static Vector2 CalculatePrintedSizeRawDynamic(string? text) => Measure(text, dynamicOnly: true);
 
     static Vector2 Measure(string? text, bool dynamicOnly)
@@ -115,7 +115,7 @@ public static partial class WeftText
         return meter.Size;
     }
 
-    /// The width of the emoticon or glyph at `index`, without extra spacing; 0 when nothing is drawn there.
+    // The width of the emoticon or glyph at `index`, without extra spacing; 0 when nothing is drawn there.
     static float AdvanceAt(string text, int index, int prev, bool dynamicOnly, out BitmapSymbol? symbol)
     {
         symbol = useSymbols && !dynamicOnly ? GetSymbol(text, index, text.Length) : null;
@@ -124,7 +124,7 @@ public static partial class WeftText
         return dynamicOnly ? GetGlyphWidthDynamic(text[index]) : GetGlyphWidth(text[index], prev);
     }
 
-    /// The first index from which the end of the text fits on one line.
+    /// <summary>The first index from which the end of the text fits on one line.</summary>
     public static int CalculateOffsetToFit(string? text)
     {
         if (string.IsNullOrEmpty(text) || regionWidth < 1)

@@ -5,19 +5,19 @@ namespace Larkfield.Engine;
 
 public static partial class WeftText
 {
-    /// Room that a list gets beyond its need when it has to grow.
+    // Room that a list gets beyond its need when it has to grow.
     const int Headroom = 144;
     const float SmallScale = 0.75f;   // of subscript and superscript
 
-    /// Four copies this far apart make a glyph look bold.
+    // Four copies this far apart make a glyph look bold.
     static readonly Vector2[] mBoldOffset = [new(-0.25f, 0), new(0.25f, 0), new(0, -0.25f), new(0, 0.25f)];
 
     static readonly VLList<Vector3> printedVerts = new();
     static readonly VLList<Vector2> printedUvs = new();
     static readonly VLList<Color> printedCols = new();
 
-    /// Appends a quad for each glyph, as four vertices, texture coordinates and colours: left top, left bottom,
-    /// right bottom, right top, with y up and the text's upper left corner at the pivot.
+    /// <summary>Appends a quad for each glyph, as four vertices, texture coordinates and colours: left top, left
+    /// bottom, right bottom, right top, with y up and the text's upper left corner at the pivot.</summary>
     public static void Print(float pivotX, float pivotY, string? text, VLList<Vector3> verts, VLList<Vector2> uvs,
         VLList<Color> cols)
     {
@@ -31,7 +31,7 @@ public static partial class WeftText
         mColors.Clear();
     }
 
-    /// The same for any kind of list.
+    /// <summary>The same for any kind of list.</summary>
     public static void PrintOrg(float pivotX, float pivotY, string? text, IList<Vector3> verts, ICollection<Vector2>? uvs,
         ICollection<Color>? cols)
     {
@@ -127,7 +127,7 @@ public static partial class WeftText
             topColor = gradientTop * color;
         }
 
-        /// Puts the glyph into `oo`, scaled and with coordinates of the texture.
+        // Puts the glyph into `oo`, scaled and with coordinates of the texture.
         static bool FindGlyph(char ch, int prev, out int channel)
         {
             channel = 0;
@@ -158,7 +158,7 @@ public static partial class WeftText
                 r.Top - pixel.Y * (r.Top - r.Bottom) / font.texHeight);
         }
 
-        /// False when the line is empty and yet too narrow: then the glyph fits on no line.
+        // False when the line is empty and yet too narrow: then the glyph fits on no line.
         bool MakeRoom(float width)
         {
             if (!IsTooWide(x + width))
@@ -185,7 +185,7 @@ public static partial class WeftText
             return true;
         }
 
-        /// Prints the glyph in `oo`.
+        // Prints the glyph in `oo`.
         bool PrintGlyph(char ch, int channel, float punctuation)
         {
             // the spacing behind the last glyph may stick out
@@ -213,7 +213,7 @@ public static partial class WeftText
             return true;
         }
 
-        /// `oo` gives the height and the texture coordinates.
+        // `oo` gives the height and the texture coordinates.
         void PrintQuad(float left, float right, int channel, bool italic)
         {
             var passes = markup.bold ? 4 : 1;
@@ -252,7 +252,7 @@ public static partial class WeftText
             return Color.Lerp(bottomColor, topColor, Math.Clamp((size + height / fontScale) / size, 0, 1));
         }
 
-        /// Tells the shader which channel of the texture holds the glyph: the colour is halved and one part raised.
+        // Tells the shader which channel of the texture holds the glyph: the colour is halved and one part raised.
         readonly Color ChannelColor(int channel)
         {
             var halved = color * 0.49f;

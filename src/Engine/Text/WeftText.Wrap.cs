@@ -10,12 +10,13 @@ public static partial class WeftText
 
     static readonly StringBuilder shared = new(4096);
 
-    /// What earlier wraps returned, by the hash of their input: a label that is laid out again gets the same string.
+    // What earlier wraps returned, by the hash of their input: a label that is laid out again gets the same string.
     static readonly string?[] wrapped = new string?[256];
 
-    /// Each wrap answers whether the text fits: all of it is placed and no word had to be cut. Korean and other East Asian
-    /// text may break at any character. With `keepCharCount` no character is added, so that indexes stay valid: a break
-    /// turns a space into a line feed, and where there is none the printer breaks the line by its width.
+    /// <summary>Each wrap answers whether the text fits: all of it is placed and no word had to be cut. Korean and
+    /// other East Asian text may break at any character. With `keepCharCount` no character is added, so that indexes
+    /// stay valid: a break turns a space into a line feed, and where there is none the printer breaks the line by its
+    /// width.</summary>
     public static bool WrapText(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis)
         => WrapTextRaw(text, out finalText, keepCharCount, wrapLineColors, useEllipsis, true);
 
@@ -29,7 +30,8 @@ public static partial class WeftText
         => new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, dynamicOnly = true }
             .Run(text, requestText, out finalText, out _);
 
-    /// Also measures the text on the way. A negative width says that lines were broken: measure `finalText` then.
+    /// <summary>Also measures the text on the way. A negative width says that lines were broken: measure `finalText`
+    /// then.</summary>
     public static bool WrapTextRawDynamicAndCalcSize(string? text, ref Vector2 calcSize, out string finalText,
         bool keepCharCount, bool useEllipsis, bool requestText)
     {
@@ -55,7 +57,7 @@ public static partial class WeftText
 
     static bool EndsWithSpace(StringBuilder s) => s.Length > 1 && IsSpace(s[^1]);
 
-    /// One walk over a text that copies it to the shared builder, a word or a line at a time.
+    // One walk over a text that copies it to the shared builder, a word or a line at a time.
     struct Wrapper
     {
         public bool keepCharCount, useEllipsis, repeatColors, dynamicOnly;
@@ -73,7 +75,7 @@ public static partial class WeftText
 
         readonly bool IsLastLine => lineCount == maxLineCount;
 
-        /// `size` is absent when lines were broken.
+        // `size` is absent when lines were broken.
         public bool Run(string? input, bool requestText, out string finalText, out Vector2? size)
         {
             finalText = "";
@@ -127,7 +129,7 @@ public static partial class WeftText
             return last;
         }
 
-        /// Places the character at `offset`; false ends the walk there.
+        // Places the character at `offset`; false ends the walk there.
         bool Step()
         {
             var ch = text[offset];
@@ -207,7 +209,7 @@ public static partial class WeftText
             prev = space;
         }
 
-        /// Keeps the part of the word that fits, for the word has a line of its own or there is no further line.
+        // Keeps the part of the word that fits, for the word has a line of its own or there is no further line.
         bool CutWord(char ch, float width)
         {
             broken = true;
@@ -240,7 +242,7 @@ public static partial class WeftText
             BeginLine(start);
         }
 
-        /// Shortens the last line so that three dots fit behind it.
+        // Shortens the last line so that three dots fit behind it.
         bool PlaceEllipsis()
         {
             var dots = 3 * (GetGlyphWidth('.', '.') + finalSpacingX);
@@ -259,7 +261,7 @@ public static partial class WeftText
             return true;
         }
 
-        /// The end of the last glyph that lies within `room` on the current line, and of the tags right behind it.
+        // The end of the last glyph that lies within `room` on the current line, and of the tags right behind it.
         readonly int FindEndWithin(float room)
         {
             float width = 0;

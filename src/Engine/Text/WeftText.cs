@@ -3,18 +3,20 @@ using Color = System.Numerics.Vector4;
 
 namespace Larkfield.Engine;
 
+/// <summary>
 /// Text layout: markup, measuring, wrapping, printing and carets. All state is static and holds the label laid out last:
 /// assign every setting you rely on, call `ApplySettings`, then measure, wrap or print. Main thread only, not reentrant.
 ///
 /// Begin each label with `ApplySettings(true)`, since another label's font may be selected; that costs a comparison when
 /// it is the same. `ApplySettings(false)` is for trying another scale or region on the same label.
+/// </summary>
 public static partial class WeftText
 {
     public enum Alignment { Automatic, Left, Center, Right, Justified }
 
     public enum SymbolStyle { None, Normal, Colored }
 
-    /// A glyph as it is handed out, scaled. (v0.x, v0.y) is the corner of u0, (v1.x, v1.y) that of u2.
+    /// <summary>A glyph as it is handed out, scaled. (v0.x, v0.y) is the corner of u0, (v1.x, v1.y) that of u2.</summary>
     public sealed class GlyphInfo
     {
         public Vector2 v0, v1, u0, u1, u2, u3;
@@ -22,14 +24,14 @@ public static partial class WeftText
         public int channel;
     }
 
-    /// A glyph as the font gave it, relative to the pen and the baseline, before any scaling.
+    /// <summary>A glyph as the font gave it, relative to the pen and the baseline, before any scaling.</summary>
     public struct CachedGlyph
     {
         public Vector2 v0, v1, u0, u1, u2, u3;
         public float advance;
     }
 
-    /// The glyphs of one dynamic font at one size and style.
+    /// <summary>The glyphs of one dynamic font at one size and style.</summary>
     public sealed class FontCache
     {
         public long fontKey;
@@ -55,7 +57,7 @@ public static partial class WeftText
     public static float spacingX, spacingY;
     public static bool premultiply;
 
-    /// East Asian text breaks at its blanks only, as western text does.
+    /// <summary>East Asian text breaks at its blanks only, as western text does.</summary>
     public static bool keepsWords;
     public static SymbolStyle symbolStyle;
 
@@ -107,7 +109,7 @@ public static partial class WeftText
         s_fontCache.Add(key, currentFont);
     }
 
-    /// Reads a tall character into `mTempChar`; lines are centred on it.
+    // Reads a tall character into `mTempChar`; lines are centred on it.
     static bool ProbeBaseline(IDynamicFont font)
     {
         font.RequestCharacters(")_-", finalSize, fontStyle);
@@ -120,7 +122,7 @@ public static partial class WeftText
     public static long GetFontKey(IDynamicFont font, int finalSize, FontStyle style)
         => (long)font.InstanceId << 32 | (uint)(finalSize << 4 | (int)style);
 
-    /// Forgets all glyphs, for their texture coordinates are stale once a font's texture was rebuilt.
+    /// <summary>Forgets all glyphs, for their texture coordinates are stale once a font's texture was rebuilt.</summary>
     public static void OnFontChanged(IDynamicFont font)
     {
         foreach (var cache in s_fontCache.Values)
@@ -161,7 +163,7 @@ public static partial class WeftText
         return true;
     }
 
-    /// The glyph scaled for output, in the shared record that the next call overwrites.
+    /// <summary>The glyph scaled for output, in the shared record that the next call overwrites.</summary>
     public static GlyphInfo? GetGlyph(int ch, int prev)
     {
         if (bitmapFont != null)
@@ -209,7 +211,7 @@ public static partial class WeftText
         glyph.advance *= scale;
     }
 
-    /// 0 when the font has no such glyph.
+    /// <summary>0 when the font has no such glyph.</summary>
     public static float GetGlyphWidth(int ch, int prev)
     {
         if (bitmapFont == null)

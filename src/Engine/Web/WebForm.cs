@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// Named fields for a web server, in the order they were added.
+/// <summary>Named fields for a web server, in the order they were added.</summary>
 public sealed class WebForm
 {
     readonly StringBuilder text = new();
@@ -15,6 +15,6 @@ public sealed class WebForm
         return this;
     }
 
-    /// "a=1&b=2", as it stands in an address or a request's body.
+    /// <summary>"a=1&amp;b=2", as it stands in an address or a request's body.</summary>
     public override string ToString() => text.ToString();
 }

@@ -2,8 +2,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// A request to a web server. It goes on beside the frames; look at `IsDone` from time to time.
-/// Disposing one that still runs gives it up.
+/// <summary>A request to a web server. It goes on beside the frames; look at `IsDone` from time to time.
+/// Disposing one that still runs gives it up.</summary>
 public sealed class WebRequest : IWait, IDisposable
 {
     const int LargestAnswer = 64 << 20;
@@ -20,17 +20,17 @@ public sealed class WebRequest : IWait, IDisposable
 
     WebRequest(string url, WebForm? form) => answer = Task.Run(() => Fetch(url, form, end.Token));
 
-    /// Begins it: a GET, or a POST of the form.
+    /// <summary>Begins it: a GET, or a POST of the form.</summary>
     public static WebRequest Send(string url, WebForm? form = null) => new(url, form);
 
     public bool IsDone => answer.IsCompleted;
     bool IWait.IsOver => IsDone;
 
-    /// What came, once it is done; empty after an error.
+    /// <summary>What came, once it is done; empty after an error.</summary>
     public byte[] Bytes => answer.Result.Bytes;
     public string? Text => answer.Result.Text;
 
-    /// Null when all went well.
+    /// <summary>Null when all went well.</summary>
     public string? Error => answer.Result.Error;
 
     static async Task<(byte[], string?, string?)> Fetch(string url, WebForm? form, CancellationToken end)

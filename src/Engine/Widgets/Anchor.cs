@@ -2,26 +2,29 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
+/// <summary>
 /// Keeps an object at the edges of what it lies in: the nearest widget or clipping panel above it, the screen, or another
 /// object. Two opposite distances also set its size:
-///
+/// <code><![CDATA[
 ///     <Anchor left="0" right="0" top="0" bottom="0" />   fills it
 ///     <Anchor right="16" top="16" />                     sits in its upper right corner
 ///     <Anchor centerX="0" bottom="24" />                 in the middle, near the lower edge
+/// ]]></code>
+/// </summary>
 public sealed class Anchor : Component
 {
     static readonly List<Anchor> following = [];
 
-    /// Distances to the inside; an absent one leaves its side free.
+    /// <summary>Distances to the inside; an absent one leaves its side free.</summary>
     public float? left, right, top, bottom;
 
-    /// From the middle, to the right and up.
+    /// <summary>From the middle, to the right and up.</summary>
     public float? centerX, centerY;
 
-    /// Keeps to the edges of the screen instead.
+    /// <summary>Keeps to the edges of the screen instead.</summary>
     public bool screen;
 
-    /// Keeps to this object's widget instead, wherever it goes.
+    /// <summary>Keeps to this object's widget instead, wherever it goes.</summary>
     public SceneObject? target;
 
     bool isUpdating;
@@ -35,14 +38,14 @@ public sealed class Anchor : Component
 
     protected override void OnDisabled() => following.Remove(this);
 
-    /// Each frame, for those whose target tells them nothing.
+    /// <summary>Each frame, for those whose target tells them nothing.</summary>
     internal static void UpdateFollowing()
     {
         foreach (var anchor in following)
             anchor.Update();
     }
 
-    /// After an object got another size: all that is anchored to it.
+    /// <summary>After an object got another size: all that is anchored to it.</summary>
     internal static void UpdateChildren(SceneObject o)
     {
         foreach (var child in o.ChildList)
@@ -52,15 +55,15 @@ public sealed class Anchor : Component
                 UpdateChildren(child);
     }
 
-    /// After an object got another size: it still keeps its own distances.
+    /// <summary>After an object got another size: it still keeps its own distances.</summary>
     internal static void UpdateOwn(SceneObject o)
     {
         if (o.GetComponent<Anchor>() is { IsActiveAndEnabled: true, isUpdating: false } anchor)
             anchor.Update();
     }
 
-    /// For whoever measures an object before its next drawing: a new text has moved nothing yet, and in a hidden tree no
-    /// anchor has done its work.
+    /// <summary>For whoever measures an object before its next drawing: a new text has moved nothing yet, and in a
+    /// hidden tree no anchor has done its work.</summary>
     internal static void CatchUp(SceneObject o)
     {
         foreach (var component in o.ComponentList)
@@ -70,7 +73,7 @@ public sealed class Anchor : Component
                 anchor.Update();
     }
 
-    /// Places the object now.
+    /// <summary>Places the object now.</summary>
     public void Update()
     {
         if (!FindFrame(out var frame))
@@ -108,7 +111,7 @@ public sealed class Anchor : Component
         : middle is { } m ? (from + to) / 2 + m - (ownLow + ownHigh) / 2
         : unchanged;
 
-    /// The rectangle to keep to, in the space of this object's parent.
+    // The rectangle to keep to, in the space of this object's parent.
     bool FindFrame(out Bounds frame)
     {
         if (screen)
@@ -143,7 +146,7 @@ public sealed class Anchor : Component
         static Vector3 Round(Vector3 v) => new(MathF.Round(v.X, 2), MathF.Round(v.Y, 2), v.Z);
     }
 
-    /// The widget's rectangle or, unscrolled, the one that the panel cuts to.
+    // The widget's rectangle or, unscrolled, the one that the panel cuts to.
     static bool TryGetBox(SceneObject o, out Bounds box)
     {
         box = default;

@@ -3,23 +3,24 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A picture within an atlas, in pixels of its texture; y counts from the top. The border is the part that keeps its size
-/// when the picture is stretched. The outset is what hangs over the widget's rectangle on each side: shadows and glows.
+/// <summary>A picture within an atlas, in pixels of its texture; y counts from the top. The border is the part that
+/// keeps its size when the picture is stretched. The outset is what hangs over the widget's rectangle on each side:
+/// shadows and glows.</summary>
 public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Height, int Left = 0, int Right = 0, int Top = 0,
     int Bottom = 0,
     int OutLeft = 0, int OutRight = 0, int OutTop = 0, int OutBottom = 0)
 {
-    /// Which of the atlas's textures holds it.
+    /// <summary>Which of the atlas's textures holds it.</summary>
     public int Page { get; init; }
 
     public bool HasBorder => (Left | Right | Top | Bottom) != 0;
     public bool HasOutset => (OutLeft | OutRight | OutTop | OutBottom) != 0;
 }
 
-/// Many small pictures by name, on one or more textures (pages). Its files are a PNG for each page and a text with a
-/// line for each picture: name, x, y, width, height, then the border's left, right, top and bottom when it has one,
-/// then those of the outset, with tabs between. A line "*" and a number tells how many pixels a unit of the interface
-/// has; a line "+" begins the next page.
+/// <summary>Many small pictures by name, on one or more textures (pages). Its files are a PNG for each page and a text
+/// with a line for each picture: name, x, y, width, height, then the border's left, right, top and bottom when it has
+/// one, then those of the outset, with tabs between. A line "*" and a number tells how many pixels a unit of the
+/// interface has; a line "+" begins the next page.</summary>
 public sealed class Atlas : EngineObject
 {
     const string NextPage = "+";
@@ -35,22 +36,23 @@ public sealed class Atlas : EngineObject
         this.sprites = sprites.ToDictionary(s => s.Name, StringComparer.Ordinal);
     }
 
-    /// Where sprites look that have no atlas of their own.
+    /// <summary>Where sprites look that have no atlas of their own.</summary>
     public static Atlas? Default { get; set; }
 
     public IReadOnlyList<Texture> Pages { get; }
 
-    /// Above 1 the pictures are drawn larger than they are shown, and stay crisp on a large screen.
+    /// <summary>Above 1 the pictures are drawn larger than they are shown, and stay crisp on a large screen.</summary>
     public int PixelsPerUnit { get; init; } = 1;
     public IReadOnlyCollection<AtlasSprite> Sprites => sprites.Values;
     public AtlasSprite? Find(string name) => sprites.GetValueOrDefault(name);
 
     public Texture TextureOf(AtlasSprite sprite) => Pages[sprite.Page];
 
-    /// The name of a page's picture: "Interface", "Interface_2" and so on.
+    /// <summary>The name of a page's picture: "Interface", "Interface_2" and so on.</summary>
     public static string PageName(string atlas, int page) => page == 0 ? atlas : $"{atlas}_{page + 1}";
 
-    /// `findPage` gives a page's texture by its name; several threads ask it, for decoding the pages is most of the work.
+    /// <summary>`findPage` gives a page's texture by its name; several threads ask it, for decoding the pages is most
+    /// of the work.</summary>
     public static Atlas Read(string name, Func<string, Texture> findPage, string index)
     {
         var sprites = new List<AtlasSprite>();
@@ -85,7 +87,7 @@ public sealed class Atlas : EngineObject
         }
     }
 
-    /// The text that `Read` takes.
+    /// <summary>The text that `Read` takes.</summary>
     public static string WriteIndex(IEnumerable<AtlasSprite> sprites, int pixelsPerUnit)
     {
         var pages = sprites.OrderBy(s => s.Page).ThenBy(s => s.Name, StringComparer.Ordinal).GroupBy(s => s.Page);

@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A box that pointers and rays hit and, when it has a thickness, that others touch. Without a size of its own it is as large
-/// as the widget on its object, or as what its panel shows. Switched off, it lets through what lies behind.
+/// <summary>A box that pointers and rays hit and, when it has a thickness, that others touch. Without a size of its own
+/// it is as large as the widget on its object, or as what its panel shows. Switched off, it lets through what lies
+/// behind.</summary>
 public sealed class BoxCollider : Collider, ILayoutSize
 {
     internal static readonly List<BoxCollider> All = [];
@@ -49,14 +50,14 @@ public sealed class BoxCollider : Collider, ILayoutSize
         }
     }
 
-    /// A widget on the same object takes the size, and this follows it.
+    /// <summary>A widget on the same object takes the size, and this follows it.</summary>
     public void SetSize(float width, float height)
     {
         if (hasOwnSize || ReferenceEquals(Object.GetComponent<ILayoutSize>(), this))
             size = new(width, height, 0);
     }
 
-    /// Where a ray meets the box's plane, when that is within the box.
+    /// <summary>Where a ray meets the box's plane, when that is within the box.</summary>
     internal bool IsHit(in Ray ray, out Vector3 worldPoint)
     {
         worldPoint = default;
@@ -73,7 +74,7 @@ public sealed class BoxCollider : Collider, ILayoutSize
         return true;
     }
 
-    /// All objects whose box lies under a point of the screen, whatever covers them.
+    /// <summary>All objects whose box lies under a point of the screen, whatever covers them.</summary>
     public static List<SceneObject> AllHit(Camera camera, Vector2 position)
     {
         var ray = camera.ScreenRay(position);

@@ -2,18 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Runs its events when it is tapped. It shows its state by the colour of a widget and gives way a little under the finger.
+/// <summary>Runs its events when it is tapped. It shows its state by the colour of a widget and gives way a little
+/// under the finger.</summary>
 public sealed class Button : Control
 {
     const float Quickness = 18;   // share of the way a second: states blend within a tenth of it
 
-    /// What takes the colours; by default the widget on the object.
+    /// <summary>What takes the colours; by default the widget on the object.</summary>
     public Widget? target;
     public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1),
         disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
     public float hoverScale = 1.02f, pressedScale = 0.96f;
 
-    /// Pictures that stand in for the sprite's own in these states; none: it stays.
+    /// <summary>Pictures that stand in for the sprite's own in these states; none: it stays.</summary>
     public string hoverSprite = "", pressedSprite = "", disabledSprite = "";
     public EventList onClick = new();
 
@@ -23,10 +24,10 @@ public sealed class Button : Control
     string ownSprite = "", shownSprite = "";
     bool isHovered, isHeld, isMoving;
 
-    /// The button whose events are running.
+    /// <summary>The button whose events are running.</summary>
     public static Button? Current { get; private set; }
 
-    /// Off: shown as unusable, and the object hears of no touches.
+    /// <summary>Off: shown as unusable, and the object hears of no touches.</summary>
     public bool isEnabled
     {
         get => usable;
@@ -65,7 +66,7 @@ public sealed class Button : Control
         sprite.spriteName = shownSprite = special.Length > 0 ? special : ownSprite;
     }
 
-    /// The state's look at once.
+    // The state's look at once.
     void Settle()
     {
         ShowPicture();
@@ -99,7 +100,7 @@ public sealed class Button : Control
         isMoving = !isThere || StateScale != 1;
     }
 
-    /// Leaves the object alone once somebody else has sized it meanwhile.
+    // Leaves the object alone once somebody else has sized it meanwhile.
     void ApplyScale(float factor)
     {
         if (Transform.LocalScale != setScale)
@@ -120,7 +121,7 @@ public sealed class Button : Control
         BeginMoving();
     }
 
-    /// Also when a drag begins: it will be no click.
+    // Also when a drag begins: it will be no click.
     void OnDragOut() => OnPress(false);
     void OnDrag() => OnPress(false);
 

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Shows what a camera sees in the TextureWidget on its object. The camera's picture has the widget's size on the screen,
-/// also after the window has changed.
+/// <summary>Shows what a camera sees in the TextureWidget on its object. The camera's picture has the widget's size on
+/// the screen, also after the window has changed.</summary>
 public sealed class CameraView : Component
 {
     public Camera? eye;
 
-    /// Pixels of the picture for each of the screen, along one edge: 2 smooths the edges of models.
+    /// <summary>Pixels of the picture for each of the screen, along one edge: 2 smooths the edges of models.</summary>
     public float oversampling = 1;
 
     RenderTexture? picture;

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Stands on the list in a view and brings one of its children to the middle: the nearest one after a drag, or the one it is
-/// asked for.
+/// <summary>Stands on the list in a view and brings one of its children to the middle: the nearest one after a drag, or
+/// the one it is asked for.</summary>
 public sealed class CenterOnChild : Component
 {
     public float springStrength = 8;
 
-    /// Called with the child when its way to the middle begins.
+    /// <summary>Called with the child when its way to the middle begins.</summary>
     public Action<SceneObject>? onCenter;
 
-    /// Called when it is there.
+    /// <summary>Called when it is there.</summary>
     public Action? onFinished;
 
     ScrollView? view;
@@ -31,7 +31,7 @@ public sealed class CenterOnChild : Component
             view.onDragFinished -= Recenter;
     }
 
-    /// Centres the child that the motion under way would bring nearest to the middle.
+    /// <summary>Centres the child that the motion under way would bring nearest to the middle.</summary>
     public void Recenter()
     {
         if (!view.Alive())

@@ -4,7 +4,7 @@ public enum Easing { Linear, EaseIn, EaseOut, EaseInOut, BackOut, BounceOut, Ela
 
 static class Easings
 {
-    /// 0 at 0 and 1 at 1; some swing beyond 1 on the way.
+    /// <summary>0 at 0 and 1 at 1; some swing beyond 1 on the way.</summary>
     public static float Ease(this Easing easing, float t) => easing switch
     {
         Easing.EaseIn => t * t * t,
@@ -30,7 +30,7 @@ static class Easings
         return 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f;
     }
 
-    /// A smooth line through points of time and value, one pair after the other.
+    /// <summary>A smooth line through points of time and value, one pair after the other.</summary>
     public static float Follow(float[] points, float t)
     {
         var last = points.Length / 2 - 1;

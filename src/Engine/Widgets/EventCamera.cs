@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Stands beside a camera whose widgets take part in touches.
+/// <summary>Stands beside a camera whose widgets take part in touches.</summary>
 public sealed class EventCamera : Component
 {
     static readonly List<EventCamera> all = [];
 
-    /// From the one drawn last, whose widgets are hit first.
+    /// <summary>From the one drawn last, whose widgets are hit first.</summary>
     internal static List<EventCamera> All
     {
         get
@@ -19,12 +19,12 @@ public sealed class EventCamera : Component
         }
     }
 
-    /// The interface's main camera, if there is one.
+    /// <summary>The interface's main camera, if there is one.</summary>
     public static EventCamera? Main => all.Count > 0 ? All[^1] : null;
 
     public Camera Camera { get; private set; } = null!;
 
-    /// The camera that shows this layer's widgets.
+    /// <summary>The camera that shows this layer's widgets.</summary>
     public static EventCamera? Find(int layer)
     {
         foreach (var camera in All)
@@ -41,14 +41,14 @@ public sealed class EventCamera : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// Whoever is pressed hears of the release though the button is let go over another window.
+    /// <summary>Whoever is pressed hears of the release though the button is let go over another window.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (!hasFocus)
             Pointers.CancelAll();
     }
 
-    /// On the screen, from the bottom left. Without a camera, as the usual one would show it.
+    /// <summary>On the screen, from the bottom left. Without a camera, as the usual one would show it.</summary>
     internal static Vector2 ToPixels(Vector3 world, int layer)
     {
         if (Find(layer) is not { } found)
@@ -57,7 +57,7 @@ public sealed class EventCamera : Component
         return new(p.X, p.Y);
     }
 
-    /// A way on the screen as one in the plane of the interface.
+    /// <summary>A way on the screen as one in the plane of the interface.</summary>
     internal static Vector3 PixelsToWorld(Vector2 way, int layer)
         => new(way * 2 / Screen.Height * (Find(layer) is { } found ? found.Camera.OrthographicSize : 1), 0);
 

@@ -1,12 +1,12 @@
 namespace Larkfield.Engine;
 
-/// Lets a layout, or code, hear of all that touches do to an object.
+/// <summary>Lets a layout, or code, hear of all that touches do to an object.</summary>
 public sealed class EventTrigger : Control
 {
     public EventList onClick = new(), onDoubleClick = new(), onPress = new(), onRelease = new(), onDragOut = new();
     public EventList onHoverOver = new(), onHoverOut = new(), onSelect = new(), onDeselect = new();
 
-    /// The trigger whose events are running.
+    /// <summary>The trigger whose events are running.</summary>
     public static EventTrigger? Current { get; private set; }
 
     void Run(EventList list)

@@ -2,15 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Plays a movie: one picture fades into the next while the eye moves over them, with a text below and its sound.
+/// <summary>Plays a movie: one picture fades into the next while the eye moves over them, with a text below and its
+/// sound.</summary>
 public sealed class FilmPlayer : Component
 {
-    /// They take turns. Both fill the same place.
+    /// <summary>They take turns. Both fill the same place.</summary>
     public TextureWidget? front, back;
     public Label? text;
     public AudioSource? sound;
 
-    /// Seconds that two pictures are seen together.
+    /// <summary>Seconds that two pictures are seen together.</summary>
     public float fade = 0.9f;
 
     MovieShot[] shots = [];
@@ -20,7 +21,7 @@ public sealed class FilmPlayer : Component
     public bool IsPlaying { get; private set; }
     public float Length => shots.Sum(shot => shot.Seconds);
 
-    /// From a file that `MovieFile.Write` has made.
+    /// <summary>From a file that `MovieFile.Write` has made.</summary>
     public void Play(string name, byte[] file)
     {
         (shots, var clip) = MovieFile.Read(name, file);

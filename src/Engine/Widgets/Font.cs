@@ -1,14 +1,14 @@
 namespace Larkfield.Engine;
 
-/// A font that labels name.
+/// <summary>A font that labels name.</summary>
 public sealed class Font(string name, IDynamicFont face) : EngineObject
 {
     public override string Name { get; set; } = name;
     public IDynamicFont Face { get; } = face;
 
-    /// For labels that have none of their own. Without it texts have neither size nor picture.
+    /// <summary>For labels that have none of their own. Without it texts have neither size nor picture.</summary>
     public static Font? Default { get; set; }
 
-    /// Where the glyphs are now: another one after the font has grown.
+    /// <summary>Where the glyphs are now: another one after the font has grown.</summary>
     internal Texture? Texture => Face is DynamicFont font ? font.Texture : null;
 }

@@ -87,14 +87,14 @@ public sealed partial class InputField
         Submit();
     }
 
-    /// The next place a caret can have: never inside a pair that is one character.
+    // The next place a caret can have: never inside a pair that is one character.
     int Step(int from, int way)
     {
         var to = Math.Clamp(from + way, 0, text.Length);
         return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + way : to;
     }
 
-    /// Straight above or below the caret.
+    // Straight above or below the caret.
     int IndexOnNextLine(int up)
     {
         if (caretQuad.Count < 4)
@@ -142,7 +142,7 @@ public sealed partial class InputField
             Screen.Clipboard.Text = text[Math.Min(caret, anchor)..Math.Max(caret, anchor)];
     }
 
-    /// Tab goes through the fields that are shown, in the order of the tree.
+    // Tab goes through the fields that are shown, in the order of the tree.
     void SelectNext()
     {
         var fields = all.Where(f => ReferenceEquals(f.Object.Root, Object.Root)).ToList();
@@ -176,7 +176,7 @@ public sealed partial class InputField
         => label.Alive() && text.Length > 0
             ? Math.Clamp(first + label.GetIndexAt(Pointers.WorldPosition), 0, text.Length) : 0;
 
-    /// Caret, selection and the line under what is being composed.
+    // Caret, selection and the line under what is being composed.
     void ShowMarks()
     {
         if (!caretMark.Alive())
@@ -196,7 +196,7 @@ public sealed partial class InputField
         TellInputMethod();
     }
 
-    /// Quads of a selection become lines at their lower edge. Corners come as lower left, upper left, upper right, lower right.
+    // Quads of a selection become lines at their lower edge. Corners come as lower left, upper left, upper right, lower right.
     static void Flatten(List<Vector3> quads)
     {
         for (var i = 0; i + 3 < quads.Count; i += 4)
@@ -223,7 +223,7 @@ public sealed partial class InputField
     }
 }
 
-/// Plain quads beside a label's text.
+/// <summary>Plain quads beside a label's text.</summary>
 sealed class TextMarks : Widget
 {
     readonly List<Vector3> corners = [];

@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// A text that players type, shown in a label. What an input method composes stands in its place while it is composed.
-/// While code writes to the label alone, editing begins with what the label shows.
+/// <summary>A text that players type, shown in a label. What an input method composes stands in its place while it is
+/// composed. While code writes to the label alone, editing begins with what the label shows.</summary>
 public sealed partial class InputField : Control, IKeepsDrags
 {
     public enum Characters { Any, Digits, LettersAndDigits }
@@ -13,22 +13,23 @@ public sealed partial class InputField : Control, IKeepsDrags
 
     public Label? label;
 
-    /// Shown, paler, while the field is empty.
+    /// <summary>Shown, paler, while the field is empty.</summary>
     public string defaultText = "";
 
-    /// In 16-bit units; 0: none.
+    /// <summary>In 16-bit units; 0: none.</summary>
     public int characterLimit;
     public Characters allowed;
     public bool isPassword, multiLine;
 
-    /// Leaving the field counts as Enter when the text was changed. Off where a text must not be sent by a click elsewhere.
+    /// <summary>Leaving the field counts as Enter when the text was changed. Off where a text must not be sent by a
+    /// click elsewhere.</summary>
     public bool submitOnLeave = true;
     public Vector4 caretColor = new(0.95f, 0.91f, 0.85f, 1), selectionColor = new(0.89f, 0.69f, 0.29f, 0.35f);
 
-    /// Enter was pressed, or the field was left.
+    /// <summary>Enter was pressed, or the field was left.</summary>
     public EventList onSubmit = new();
 
-    /// The player changed the text.
+    /// <summary>The player changed the text.</summary>
     public EventList onChange = new();
 
     [Kept] string text = "";
@@ -37,13 +38,13 @@ public sealed partial class InputField : Control, IKeepsDrags
     bool isEditing, submitWhenComposed;
     int framesSinceComposed, enteredAt;
 
-    /// The field whose events are running.
+    /// <summary>The field whose events are running.</summary>
     public static InputField? Current { get; private set; }
 
-    /// The field that has the keyboard.
+    /// <summary>The field that has the keyboard.</summary>
     public static InputField? Active => all.Find(f => f.isEditing);
 
-    /// Setting it tells nobody.
+    /// <summary>Setting it tells nobody.</summary>
     public string value
     {
         get => text;
@@ -131,7 +132,7 @@ public sealed partial class InputField : Control, IKeepsDrags
             Submit();
     }
 
-    /// As if Enter had been pressed.
+    /// <summary>As if Enter had been pressed.</summary>
     public void Submit()
     {
         lastSubmitted = text;
@@ -166,7 +167,7 @@ public sealed partial class InputField : Control, IKeepsDrags
         return result.ToString();
     }
 
-    /// Puts a text in the place of the selection.
+    // Puts a text in the place of the selection.
     void Insert(string typed)
     {
         var (from, to) = (Math.Min(caret, anchor), Math.Max(caret, anchor));
@@ -180,7 +181,7 @@ public sealed partial class InputField : Control, IKeepsDrags
             Run(onChange);
     }
 
-    /// The text as it stands on the screen, with what is being composed.
+    // The text as it stands on the screen, with what is being composed.
     string Composed
     {
         get
@@ -205,7 +206,7 @@ public sealed partial class InputField : Control, IKeepsDrags
             ShowMarks();
     }
 
-    /// Long texts show the part around the caret.
+    // Long texts show the part around the caret.
     void ScrollToCaret(string all)
     {
         var end = caret + composition.Length;

@@ -20,10 +20,10 @@ public sealed partial class Label
     Vector2 textSize;
     (int Width, int Height) room, sizeSeen;   // what it was laid out for, and what its children know of
 
-    /// A font's glyphs moved while quads were built: those built before are wrong.
+    /// <summary>A font's glyphs moved while quads were built: those built before are wrong.</summary>
     internal static bool FontsMoved;
 
-    /// How many quads are drawn, the last of them fading in over `FadeOver`; see Typewriter.
+    /// <summary>How many quads are drawn, the last of them fading in over `FadeOver`; see Typewriter.</summary>
     internal float ShownQuads = float.MaxValue;
     internal float FadeOver = 1;
     internal int QuadCount { get; private set; }
@@ -37,7 +37,7 @@ public sealed partial class Label
                     widget.geometryChanged = true;
     };
 
-    /// The text as it is drawn: with its line breaks, and cut where it didn't fit.
+    /// <summary>The text as it is drawn: with its line breaks, and cut where it didn't fit.</summary>
     public string ShownText
     {
         get
@@ -47,7 +47,7 @@ public sealed partial class Label
         }
     }
 
-    /// False when the end of the text is cut off.
+    /// <summary>False when the end of the text is cut off.</summary>
     internal bool Fits
     {
         get
@@ -57,7 +57,7 @@ public sealed partial class Label
         }
     }
 
-    /// The share of its size at which the text is drawn; below 1 it was shrunk to fit.
+    /// <summary>The share of its size at which the text is drawn; below 1 it was shrunk to fit.</summary>
     internal float Shrunk
     {
         get
@@ -67,7 +67,7 @@ public sealed partial class Label
         }
     }
 
-    /// The rectangle that the text fills, which may be much smaller than the label's.
+    /// <summary>The rectangle that the text fills, which may be much smaller than the label's.</summary>
     internal Bounds TextBounds
     {
         get
@@ -153,7 +153,7 @@ public sealed partial class Label
         WeftText.ApplySettings(true);
     }
 
-    /// For printing and for finding letters: the wrapped text in the label's rectangle. Returns where its upper left lies.
+    // For printing and for finding letters: the wrapped text in the label's rectangle. Returns where its upper left lies.
     Vector2 SetUpPrinting(Font face)
     {
         LayOut();
@@ -169,7 +169,7 @@ public sealed partial class Label
         return new(ToPixel(rectangle.Min.X), ToPixel(rectangle.Max.Y - above));
     }
 
-    /// Halves go one way, whatever crumbs they have: or the letters of a line would stand unevenly.
+    // Halves go one way, whatever crumbs they have: or the letters of a line would stand unevenly.
     float ToPixel(float units) => MathF.Floor(units / density + 0.51f) * density;
 
     private protected override bool SnapsToPixels => true;
@@ -203,7 +203,7 @@ public sealed partial class Label
         AddText();
     }
 
-    /// Lines are centred and spaced in units, which are whole pixels on a screen of 720 only.
+    // Lines are centred and spaced in units, which are whole pixels on a screen of 720 only.
     void SnapLetters()
     {
         for (var i = 0; i < places.size; i += 4)
@@ -215,7 +215,7 @@ public sealed partial class Label
         }
     }
 
-    /// What is anchored to the text's rectangle follows it.
+    /// <summary>What is anchored to the text's rectangle follows it.</summary>
     internal void FollowSize()
     {
         if (sizeSeen == (width, height))
@@ -243,7 +243,7 @@ public sealed partial class Label
         => ShownQuads >= QuadCount + FadeOver
             ? color : color with { W = color.W * Math.Clamp((ShownQuads - vertex / 4) / FadeOver, 0, 1) };
 
-    /// How wide a text would be on one line.
+    /// <summary>How wide a text would be on one line.</summary>
     internal float MeasureWidth(string line)
     {
         if (font is not { } face)
@@ -254,7 +254,7 @@ public sealed partial class Label
         return WeftText.CalculatePrintedSize(line).X;
     }
 
-    /// A text broken into lines of the label's width, each in the colours that reach it.
+    /// <summary>A text broken into lines of the label's width, each in the colours that reach it.</summary>
     internal string[] BreakLines(string paragraph)
     {
         if (font is not { } face)
@@ -268,7 +268,7 @@ public sealed partial class Label
         return wrapped.Split('\n');
     }
 
-    /// The target of the link under a point of the world; "" when there is none.
+    /// <summary>The target of the link under a point of the world; "" when there is none.</summary>
     public string GetLinkAt(Vector3 worldPoint)
     {
         if (font is not { } face || !ownText.Contains("[url=", StringComparison.Ordinal))
@@ -297,7 +297,8 @@ public sealed partial class Label
         return text[(start + opening.Length)..end];
     }
 
-    /// Where the letter before `index` lies, and the quads that mark a selection, both around the object's origin.
+    /// <summary>Where the letter before `index` lies, and the quads that mark a selection, both around the object's
+    /// origin.</summary>
     internal void GetMarks(int selectionStart, int caretIndex, List<Vector3> caret, List<Vector3> highlight)
     {
         caret.Clear();
@@ -312,7 +313,7 @@ public sealed partial class Label
             highlight[i] += at;
     }
 
-    /// The gap between letters nearest to a point of the world.
+    /// <summary>The gap between letters nearest to a point of the world.</summary>
     internal int GetIndexAt(Vector3 worldPoint)
     {
         if (font is not { } face || ownText.Length == 0)

@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// What a text does that is larger than its label.
+/// <summary>What a text does that is larger than its label.</summary>
 public enum Overflow
 {
-    /// Gets smaller until all of it fits.
+    /// <summary>Gets smaller until all of it fits.</summary>
     Shrink,
-    /// Is cut after the last line, or the last word, that fits.
+    /// <summary>Is cut after the last line, or the last word, that fits.</summary>
     Clamp,
-    /// The same, with three dots at the end.
+    /// <summary>The same, with three dots at the end.</summary>
     Ellipsis,
-    /// The label becomes as high as the text needs.
+    /// <summary>The label becomes as high as the text needs.</summary>
     Resize,
 }
 
 public enum TextEffect { None, Shadow, Outline }
 
-/// Shows a text with markup ("[E2B04A]gold[-]", "[b]", "[url=…]"). Without a width it is as wide as its text; with a width
-/// alone it wraps there and is as high as its lines.
+/// <summary>Shows a text with markup ("[E2B04A]gold[-]", "[b]", "[url=…]"). Without a width it is as wide as its text;
+/// with a width alone it wraps there and is as high as its lines.</summary>
 public sealed partial class Label : ShadedWidget
 {
     [Kept] string ownText = "";
@@ -56,7 +56,7 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref style, value);
     }
 
-    /// Sets size and weight by a name of the theme. In a layout, a `fontStyle` after it changes the weight.
+    /// <summary>Sets size and weight by a name of the theme. In a layout, a `fontStyle` after it changes the weight.</summary>
     public string textStyle
     {
         set => (fontSize, fontStyle) = Theme.Current.FindTextStyle(value);
@@ -68,14 +68,14 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref ownOverflow, value);
     }
 
-    /// Automatic: to the side of the pivot.
+    /// <summary>Automatic: to the side of the pivot.</summary>
     public WeftText.Alignment alignment
     {
         get => ownAlignment;
         set => ChangeText(ref ownAlignment, value);
     }
 
-    /// 0: as many as there is room for.
+    /// <summary>0: as many as there is room for.</summary>
     public int maxLines
     {
         get => lines;
@@ -88,21 +88,21 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref spaceX, value);
     }
 
-    /// Between lines.
+    /// <summary>Between lines.</summary>
     public float spacingY
     {
         get => spaceY;
         set => ChangeText(ref spaceY, value);
     }
 
-    /// Off: square brackets are text, as in what players type.
+    /// <summary>Off: square brackets are text, as in what players type.</summary>
     public bool markup
     {
         get => hasMarkup;
         set => ChangeText(ref hasMarkup, value);
     }
 
-    /// Korean text breaks between words only: for texts that are read, not glanced at.
+    /// <summary>Korean text breaks between words only: for texts that are read, not glanced at.</summary>
     public bool keepsWords
     {
         get => areWordsWhole;
@@ -127,7 +127,7 @@ public sealed partial class Label : ShadedWidget
         set => Change(ref distance, value);
     }
 
-    /// For all that moves letters.
+    // For all that moves letters.
     void ChangeText<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))

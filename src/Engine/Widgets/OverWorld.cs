@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Keeps its object, a part of the interface, where a place of the world is seen: names over heads, marks over chests.
-/// Hidden behind the camera, while that doesn't see the target's layer, and beyond `farthest`; on the way there it fades.
-/// It needs a `Panel` of its own.
+/// <summary>Keeps its object, a part of the interface, where a place of the world is seen: names over heads, marks over
+/// chests. Hidden behind the camera, while that doesn't see the target's layer, and beyond `farthest`; on the way there
+/// it fades. It needs a `Panel` of its own.</summary>
 public sealed class OverWorld : Component
 {
     static readonly List<OverWorld> all = [];
 
     [State] public Transform? target;
 
-    /// From the target, in the world's metres.
+    /// <summary>From the target, in the world's metres.</summary>
     public Vector3 above = new(0, 2, 0);
 
-    /// It is gone at this distance from the camera.
+    /// <summary>It is gone at this distance from the camera.</summary>
     public float farthest = 24;
 
-    /// The first camera that looks into the depth.
+    // The first camera that looks into the depth.
     static Camera? Eye
     {
         get
@@ -33,7 +33,7 @@ public sealed class OverWorld : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// After everything has moved.
+    /// <summary>After everything has moved.</summary>
     internal static void UpdateAll()
     {
         if (all.Count == 0)

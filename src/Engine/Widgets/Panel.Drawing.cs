@@ -6,7 +6,7 @@ namespace Larkfield.Engine;
 // where nothing between them is covered, and a call is filled again only when one of its widgets changed or moved.
 public sealed partial class Panel
 {
-    /// Widgets drawn together.
+    // Widgets drawn together.
     sealed class Batch
     {
         public readonly DrawCall Call = new();
@@ -29,21 +29,21 @@ public sealed partial class Panel
     bool orderChanged = true, isOnScreen;
     internal bool hasChanges = true;
 
-    /// What this panel shows, from the bottom up.
+    /// <summary>What this panel shows, from the bottom up.</summary>
     public IReadOnlyList<DrawCall> DrawCalls => calls;
 
     internal void AddCallsTo(List<DrawCall> all) => all.AddRange(calls);
 
-    /// Its widgets from the bottom up.
+    /// <summary>Its widgets from the bottom up.</summary>
     internal IReadOnlyList<Widget> DrawOrder => drawOrder;
 
-    /// Opacity with that of the widgets and panels around it.
+    /// <summary>Opacity with that of the widgets and panels around it.</summary>
     public float FinalAlpha { get; private set; } = 1;
 
     internal void MarkOrderChanged() => orderChanged = hasChanges = true;
 
-    /// First step of a refresh: knows the widgets, their order and their opacity, and has their quads built.
-    /// A text may rebuild its font's texture here; then there is another pass over all panels.
+    /// <summary>First step of a refresh: knows the widgets, their order and their opacity, and has their quads built.
+    /// A text may rebuild its font's texture here; then there is another pass over all panels.</summary>
     internal void Prepare(int pass)
     {
         if (preparedIn == pass)
@@ -71,7 +71,7 @@ public sealed partial class Panel
         }
     }
 
-    /// Refreshes the order alone: what lies where, for hits on something shown a moment ago.
+    /// <summary>Refreshes the order alone: what lies where, for hits on something shown a moment ago.</summary>
     internal void PrepareOrder()
     {
         if (orderChanged)
@@ -159,13 +159,13 @@ public sealed partial class Panel
         widget.refill = hasChanges = true;
     }
 
-    /// But for rounding: a five-hundredth of a unit in place, and a turn or size that would shift a corner by as much.
+    // But for rounding: a five-hundredth of a unit in place, and a turn or size that would shift a corner by as much.
     static bool IsSame(in Matrix4x4 a, in Matrix4x4 b)
         => (a.Translation - b.Translation).LengthSquared() < 4e-6f
             && MathF.Abs(a.M11 - b.M11) + MathF.Abs(a.M12 - b.M12) + MathF.Abs(a.M13 - b.M13) < 2e-5f
             && MathF.Abs(a.M21 - b.M21) + MathF.Abs(a.M22 - b.M22) + MathF.Abs(a.M23 - b.M23) < 2e-5f;
 
-    /// Second step: sorts widgets into draw calls, fills those that changed, and places them on the screen.
+    /// <summary>Second step: sorts widgets into draw calls, fills those that changed, and places them on the screen.</summary>
     internal void Finish()
     {
         if (hasChanges)
@@ -185,7 +185,7 @@ public sealed partial class Panel
         PlaceCalls();
     }
 
-    /// Whole pixels keep texts sharp while a view is scrolled. Names above heads and the like move smoothly instead.
+    // Whole pixels keep texts sharp while a view is scrolled. Names above heads and the like move smoothly instead.
     void PlaceCalls()
     {
         var matrix = Transform.LocalToWorld;
@@ -242,7 +242,7 @@ public sealed partial class Panel
         widget.refill = false;
     }
 
-    /// The uppermost batch that takes the widget without putting it below something it covers.
+    // The uppermost batch that takes the widget without putting it below something it covers.
     Batch? FindBatch(Widget widget, int used)
     {
         var texture = widget.DrawnTexture;
@@ -290,7 +290,7 @@ public sealed partial class Panel
         }
     }
 
-    /// The clipping rectangle on the screen, with those around it.
+    // The clipping rectangle on the screen, with those around it.
     Vector4? ClipPixels
     {
         get
@@ -325,7 +325,7 @@ public sealed partial class Panel
         Array.Clear(panelCountBySortingLayer);
     }
 
-    /// Objects changed their place in the tree.
+    /// <summary>Objects changed their place in the tree.</summary>
     internal static void ForgetOrder()
     {
         isOrderKnown = false;

@@ -6,20 +6,22 @@ public enum Clipping
 {
     None,
     Hard,
-    /// Fades out over the panel's clipSoftness.
+    /// <summary>Fades out over the panel's clipSoftness.</summary>
     Soft,
 }
 
+/// <summary>
 /// Draws the widgets below it, up to the next panel, and can cut them to a rectangle. Panels lie on each other by sorting
 /// layer, then by depth, then in the order of the tree. What lies within another clipping panel is cut by that one, too.
 ///
 /// A view is scrolled by moving the panel's object and shifting `clipOffset` the other way: the rectangle stands still.
+/// </summary>
 public sealed partial class Panel : Component, ILayoutSize
 {
     static readonly List<Panel> all = [];
     static bool isOrderKnown;
 
-    /// How many panels each sorting layer has, and whether that changed since somebody last cleared the flag.
+    /// <summary>How many panels each sorting layer has, and whether that changed since somebody last cleared the flag.</summary>
     public static readonly int[] panelCountBySortingLayer = new int[32];
     public static bool panelCountChanged;
 
@@ -33,13 +35,13 @@ public sealed partial class Panel : Component, ILayoutSize
     public float alpha = 1;
     public Clipping clipping;
 
-    /// How far the edges fade, across and up.
+    /// <summary>How far the edges fade, across and up.</summary>
     public Vector2 clipSoftness = new(8, 8);
 
-    /// Called with the panel whenever its rectangle moved over the content.
+    /// <summary>Called with the panel whenever its rectangle moved over the content.</summary>
     public Action<Panel>? onClipMove;
 
-    /// From the lowest to the highest.
+    /// <summary>From the lowest to the highest.</summary>
     public static IReadOnlyList<Panel> All
     {
         get
@@ -73,7 +75,7 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// The clipping rectangle before any scrolling: centre x and y, width and height.
+    /// <summary>The clipping rectangle before any scrolling: centre x and y, width and height.</summary>
     public Vector4 baseClipRegion
     {
         get => region;
@@ -99,7 +101,8 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// The rectangle that shows, in the panel's space: centre x and y, width and height. Without clipping, the screen's size.
+    /// <summary>The rectangle that shows, in the panel's space: centre x and y, width and height. Without clipping, the
+    /// screen's size.</summary>
     public Vector4 FinalClipRegion
     {
         get
@@ -117,7 +120,7 @@ public sealed partial class Panel : Component, ILayoutSize
     public Vector2 ClipMin => new Vector2(FinalClipRegion.X, FinalClipRegion.Y) - new Vector2(ViewWidth, ViewHeight) * 0.5f;
     public Vector2 ClipMax => new Vector2(FinalClipRegion.X, FinalClipRegion.Y) + new Vector2(ViewWidth, ViewHeight) * 0.5f;
 
-    /// Corners of the rectangle that shows: lower left, upper left, upper right, lower right.
+    /// <summary>Corners of the rectangle that shows: lower left, upper left, upper right, lower right.</summary>
     public Vector3[] WorldCorners
     {
         get
@@ -128,7 +131,7 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// Middles of the sides in the panel's space: left, top, right, bottom.
+    /// <summary>Middles of the sides in the panel's space: left, top, right, bottom.</summary>
     public Vector3[] Sides
     {
         get
@@ -140,7 +143,7 @@ public sealed partial class Panel : Component, ILayoutSize
 
     public void SetSize(float width, float height) => baseClipRegion = region with { Z = width, W = height };
 
-    /// Whether a point of the world shows, as far as this panel and those around it cut.
+    /// <summary>Whether a point of the world shows, as far as this panel and those around it cut.</summary>
     public bool IsVisible(Vector3 worldPoint)
     {
         for (var panel = this; !ReferenceEquals(panel, null); panel = panel.outer)
@@ -155,7 +158,7 @@ public sealed partial class Panel : Component, ILayoutSize
         return true;
     }
 
-    /// How far content must move so that it lies in the rectangle; a side it can't fill stays at the start.
+    /// <summary>How far content must move so that it lies in the rectangle; a side it can't fill stays at the start.</summary>
     public Vector2 CalculateConstrainOffset(Vector2 contentMin, Vector2 contentMax, Pivot start = Pivot.TopLeft)
     {
         var fraction = start.Fraction();
@@ -171,7 +174,7 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// Moves an object at once so that its widgets lie in the rectangle. True when it had to move.
+    /// <summary>Moves an object at once so that its widgets lie in the rectangle. True when it had to move.</summary>
     public bool ConstrainToBounds(SceneObject target)
     {
         var bounds = Bounds.OfWidgets(target, Transform);
@@ -187,7 +190,7 @@ public sealed partial class Panel : Component, ILayoutSize
         return true;
     }
 
-    /// The panel that draws what stands on this object; one is made on top of the tree when there is none.
+    /// <summary>The panel that draws what stands on this object; one is made on top of the tree when there is none.</summary>
     public static Panel Above(SceneObject o)
     {
         for (var at = o; ; at = at.Parent)

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// Lets cameras draw the panels on the layers they see.
+/// <summary>Lets cameras draw the panels on the layers they see.</summary>
 sealed class PanelDrawing : ICameraDrawable
 {
     readonly List<DrawCall> calls = [];

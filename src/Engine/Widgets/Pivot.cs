@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// The nine points of a rectangle that a widget can hang on.
+/// <summary>The nine points of a rectangle that a widget can hang on.</summary>
 public enum Pivot { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight }
 
 public static class Pivots
 {
-    /// From (0, 0) at the bottom left to (1, 1).
+    /// <summary>From (0, 0) at the bottom left to (1, 1).</summary>
     public static Vector2 Fraction(this Pivot pivot) => new((int)pivot % 3 * 0.5f, 1 - (int)pivot / 3 * 0.5f);
 }

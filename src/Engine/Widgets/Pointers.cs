@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A finger or mouse button that is down.
+/// <summary>A finger or mouse button that is down.</summary>
 public sealed class PointerTouch
 {
     public int FingerId { get; internal set; }
 
-    /// In pixels of the screen, from the bottom left.
+    /// <summary>In pixels of the screen, from the bottom left.</summary>
     public Vector2 Position { get; internal set; }
     public Vector2 Delta { get; internal set; }
 
-    /// What was under it when it went down: hears all that follows, wherever the pointer goes.
+    /// <summary>What was under it when it went down: hears all that follows, wherever the pointer goes.</summary>
     public SceneObject? Pressed { get; internal set; }
     public EventCamera? Camera { get; internal set; }
     public bool IsDragging { get; internal set; }
@@ -21,10 +21,10 @@ public sealed class PointerTouch
     internal ScrollView? scroll;
 }
 
-/// Turns touches into messages to the topmost object under them, and to no other:
-/// OnPress(true), OnPress(false), OnClick, OnDoubleClick, OnDrag(Vector2 pixels), OnDragOut, OnSelect(bool), and from the
-/// mouse OnHover(bool) and OnScroll(float). A tap is press, release, click in this order; after a drag there is no click.
-/// A view that scrolls above the pressed object moves with the drag, unless the object keeps drags for itself.
+/// <summary>Turns touches into messages to the topmost object under them, and to no other: OnPress(true),
+/// OnPress(false), OnClick, OnDoubleClick, OnDrag(Vector2 pixels), OnDragOut, OnSelect(bool), and from the mouse
+/// OnHover(bool) and OnScroll(float). A tap is press, release, click in this order; after a drag there is no click. A
+/// view that scrolls above the pressed object moves with the drag, unless the object keeps drags for itself.</summary>
 public static class Pointers
 {
     const float DragFrom = 10;          // units of the interface: a trembling hand still taps
@@ -35,18 +35,18 @@ public static class Pointers
     static SceneObject? clicked;
     static double clickedAt;
 
-    /// The touch whose message is being handled, else the last one.
+    /// <summary>The touch whose message is being handled, else the last one.</summary>
     public static PointerTouch? Current { get; private set; }
 
-    /// The camera through which the current or last message came.
+    /// <summary>The camera through which the current or last message came.</summary>
     public static EventCamera? Camera => Current is { Camera: { } camera } && camera.Alive() ? camera : EventCamera.Main;
 
-    /// Where the current or last touch hit the interface, in the world.
+    /// <summary>Where the current or last touch hit the interface, in the world.</summary>
     public static Vector3 WorldPosition { get; private set; }
 
     public static SceneObject? Hovered { get; private set; }
 
-    /// What was pressed last: an input field keeps the keyboard as long as it is this.
+    /// <summary>What was pressed last: an input field keeps the keyboard as long as it is this.</summary>
     public static SceneObject? Selected { get; private set; }
 
     internal static void Step()
@@ -113,14 +113,14 @@ public static class Pointers
         touch.isOver = isOver;
     }
 
-    /// Where a ray meets the plane of an object that it may have left.
+    // Where a ray meets the plane of an object that it may have left.
     static Vector3 PointOn(Transform o, Ray ray)
     {
         var facing = Vector3.Dot(ray.Direction, o.Forward);
         return facing == 0 ? WorldPosition : ray.At(Vector3.Dot(o.Position - ray.Origin, o.Forward) / facing);
     }
 
-    /// The nearest view that can move this way takes the drag.
+    // The nearest view that can move this way takes the drag.
     static void BeginDrag(PointerTouch touch)
     {
         touch.IsDragging = true;
@@ -161,7 +161,7 @@ public static class Pointers
             Tell(pressed, "OnDoubleClick");
     }
 
-    /// What can't be used now hears only the end of what it heard begin.
+    // What can't be used now hears only the end of what it heard begin.
     static bool Tell(SceneObject o, string method, object? argument = null)
     {
         if (!ReferenceEquals(argument, no) && o.GetComponent<Button>() is { isEnabled: false })
@@ -170,7 +170,7 @@ public static class Pointers
         return true;
     }
 
-    /// Lets all that is pressed know of a release; no clicks follow.
+    /// <summary>Lets all that is pressed know of a release; no clicks follow.</summary>
     public static void CancelAll()
     {
         foreach (var touch in touches.ToArray())
@@ -181,7 +181,7 @@ public static class Pointers
         }
     }
 
-    /// A tap as by a finger, press to click in this call. Returns what was hit.
+    /// <summary>A tap as by a finger, press to click in this call. Returns what was hit.</summary>
     public static SceneObject? Tap(Vector2 position)
     {
         UILoop.RefreshOrder();
@@ -190,7 +190,7 @@ public static class Pointers
         return touch.Pressed;
     }
 
-    /// Makes this the selected object, or none.
+    /// <summary>Makes this the selected object, or none.</summary>
     public static void Select(SceneObject? o)
     {
         var before = Selected;
@@ -229,7 +229,7 @@ public static class Pointers
             view.Scroll(sideways ? Input.Wheel.X : Input.Wheel.Y);
     }
 
-    /// The object that a touch at this place would reach; none: the touch is the field's.
+    /// <summary>The object that a touch at this place would reach; none: the touch is the field's.</summary>
     public static SceneObject? ObjectAt(Vector2 position)
     {
         UILoop.RefreshOrder();
@@ -259,11 +259,11 @@ public static class Pointers
     }
 }
 
-/// Marks a component whose object moves by drags itself: the view around it stays where it is.
+/// <summary>Marks a component whose object moves by drags itself: the view around it stays where it is.</summary>
 public interface IKeepsDrags;
 
-/// Looks for the topmost collider under a point: by panel, then by widget. A collider without a widget lies behind its
-/// panel's widgets and before all that is below the panel.
+/// <summary>Looks for the topmost collider under a point: by panel, then by widget. A collider without a widget lies
+/// behind its panel's widgets and before all that is below the panel.</summary>
 readonly struct HitSearch(Camera camera)
 {
     readonly record struct Rank(int Panel, int Widget, SceneObject Object)
@@ -292,7 +292,7 @@ readonly struct HitSearch(Camera camera)
         return best;
     }
 
-    /// False for what is transparent or cut away.
+    // False for what is transparent or cut away.
     static bool IsShown(SceneObject o, Vector3 point, out Rank rank)
     {
         rank = default;

@@ -2,17 +2,18 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A choice of one among several texts: a tap opens the list, another one picks an entry or closes it.
+/// <summary>A choice of one among several texts: a tap opens the list, another one picks an entry or closes it.</summary>
 public sealed class PopupList : Control
 {
     const int RowsInView = 8;
 
     public List<string> items = [];
 
-    /// Shows the choice.
+    /// <summary>Shows the choice.</summary>
     public Label? label;
 
-    /// Pictures of the default atlas, or of `atlas`: what the list lies on, and what lights up under the pointer.
+    /// <summary>Pictures of the default atlas, or of `atlas`: what the list lies on, and what lights up under the
+    /// pointer.</summary>
     public string backgroundSprite = "", highlightSprite = "";
     public Atlas? atlas;
     public Vector4 backgroundColor = Vector4.One, highlightColor = Vector4.One, textColor = Vector4.One;
@@ -22,11 +23,11 @@ public sealed class PopupList : Control
     [Kept] int chosen = -1;
     SceneObject? list, touched;
 
-    /// The list whose events are running.
+    /// <summary>The list whose events are running.</summary>
     public static PopupList? Current { get; private set; }
     public bool IsOpen => list.Alive();
 
-    /// The chosen entry's place; -1: none.
+    /// <summary>The chosen entry's place; -1: none.</summary>
     public int selection
     {
         get => chosen < items.Count ? chosen : -1;
@@ -83,7 +84,7 @@ public sealed class PopupList : Control
             Open();
     }
 
-    /// A touch elsewhere closes the list, also after one on it has scrolled it.
+    /// <summary>A touch elsewhere closes the list, also after one on it has scrolled it.</summary>
     protected override void OnUpdate()
     {
         if (!IsOpen || ReferenceEquals(Pointers.Selected, touched))

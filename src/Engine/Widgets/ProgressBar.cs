@@ -4,13 +4,13 @@ namespace Larkfield.Engine;
 
 public enum BarDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }
 
-/// Shows a value from 0 to 1 as the part of a widget that is filled.
+/// <summary>Shows a value from 0 to 1 as the part of a widget that is filled.</summary>
 public class ProgressBar : Component
 {
-    /// Its part up to the value is drawn; a filled sprite gets its fillAmount.
+    /// <summary>Its part up to the value is drawn; a filled sprite gets its fillAmount.</summary>
     public Sprite? foreground;
 
-    /// Placed at the value.
+    /// <summary>Placed at the value.</summary>
     public SceneObject? thumb;
     public BarDirection direction;
     public EventList onChange = new();
@@ -18,17 +18,17 @@ public class ProgressBar : Component
     [Kept] float ownValue;
     [Kept] int steps;
 
-    /// The bar whose events are running.
+    /// <summary>The bar whose events are running.</summary>
     public static ProgressBar? Current { get; private set; }
 
-    /// Setting it runs the events before the call returns, once for each real change.
+    /// <summary>Setting it runs the events before the call returns, once for each real change.</summary>
     public float value
     {
         get => ownValue;
         set => Set(value);
     }
 
-    /// So many values at equal distances, 0 and 1 among them; below 2 there are no steps.
+    /// <summary>So many values at equal distances, 0 and 1 among them; below 2 there are no steps.</summary>
     public int numberOfSteps
     {
         get => steps;
@@ -60,7 +60,7 @@ public class ProgressBar : Component
 
     protected override void OnEnabled() => Show();
 
-    /// The filled part as two places from 0 to 1 along the bar.
+    /// <summary>The filled part as two places from 0 to 1 along the bar.</summary>
     private protected virtual (float From, float To) FilledPart => (0, ownValue);
 
     private protected void Show()
@@ -85,14 +85,14 @@ public class ProgressBar : Component
         thumb.Transform.LocalPosition = IsVertical ? place with { Y = on.Y } : place with { X = on.X };
     }
 
-    /// The rectangle that the value runs along, in this object's space.
+    /// <summary>The rectangle that the value runs along, in this object's space.</summary>
     private protected Bounds Track
         => Object.GetComponent<Widget>() is { } own ? own.LocalBounds
             : foreground.Alive() ? foreground.LocalBounds.Transformed(foreground.Transform.LocalMatrix)
             : default;
 }
 
-/// A bar that a pointer can set.
+/// <summary>A bar that a pointer can set.</summary>
 public abstract class DraggableBar : ProgressBar, IKeepsDrags
 {
     protected override void OnCreated() => Object.GetOrAddComponent<BoxCollider>();
@@ -115,7 +115,7 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     private protected abstract void Follow(float at);
     private protected virtual void LetGo() { }
 
-    /// Where the pointer is along the bar, from 0 to 1 and beyond.
+    // Where the pointer is along the bar, from 0 to 1 and beyond.
     float PointerPlace
     {
         get
@@ -129,7 +129,7 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     }
 }
 
-/// A bar that is set by touching or dragging it.
+/// <summary>A bar that is set by touching or dragging it.</summary>
 public sealed class Slider : DraggableBar
 {
     public EventList onDragFinished = new();
@@ -138,13 +138,13 @@ public sealed class Slider : DraggableBar
     private protected override void LetGo() => onDragFinished.Run();
 }
 
-/// Shows which part of a view is seen, and moves it.
+/// <summary>Shows which part of a view is seen, and moves it.</summary>
 public sealed class ScrollBar : DraggableBar
 {
     [Kept] float size = 1;
     float grabbedAt;
 
-    /// The share of the content that is seen.
+    /// <summary>The share of the content that is seen.</summary>
     public float barSize
     {
         get => size;
@@ -157,7 +157,7 @@ public sealed class ScrollBar : DraggableBar
 
     private protected override (float From, float To) FilledPart => (value * (1 - size), value * (1 - size) + size);
 
-    /// A touch beside the bar jumps there; on it, the bar stays under the finger.
+    /// <summary>A touch beside the bar jumps there; on it, the bar stays under the finger.</summary>
     private protected override void Grab(float at)
     {
         var (from, to) = FilledPart;

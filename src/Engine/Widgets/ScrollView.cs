@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Lets the content of the panel on its object be moved by drags, by the wheel and by scroll bars. Any collider in it will
-/// do for a drag; one on this very object catches those between the slots.
+/// <summary>Lets the content of the panel on its object be moved by drags, by the wheel and by scroll bars. Any
+/// collider in it will do for a drag; one on this very object catches those between the slots.</summary>
 public sealed class ScrollView : Component
 {
     public enum Movement { Vertical, Horizontal, Both }
@@ -13,27 +13,28 @@ public sealed class ScrollView : Component
 
     public Movement movement;
 
-    /// Where the content starts, and where it stays when it is smaller than the view: at the bottom for a chat.
+    /// <summary>Where the content starts, and where it stays when it is smaller than the view: at the bottom for a
+    /// chat.</summary>
     public Pivot contentOrigin = Pivot.TopLeft;
 
-    /// Room that stays free between the content's ends and the view's edges.
+    /// <summary>Room that stays free between the content's ends and the view's edges.</summary>
     public float padding;
     public ScrollBar? horizontalScrollBar, verticalScrollBar;
 
-    /// How fast the content goes on after a drag, in the world's units a second, and its share that counts.
+    /// <summary>How fast the content goes on after a drag, in the world's units a second, and its share that counts.</summary>
     [State] public Vector3 currentMomentum;
     public float momentumAmount = 1;
 
-    /// How quickly it loses that speed.
+    /// <summary>How quickly it loses that speed.</summary>
     public float dampenStrength = 3.5f;
 
-    /// Called when the content has come to rest, the first time after its first layout.
+    /// <summary>Called when the content has come to rest, the first time after its first layout.</summary>
     public Action? onStoppedMoving;
 
-    /// Called after that when it was moved and rests at either of its ends.
+    /// <summary>Called after that when it was moved and rests at either of its ends.</summary>
     public Action? onEndOfPanel;
 
-    /// Called by `ResetPosition` while the view is shown.
+    /// <summary>Called by `ResetPosition` while the view is shown.</summary>
     public Action? onPositionReset;
     internal Action? onDragFinished;
 
@@ -47,10 +48,10 @@ public sealed class ScrollView : Component
     public bool CanMoveHorizontally => movement != Movement.Vertical;
     public bool CanMoveVertically => movement != Movement.Horizontal;
 
-    /// The content in this object's space; moving the view doesn't change it.
+    /// <summary>The content in this object's space; moving the view doesn't change it.</summary>
     public Bounds ContentBounds => Bounds.OfWidgets(Object, Transform);
 
-    /// Whether there is more content than the view shows.
+    /// <summary>Whether there is more content than the view shows.</summary>
     public bool ShouldMove
     {
         get
@@ -61,7 +62,7 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// The nearest view around an object that has something to show that way, else any that has.
+    /// <summary>The nearest view around an object that has something to show that way, else any that has.</summary>
     internal static ScrollView? FindAbove(SceneObject o, bool sideways)
     {
         ScrollView? other = null;
@@ -96,7 +97,7 @@ public sealed class ScrollView : Component
             verticalScrollBar.onChange.Remove(barMoved!);
     }
 
-    /// Back to the start, with no motion left.
+    /// <summary>Back to the start, with no motion left.</summary>
     public void ResetPosition()
     {
         StopMoving();
@@ -112,7 +113,7 @@ public sealed class ScrollView : Component
             onPositionReset?.Invoke();
     }
 
-    /// Ends momentum and spring where they are.
+    /// <summary>Ends momentum and spring where they are.</summary>
     public void StopMoving()
     {
         currentMomentum = wheelLeft = default;
@@ -125,7 +126,7 @@ public sealed class ScrollView : Component
             spring.Stop();
     }
 
-    /// Moves the content by units of the parent's space, in the directions this view has.
+    /// <summary>Moves the content by units of the parent's space, in the directions this view has.</summary>
     public void MoveRelative(Vector3 way)
     {
         var move = new Vector2(CanMoveHorizontally ? way.X : 0, CanMoveVertically ? way.Y : 0);
@@ -136,20 +137,20 @@ public sealed class ScrollView : Component
         UpdateScrollBars();
     }
 
-    /// The same on the way to a rest, of which `onStoppedMoving` will tell.
+    /// <summary>The same on the way to a rest, of which `onStoppedMoving` will tell.</summary>
     internal void Glide(Vector3 way)
     {
         isUnsettled = wasMoved = true;
         MoveRelative(way);
     }
 
-    /// The same by a way in the world.
+    /// <summary>The same by a way in the world.</summary>
     public void MoveAbsolute(Vector3 way) => MoveRelative(ToParent(way));
 
     Vector3 ToParent(Vector3 way)
         => ReferenceEquals(Object.Parent, null) ? way : Vector3.TransformNormal(way, Object.Parent.Transform.WorldToLocal);
 
-    /// How far the content is from where it may rest.
+    // How far the content is from where it may rest.
     Vector2 Overshoot
     {
         get
@@ -164,7 +165,7 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// Puts content that shows an empty edge back into the view, gliding or at once.
+    /// <summary>Puts content that shows an empty edge back into the view, gliding or at once.</summary>
     public void RestrictWithinBounds(bool instant = false)
     {
         var way = Overshoot;
@@ -178,7 +179,7 @@ public sealed class ScrollView : Component
 
     static Vector3 Round(Vector3 v) => new(MathF.Round(v.X), MathF.Round(v.Y), v.Z);
 
-    /// A touch stops the content. True when it was fast: then the touch was meant for that, and is no tap.
+    /// <summary>A touch stops the content. True when it was fast: then the touch was meant for that, and is no tap.</summary>
     internal bool Catch()
     {
         var wasFast = currentMomentum.Length() > 100 * Still;
@@ -217,7 +218,7 @@ public sealed class ScrollView : Component
         onDragFinished?.Invoke();
     }
 
-    /// Turns of the wheel: up shows what comes before.
+    /// <summary>Turns of the wheel: up shows what comes before.</summary>
     internal void Scroll(float turns)
     {
         DisableSpring();
@@ -294,7 +295,7 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// Shows place and share of the view on the scroll bars.
+    /// <summary>Shows place and share of the view on the scroll bars.</summary>
     public void UpdateScrollBars()
     {
         if (isUpdatingBars || !horizontalScrollBar.Alive() && !verticalScrollBar.Alive())

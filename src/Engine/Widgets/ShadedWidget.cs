@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A widget whose colour can go from one to another between its top and its bottom.
+/// <summary>A widget whose colour can go from one to another between its top and its bottom.</summary>
 public abstract class ShadedWidget : Widget
 {
     [Kept] bool hasGradient;
@@ -14,7 +14,7 @@ public abstract class ShadedWidget : Widget
         set => Change(ref hasGradient, value);
     }
 
-    /// Setting either colour switches the gradient on.
+    /// <summary>Setting either colour switches the gradient on.</summary>
     public Vector4 gradientTop
     {
         get => top;

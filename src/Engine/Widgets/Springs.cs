@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Pulls an object to a place, quickly at first and softly at the end. The target may change on the way.
+/// <summary>Pulls an object to a place, quickly at first and softly at the end. The target may change on the way.</summary>
 public abstract class Spring : Component
 {
     [State] public Vector3 target;
     public float strength = 10;
     public bool ignoreTimeScale;
 
-    /// Called at the end of a motion; each new motion begins without.
+    /// <summary>Called at the end of a motion; each new motion begins without.</summary>
     public Action? onFinished;
 
     public bool IsMoving { get; private set; }
@@ -46,7 +46,7 @@ public abstract class Spring : Component
                 + way * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
     }
 
-    /// What is left of a motion after some time, and how far it went meanwhile.
+    /// <summary>What is left of a motion after some time, and how far it went meanwhile.</summary>
     public static Vector3 Dampen(ref Vector3 momentum, float strength, float seconds)
     {
         var rest = MathF.Exp(-strength * seconds);
@@ -58,7 +58,7 @@ public abstract class Spring : Component
 
 public sealed class SpringPosition : Spring
 {
-    /// Lets the scroll bars around it follow.
+    /// <summary>Lets the scroll bars around it follow.</summary>
     public bool updateScrollView;
 
     public static SpringPosition Begin(SceneObject o, Vector3 localPosition, float strength)
@@ -72,7 +72,7 @@ public sealed class SpringPosition : Spring
     }
 }
 
-/// Scrolls the panel on its object.
+/// <summary>Scrolls the panel on its object.</summary>
 public sealed class SpringPanel : Spring
 {
     public static SpringPanel Begin(SceneObject panel, Vector3 localPosition, float strength)

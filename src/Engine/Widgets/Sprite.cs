@@ -4,13 +4,13 @@ namespace Larkfield.Engine;
 
 public enum SpriteType
 {
-    /// Stretched as a whole.
+    /// <summary>Stretched as a whole.</summary>
     Simple,
-    /// Corners keep their size, sides stretch one way: for windows and buttons.
+    /// <summary>Corners keep their size, sides stretch one way: for windows and buttons.</summary>
     Sliced,
-    /// Repeated in its own size.
+    /// <summary>Repeated in its own size.</summary>
     Tiled,
-    /// Shown in part, as much as fillAmount.
+    /// <summary>Shown in part, as much as fillAmount.</summary>
     Filled,
 }
 
@@ -18,8 +18,8 @@ public enum FillDirection { Horizontal, Vertical, Radial90, Radial180, Radial360
 
 public enum Flip { None, Horizontally, Vertically, Both }
 
-/// Shows a picture of an atlas. An unknown or empty name draws nothing. Pictures with a border are sliced unless the layout
-/// says otherwise.
+/// <summary>Shows a picture of an atlas. An unknown or empty name draws nothing. Pictures with a border are sliced
+/// unless the layout says otherwise.</summary>
 public class Sprite : ShadedWidget, ILayoutChecked
 {
     [Kept] Atlas? ownAtlas;
@@ -49,7 +49,7 @@ public class Sprite : ShadedWidget, ILayoutChecked
         set => Change(ref ownType, value);
     }
 
-    /// How much of a filled sprite shows, from 0 to 1.
+    /// <summary>How much of a filled sprite shows, from 0 to 1.</summary>
     public float fillAmount
     {
         get => amount;
@@ -62,7 +62,7 @@ public class Sprite : ShadedWidget, ILayoutChecked
         set => Change(ref direction, value);
     }
 
-    /// Fills from the other side.
+    /// <summary>Fills from the other side.</summary>
     public bool invert
     {
         get => inverted;
@@ -75,14 +75,14 @@ public class Sprite : ShadedWidget, ILayoutChecked
         set => Change(ref flipped, value);
     }
 
-    /// Turns the picture about its middle, in degrees, without turning the object.
+    /// <summary>Turns the picture about its middle, in degrees, without turning the object.</summary>
     public float rotationAngle
     {
         get => angle;
         set => Change(ref angle, value);
     }
 
-    /// The part of the rectangle that is drawn into, from (0, 0) to (1, 1): how bars show a value.
+    /// <summary>The part of the rectangle that is drawn into, from (0, 0) to (1, 1): how bars show a value.</summary>
     internal Vector4 DrawnPart
     {
         get => part;

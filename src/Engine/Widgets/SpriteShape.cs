@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Lays the quads of one sprite into a rectangle.
+/// <summary>Lays the quads of one sprite into a rectangle.</summary>
 readonly ref struct SpriteShape
 {
-    /// Lengths from the left, right, top and bottom, in units.
+    // Lengths from the left, right, top and bottom, in units.
     readonly record struct Sides(float Left, float Right, float Top, float Bottom);
 
     readonly Sprite sprite;
@@ -108,13 +108,13 @@ readonly ref struct SpriteShape
         }
     }
 
-    /// A part of the rectangle with the same part of the picture; corners from (0, 0) to (1, 1).
+    // A part of the rectangle with the same part of the picture; corners from (0, 0) to (1, 1).
     void AddPart(Vector2 from, Vector2 to) => sprite.Add(Place(from), Place(to), UV(from), UV(to));
 
     Vector2 Place(Vector2 at) => min + (max - min) * at;
     Vector2 UV(Vector2 at) => uvMin + (uvMax - uvMin) * at;
 
-    /// A fan about a point, clockwise from an angle in degrees, as the hand of a clock sweeps. Inverted it sweeps the other way.
+    // A fan about a point, clockwise from an angle in degrees, as the hand of a clock sweeps. Inverted it sweeps the other way.
     void BuildRadial(Vector2 center, float start, float whole)
     {
         var way = sprite.invert ? 1 : -1;
@@ -129,7 +129,7 @@ readonly ref struct SpriteShape
         }
     }
 
-    /// How far to sweep until the hand points at a corner, where the edge bends.
+    // How far to sweep until the hand points at a corner, where the edge bends.
     static float NextCorner(Vector2 center, float start, float swept, int way)
     {
         var best = float.MaxValue;
@@ -146,7 +146,7 @@ readonly ref struct SpriteShape
         return best;
     }
 
-    /// Where a hand from the centre meets the edge of the unit square.
+    // Where a hand from the centre meets the edge of the unit square.
     static Vector2 Edge(Vector2 center, float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);

@@ -1,7 +1,8 @@
 namespace Larkfield.Engine;
 
-/// Places children in rows, each as high as its highest one: for lines of unequal height. Children that are inactive, scaled
-/// to nothing or without widgets take no room. It lays out once before its first frame and whenever it is asked to.
+/// <summary>Places children in rows, each as high as its highest one: for lines of unequal height. Children that are
+/// inactive, scaled to nothing or without widgets take no room. It lays out once before its first frame and whenever it
+/// is asked to.</summary>
 public sealed class Table : WidgetContainer, ILaidOut
 {
     public enum Direction { Down, Up }
@@ -11,18 +12,19 @@ public sealed class Table : WidgetContainer, ILaidOut
     public Direction direction;
     public Sorting sorting;
 
-    /// Where the whole lies around the object's place. A table that grows up from the bottom hangs on its lower side.
+    /// <summary>Where the whole lies around the object's place. A table that grows up from the bottom hangs on its
+    /// lower side.</summary>
     public Pivot pivot;
 
-    /// Room around each child.
+    /// <summary>Room around each child.</summary>
     public float paddingX, paddingY;
     public bool keepWithinPanel;
 
-    /// Called after each layout.
+    /// <summary>Called after each layout.</summary>
     public Action? onReposition;
     public Comparison<SceneObject>? onCustomSort;
 
-    /// True: lay out in the next frame.
+    /// <summary>True: lay out in the next frame.</summary>
     public bool repositionNow
     {
         set
@@ -47,7 +49,7 @@ public sealed class Table : WidgetContainer, ILaidOut
             Reposition();
     }
 
-    /// The children in the order of the layout, without those that take no room.
+    /// <summary>The children in the order of the layout, without those that take no room.</summary>
     public List<SceneObject> GetChildList()
     {
         var list = new List<SceneObject>(Object.Children.Count);
@@ -60,7 +62,7 @@ public sealed class Table : WidgetContainer, ILaidOut
         return sorting == Sorting.Custom && onCustomSort is { } by ? [.. list.Order(Comparer<SceneObject>.Create(by))] : list;
     }
 
-    /// Lays out now, hidden or not.
+    /// <summary>Lays out now, hidden or not.</summary>
     public void Reposition()
     {
         isLate = false;

@@ -1,11 +1,12 @@
 namespace Larkfield.Engine;
 
-/// Shows the newest lines of a growing text in a label of fixed size; the wheel goes back through the older ones.
+/// <summary>Shows the newest lines of a growing text in a label of fixed size; the wheel goes back through the older
+/// ones.</summary>
 public sealed class TextList : Control, IKeepsDrags
 {
     public Label? label;
 
-    /// Older paragraphs are forgotten.
+    /// <summary>Older paragraphs are forgotten.</summary>
     public int maxParagraphs = 100;
 
     readonly Queue<string> paragraphs = new();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Shows a whole texture, or a part of it. Without one it draws nothing.
+/// <summary>Shows a whole texture, or a part of it. Without one it draws nothing.</summary>
 public sealed class TextureWidget : Widget
 {
     [Kept] Texture? texture;
@@ -18,14 +18,14 @@ public sealed class TextureWidget : Widget
         }
     }
 
-    /// The part that is shown: x, y from the bottom left, width and height, each from 0 to 1.
+    /// <summary>The part that is shown: x, y from the bottom left, width and height, each from 0 to 1.</summary>
     public Vector4 uvRect
     {
         get => part;
         set => Change(ref part, value);
     }
 
-    /// Keeps its shape in a rectangle of another: what is left over at two sides is cut off. For backdrops.
+    /// <summary>Keeps its shape in a rectangle of another: what is left over at two sides is cut off. For backdrops.</summary>
     public bool cover
     {
         get;

@@ -1,25 +1,26 @@
 namespace Larkfield.Engine;
 
-/// Switches between on and off. Of those in one group, one is on at a time, shown or not. A group ends at the nearest panel:
-/// the tabs of a popup leave those of the screen behind it alone, though both use the same piece.
+/// <summary>Switches between on and off. Of those in one group, one is on at a time, shown or not. A group ends at the
+/// nearest panel: the tabs of a popup leave those of the screen behind it alone, though both use the same
+/// piece.</summary>
 public sealed class Toggle : Control
 {
     static readonly List<Toggle> all = [];
 
-    /// Shown while on: a widget fades, an object appears.
+    /// <summary>Shown while on: a widget fades, an object appears.</summary>
     public Widget? checkmark;
     public SceneObject? activeObject;
 
-    /// 0: on its own.
+    /// <summary>0: on its own.</summary>
     public int group;
 
-    /// Touching the one that is on switches it off.
+    /// <summary>Touching the one that is on switches it off.</summary>
     public bool canBeNone;
     public EventList onChange = new();
 
     [Kept] bool isOn;
 
-    /// The toggle whose events are running.
+    /// <summary>The toggle whose events are running.</summary>
     public static Toggle? Current { get; private set; }
 
     public bool value
@@ -54,7 +55,7 @@ public sealed class Toggle : Control
 
     SceneObject Scope => GetComponentAbove<Panel>() is { } panel ? panel.Object : Object.Root;
 
-    /// The one that is on in a group; of several on show, the one shown last.
+    /// <summary>The one that is on in a group; of several on show, the one shown last.</summary>
     public static Toggle? GetActive(int group) => all.FindLast(t => t.group == group && t.isOn);
 
     void Show()

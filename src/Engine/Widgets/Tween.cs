@@ -1,7 +1,7 @@
 namespace Larkfield.Engine;
 
-/// Moves one property of its object between two values. It plays when it is enabled, from where it stands, and switches
-/// itself off at the end; layouts write `enabled="false"` for one that waits to be played.
+/// <summary>Moves one property of its object between two values. It plays when it is enabled, from where it stands, and
+/// switches itself off at the end; layouts write `enabled="false"` for one that waits to be played.</summary>
 public abstract class Tween : Component
 {
     public enum Style { Once, Loop, PingPong }
@@ -10,25 +10,25 @@ public abstract class Tween : Component
     public Style style;
     public Easing easing = Easing.EaseInOut;
 
-    /// In place of `easing`: pairs of time and value, both from 0 to 1 ("0 0  0.6 1.1  1 1").
+    /// <summary>In place of `easing`: pairs of time and value, both from 0 to 1 ("0 0  0.6 1.1  1 1").</summary>
     public float[]? curve;
     public bool ignoreTimeScale = true;
 
-    /// At each end of a motion that ends. A handler may change the tween and play it again.
+    /// <summary>At each end of a motion that ends. A handler may change the tween and play it again.</summary>
     public EventList onFinished = new();
 
     float progress, waited;
     bool isReverse;
 
-    /// The tween whose events are running.
+    /// <summary>The tween whose events are running.</summary>
     public static Tween? Current { get; private set; }
 
-    /// From 0 to 1, before easing.
+    /// <summary>From 0 to 1, before easing.</summary>
     public float Progress => progress;
 
     public void PlayForward() => Play(true);
 
-    /// Back from where it stands.
+    /// <summary>Back from where it stands.</summary>
     public void PlayReverse() => Play(false);
 
     public void Play(bool forward)
@@ -39,7 +39,7 @@ public abstract class Tween : Component
             Sample();
     }
 
-    /// To the first value, ready to play forward.
+    /// <summary>To the first value, ready to play forward.</summary>
     public void ResetToBeginning()
     {
         (progress, waited, isReverse) = (0, 0, false);
@@ -54,10 +54,10 @@ public abstract class Tween : Component
         Apply(curve is { Length: > 1 } ? Easings.Follow(curve, at) : easing.Ease(at));
     }
 
-    /// 0 is the first value, 1 the second one.
+    /// <summary>0 is the first value, 1 the second one.</summary>
     private protected abstract void Apply(float share);
 
-    /// So that the first frame shows the first value.
+    /// <summary>So that the first frame shows the first value.</summary>
     protected override void OnEnabled()
     {
         waited = 0;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Opacity of the widget or, without one, of the panel on the object.
+/// <summary>Opacity of the widget or, without one, of the panel on the object.</summary>
 public sealed class TweenAlpha : Tween
 {
     public float from = 1, to = 1;
@@ -50,7 +50,7 @@ public sealed class TweenScale : Tween
 
 public sealed class TweenRotation : Tween
 {
-    /// Degrees; more than half a turn goes all the way.
+    /// <summary>Degrees; more than half a turn goes all the way.</summary>
     public Vector3 from, to;
 
     private protected override void Apply(float share) => Transform.LocalEuler = Vector3.Lerp(from, to, share);

@@ -1,11 +1,11 @@
 namespace Larkfield.Engine;
 
-/// Shows the label on its object letter by letter, each time it is enabled or the text is another.
+/// <summary>Shows the label on its object letter by letter, each time it is enabled or the text is another.</summary>
 public sealed class Typewriter : Component
 {
     public float charsPerSecond = 30;
 
-    /// Letters that are fading in at one time; 1: they appear at once.
+    /// <summary>Letters that are fading in at one time; 1: they appear at once.</summary>
     public float fadeOver = 4;
     public EventList onFinished = new();
 
@@ -13,7 +13,7 @@ public sealed class Typewriter : Component
     string text = "";
     float shown;
 
-    /// True from the moment that the label has a new text.
+    /// <summary>True from the moment that the label has a new text.</summary>
     public bool IsTyping
     {
         get
@@ -32,7 +32,7 @@ public sealed class Typewriter : Component
 
     protected override void OnEnabled() => Restart();
 
-    /// From the first letter on.
+    /// <summary>From the first letter on.</summary>
     public void Restart()
     {
         label = Object.GetComponent<Label>();
@@ -42,7 +42,7 @@ public sealed class Typewriter : Component
         Show(0);
     }
 
-    /// Shows all of it now.
+    /// <summary>Shows all of it now.</summary>
     public void Finish()
     {
         if (!IsTyping)
@@ -52,7 +52,7 @@ public sealed class Typewriter : Component
         onFinished.Run();
     }
 
-    /// Late: a text that was set in this frame must not be drawn whole first.
+    /// <summary>Late: a text that was set in this frame must not be drawn whole first.</summary>
     protected override void OnLateUpdate()
     {
         if (!label.Alive() || !IsTyping)

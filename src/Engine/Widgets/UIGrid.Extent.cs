@@ -7,11 +7,11 @@ public partial class UIGrid
 {
     internal bool HasEmptyCells => fillBefore > 0 || fillAfter > 0;
 
-    /// Cells count as seen so many units before they come into view.
+    // Cells count as seen so many units before they come into view.
     const float SeenEarly = 10;
 
-    /// The box that the whole grid covers with its empty cells, in the space of `relativeTo`, whose origin is part of it.
-    /// Each slot is taken to be as large as the first one.
+    /// <summary>The box that the whole grid covers with its empty cells, in the space of `relativeTo`, whose origin is
+    /// part of it. Each slot is taken to be as large as the first one.</summary>
     public void CalcBound(out Bounds r, Transform relativeTo)
     {
         r = default;
@@ -41,7 +41,8 @@ public partial class UIGrid
         r.Center -= PivotShift(maxX, maxY);
     }
 
-    /// The first of `count` cells that shows in the panel, less one in a list of single cells; 0 when none does.
+    /// <summary>The first of `count` cells that shows in the panel, less one in a list of single cells; 0 when none
+    /// does.</summary>
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
         var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)
@@ -50,15 +51,15 @@ public partial class UIGrid
         return i <= 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
     }
 
-    /// The same by the cells' places alone, less a line.
+    /// <summary>The same by the cells' places alone, less a line.</summary>
     public int GetFirstSeenIndex(int count)
     {
         var i = FindFirstSeen(count, default);
         return i <= 0 ? 0 : Math.Max(0, i - Math.Max(1, maxPerLine));
     }
 
-    /// The first cell of which one of two points, `reach` to either side of its place, shows; -1 when there is none.
-    /// Lists of any length ask this with each movement, so it looks for the line and the place in it, and not at each cell.
+    // The first cell of which one of two points, `reach` to either side of its place, shows; -1 when there is none.
+    // Lists of any length ask this with each movement, so it looks for the line and the place in it, and not at each cell.
     int FindFirstSeen(int count, Vector3 reach)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
@@ -79,7 +80,7 @@ public partial class UIGrid
         return one < 0 ? other : other < 0 ? one : Math.Min(one, other);
     }
 
-    /// Places in a row run one way: those that lie before the stretch come first.
+    // Places in a row run one way: those that lie before the stretch come first.
     static int FirstIn(int count, float step, float shift, float reach, float min, float max)
     {
         var (from, to) = (0, count);
@@ -96,7 +97,7 @@ public partial class UIGrid
         return from < count && first >= min && first <= max ? from : -1;
     }
 
-    /// The corners of the panel's rectangle in this object's space.
+    // The corners of the panel's rectangle in this object's space.
     bool TryGetClip(out Vector3 min, out Vector3 max)
     {
         min = max = default;
@@ -107,10 +108,11 @@ public partial class UIGrid
         return true;
     }
 
-    /// The grid lies in the panel's plane, so depth doesn't count.
+    // The grid lies in the panel's plane, so depth doesn't count.
     static bool IsWithin(Vector3 p, Vector3 min, Vector3 max) => p.X >= min.X && p.X <= max.X && p.Y >= min.Y && p.Y <= max.Y;
 
-    /// `GetFirstSeenIndex` by the cells' corners, telling the log how it comes to its answer: for whoever makes a layout.
+    /// <summary>`GetFirstSeenIndex` by the cells' corners, telling the log how it comes to its answer: for whoever
+    /// makes a layout.</summary>
     public int GetFirstSeenIndex3(int count, bool is_vertical)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))

@@ -3,14 +3,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// Places children by some rule.
+/// <summary>Places children by some rule.</summary>
 public abstract class WidgetContainer : Component;
 
+/// <summary>
 /// Places the slots of a list on cells of equal size. It scans its children, or takes the slots it was handed in their order
 /// (`SetCustomSortedList`). With empty cells before and after them (`fillBefore`, `fillAfter`) a few slots stand for a long
 /// list: see `RepositionForRollingGrid`.
 ///
 /// It lays out once before its first frame and then switches itself off; switched on again it does so once more.
+/// </summary>
 public partial class UIGrid : WidgetContainer, ILaidOut
 {
     public enum Arrangement { Horizontal, Vertical, CellSnap }
@@ -26,18 +28,18 @@ public partial class UIGrid : WidgetContainer, ILaidOut
     public Sorting sorting;
     public Pivot pivot;
 
-    /// Cells in a line; 0: one line without end.
+    /// <summary>Cells in a line; 0: one line without end.</summary>
     public int maxPerLine;
     public float cellWidth = 200, cellHeight = 200;
 
-    /// Slots glide to their cells.
+    /// <summary>Slots glide to their cells.</summary>
     public bool animateSmoothly;
     public bool hideInactive;
 
-    /// After each layout the grid is moved into its panel's rectangle.
+    /// <summary>After each layout the grid is moved into its panel's rectangle.</summary>
     public bool keepWithinPanel;
 
-    /// Called after each layout.
+    /// <summary>Called after each layout.</summary>
     public OnReposition? onReposition;
     public Comparison<Transform>? onCustomSort;
     [State] public Panel? mPanel;
@@ -52,7 +54,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         mPanel = GetComponentAbove<Panel>();
     }
 
-    /// True: lay out in the next frame.
+    /// <summary>True: lay out in the next frame.</summary>
     public bool repositionNow
     {
         set
@@ -84,7 +86,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         Enabled = false;
     }
 
-    /// A grid shown while others were updated: it must be in order when it is first drawn.
+    // A grid shown while others were updated: it must be in order when it is first drawn.
     void ILaidOut.LayOutNow()
     {
         if (!IsActiveAndEnabled)
@@ -95,12 +97,12 @@ public partial class UIGrid : WidgetContainer, ILaidOut
             OnStarted();
     }
 
-    /// The order of `Custom` sorting without `onCustomSort`.
+    /// <summary>The order of `Custom` sorting without `onCustomSort`.</summary>
     public virtual void Sort(List<Transform?> list) { }
 
     public virtual void RepositionForExecute() => Reposition(true);
 
-    /// Lays out now. With `new_child` it looks at its children even if it was handed a list.
+    /// <summary>Lays out now. With `new_child` it looks at its children even if it was handed a list.</summary>
     public virtual void Reposition(bool new_child = false)
     {
         if (!mInitDone && Object.ActiveInHierarchy)
@@ -113,7 +115,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         onReposition?.Invoke();
     }
 
-    /// Places the slots and does nothing else: called with every movement of a rolling list.
+    /// <summary>Places the slots and does nothing else: called with every movement of a rolling list.</summary>
     public void RepositionForRollingGrid() => ResetPosition(GetChildList(false));
 
     public List<Transform?> GetChildList(bool new_child)
@@ -140,7 +142,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         return list;
     }
 
-    /// Slots of equal rank must not swap places with each layout.
+    // Slots of equal rank must not swap places with each layout.
     static void SortStably(List<Transform?> list, Comparison<Transform> comparison)
     {
         var sorted = list.Order(Comparer<Transform?>.Create((a, b) => comparison(a!, b!))).ToArray();
@@ -148,7 +150,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         list.AddRange(sorted);
     }
 
-    /// Hands over the slots in their order; absent ones keep their cell. Without a list the grid looks at its children again.
+    /// <summary>Hands over the slots in their order; absent ones keep their cell. Without a list the grid looks at its
+    /// children again.</summary>
     public void SetCustomSortedList<T>(List<T>? r) where T : Component
     {
         if (r == null)
@@ -163,7 +166,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
             customChildList.Add(component.Alive() ? component.Transform : null);
     }
 
-    /// The shift that brings the pivot of a whole grid to the object's place.
+    // The shift that brings the pivot of a whole grid to the object's place.
     Vector3 PivotShift(int maxX, int maxY)
     {
         if (pivot == Pivot.TopLeft)
@@ -174,7 +177,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         return new(maxX * cellWidth * fraction.X, -maxY * cellHeight * (1 - fraction.Y), 0);
     }
 
-    /// The last cell's place in a line, and its line, for so many cells.
+    // The last cell's place in a line, and its line, for so many cells.
     (int MaxX, int MaxY) Extent(int cells) => maxPerLine >= 1 ? (maxPerLine - 1, (cells - 1) / maxPerLine) : (cells - 1, 0);
 
     Vector3 CellPosition(int x, int y) => arrangement == Arrangement.Horizontal

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// The interface's share of each frame: touches after the input, layout and draw calls before the drawing.
+/// <summary>The interface's share of each frame: touches after the input, layout and draw calls before the drawing.</summary>
 static class UILoop
 {
     static readonly List<ILaidOut> waiting = [];
@@ -14,7 +14,8 @@ static class UILoop
         Renderer.Add(new PanelDrawing());
     }
 
-    /// Lays a container out before the next drawing at the latest, though it was shown too late for its own hooks.
+    /// <summary>Lays a container out before the next drawing at the latest, though it was shown too late for its own
+    /// hooks.</summary>
     public static void Await(ILaidOut container) => waiting.Add(container);
 
     static void Refresh()
@@ -56,7 +57,7 @@ static class UILoop
         Panel.ForgetOrder();
     }
 
-    /// The order alone, for hits on what was shown a moment ago.
+    /// <summary>The order alone, for hits on what was shown a moment ago.</summary>
     public static void RefreshOrder()
     {
         FollowTree();
@@ -73,7 +74,7 @@ static class UILoop
     }
 }
 
-/// Places its children once after it was shown or asked to.
+/// <summary>Places its children once after it was shown or asked to.</summary>
 interface ILaidOut
 {
     void LayOutNow();

@@ -2,22 +2,23 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// The top of an interface: scales its tree so that layouts work in units of a screen 720 high, which the interface's
-/// camera (orthographic size 1) sees whole. On a screen narrower than 16:9 the units shrink until 1280 fit across.
+/// <summary>The top of an interface: scales its tree so that layouts work in units of a screen 720 high, which the
+/// interface's camera (orthographic size 1) sees whole. On a screen narrower than 16:9 the units shrink until 1280 fit
+/// across.</summary>
 public sealed class UIRoot : Component
 {
     static readonly List<UIRoot> all = [];
 
-    /// The size that layouts are made for.
+    /// <summary>The size that layouts are made for.</summary>
     public int manualWidth = 1280, manualHeight = (int)Screen.VirtualHeight;
 
-    /// Off: always exactly as high as made for; what doesn't fit across is cut.
+    /// <summary>Off: always exactly as high as made for; what doesn't fit across is cut.</summary>
     public bool fitWidth = true;
 
-    /// In the order they were shown.
+    /// <summary>In the order they were shown.</summary>
     public static IReadOnlyList<UIRoot> All => all;
 
-    /// How many units the screen is high.
+    /// <summary>How many units the screen is high.</summary>
     public float ActiveHeight
     {
         get
@@ -27,13 +28,13 @@ public sealed class UIRoot : Component
         }
     }
 
-    /// Units a pixel.
+    /// <summary>Units a pixel.</summary>
     public float PixelSizeAdjustment => ActiveHeight / Screen.Height;
 
-    /// The same for the first root, or one with the usual settings.
+    /// <summary>The same for the first root, or one with the usual settings.</summary>
     public static float PixelSize { get; private set; } = 1;
 
-    /// The screen in units.
+    /// <summary>The screen in units.</summary>
     public static Vector2 ScreenSize => Screen.Size * PixelSize;
 
     protected override void OnEnabled()
@@ -46,7 +47,7 @@ public sealed class UIRoot : Component
 
     void Fit() => Transform.LocalScale = new(2 / ActiveHeight);
 
-    /// Each frame, before the layout: the window may have changed.
+    /// <summary>Each frame, before the layout: the window may have changed.</summary>
     internal static void FitAll()
     {
         foreach (var root in all)

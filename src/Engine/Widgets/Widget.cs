@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// A rectangle on a panel. This class draws nothing: it gives an object a size and a place in the drawing order.
-/// Members in lower case are those that layouts set. A width or height that was never set is the natural one: a picture's
-/// own size, a text's extent.
-/// Widgets are drawn by their panel's depth, then by their own, then in the order of the tree. Opacity is inherited.
+/// <summary>A rectangle on a panel. This class draws nothing: it gives an object a size and a place in the drawing
+/// order. Members in lower case are those that layouts set. A width or height that was never set is the natural one: a
+/// picture's own size, a text's extent. Widgets are drawn by their panel's depth, then by their own, then in the order
+/// of the tree. Opacity is inherited.</summary>
 public class Widget : Component, ILayoutSize
 {
     const int Natural = -1;
@@ -38,7 +38,7 @@ public class Widget : Component, ILayoutSize
         set => Resize(ownWidth, Math.Max(0, value));
     }
 
-    /// Higher ones lie on top within a panel.
+    /// <summary>Higher ones lie on top within a panel.</summary>
     public int depth
     {
         get => ownDepth;
@@ -51,7 +51,7 @@ public class Widget : Component, ILayoutSize
         }
     }
 
-    /// The point of the rectangle that lies on the object's place.
+    /// <summary>The point of the rectangle that lies on the object's place.</summary>
     public Pivot pivot
     {
         get => ownPivot;
@@ -76,14 +76,15 @@ public class Widget : Component, ILayoutSize
         set => ownColor.W = value;
     }
 
-    /// Drawn without colours, as what can't be used now.
+    /// <summary>Drawn without colours, as what can't be used now.</summary>
     public bool gray
     {
         get => isGray;
         set => Change(ref isGray, value);
     }
 
-    /// Multiplied with the colour: how buttons and the like show their state without losing the colour that was set.
+    /// <summary>Multiplied with the colour: how buttons and the like show their state without losing the colour that
+    /// was set.</summary>
     internal Vector4 Tint
     {
         get => tint;
@@ -96,7 +97,7 @@ public class Widget : Component, ILayoutSize
 
     public Vector2 LocalSize => new(width, height);
 
-    /// The rectangle around the object's origin.
+    /// <summary>The rectangle around the object's origin.</summary>
     public Bounds LocalBounds
     {
         get
@@ -107,12 +108,12 @@ public class Widget : Component, ILayoutSize
         }
     }
 
-    /// Its opacity with that of all widgets and panels around it, as of the last drawing.
+    /// <summary>Its opacity with that of all widgets and panels around it, as of the last drawing.</summary>
     public float FinalAlpha => finalAlpha * (panel.Alive() ? panel.FinalAlpha : 1);
 
     public void SetSize(float width, float height) => Stretch(width, height);
 
-    /// An absent side stays as it is: a natural one goes on following the text.
+    /// <summary>An absent side stays as it is: a natural one goes on following the text.</summary>
     internal void Stretch(float? width, float? height)
         => Resize(width is { } w ? (int)MathF.Round(Math.Max(0, w)) : ownWidth,
             height is { } h ? (int)MathF.Round(Math.Max(0, h)) : ownHeight);
@@ -126,7 +127,7 @@ public class Widget : Component, ILayoutSize
         OnResized();
     }
 
-    /// Lets anchors follow: its own and those of its children.
+    /// <summary>Lets anchors follow: its own and those of its children.</summary>
     protected void OnResized()
     {
         if (ReferenceEquals(Object, null))
@@ -135,10 +136,10 @@ public class Widget : Component, ILayoutSize
         Anchor.UpdateChildren(Object);
     }
 
-    /// Back to the natural size; what sizes a picture to its pixels.
+    /// <summary>Back to the natural size; what sizes a picture to its pixels.</summary>
     public virtual void MakePixelPerfect() => Resize(Natural, Natural);
 
-    /// Its geometry is built anew before the next drawing.
+    /// <summary>Its geometry is built anew before the next drawing.</summary>
     public void MarkChanged() => geometryChanged = true;
 
     protected void Change<T>(ref T field, T value)
@@ -167,13 +168,13 @@ public class Widget : Component, ILayoutSize
         panel = null;
     }
 
-    /// The texture that all quads of this widget take; none: plain colour.
+    /// <summary>The texture that all quads of this widget take; none: plain colour.</summary>
     internal virtual Texture? DrawnTexture => null;
 
-    /// Writes the quads into `vertices`, around the object's origin and without the widget's opacity.
+    /// <summary>Writes the quads into `vertices`, around the object's origin and without the widget's opacity.</summary>
     internal virtual void BuildGeometry() => vertexCount = 0;
 
-    /// The colour of vertices: with the tint, without the opacity.
+    /// <summary>The colour of vertices: with the tint, without the opacity.</summary>
     private protected uint VertexColor => Pack((ownColor * tint) with { W = 1 });
 
     private protected Span<UIVertex> Reserve(int count)
@@ -193,10 +194,10 @@ public class Widget : Component, ILayoutSize
         quad[3] = new(new(max.X, min.Y, 0), new(uvMax.X, uvMin.Y), color);
     }
 
-    /// Texts are sharp only on whole pixels.
+    /// <summary>Texts are sharp only on whole pixels.</summary>
     private protected virtual bool SnapsToPixels => false;
 
-    /// Into the panel's space, with the widget's opacity.
+    /// <summary>Into the panel's space, with the widget's opacity.</summary>
     internal void WriteTo(Span<UIVertex> to, ReadOnlySpan<UIVertex> from)
     {
         var matrix = toPanel;

@@ -5,14 +5,14 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// One client's API connection: reads the request frames, answers each, sends pushes.
+/// <summary>One client's API connection: reads the request frames, answers each, sends pushes.</summary>
 sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection) : IConnectionEnd
 {
     const int PushId = 1000, LongestBody = 256 * 1024, CompressFrom = 2048;
     readonly ArrayBufferWriter<byte> arrived = new();
     long framesSent;
 
-    /// Replies and pushes.
+    /// <summary>Replies and pushes.</summary>
     public long FramesSent => Volatile.Read(ref framesSent);
 
     public void Receive(ReadOnlyMemory<byte> bytes)
@@ -42,7 +42,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
 
     public void Push(Push push) => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(push, Json.Wire));
 
-    /// Answers the first request when it has arrived whole; `length` is that of its frame.
+    // Answers the first request when it has arrived whole; `length` is that of its frame.
     bool TryAnswer(ReadOnlyMemory<byte> unread, out int length)
     {
         var reader = new WireReader(unread);
@@ -94,7 +94,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
         }
     }
 
-    /// Null when it can't be decrypted.
+    // Null when it can't be decrypted.
     byte[]? Unpack(BodyType type, byte[] body)
     {
         try

@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// Answers the calls of the game API and sends pushes.
+/// <summary>Answers the calls of the game API and sends pushes.</summary>
 sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionServer
 {
     const string ScriptSuffix = "__lua__";
@@ -14,27 +14,28 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     readonly ConcurrentDictionary<long, SocketSession> sessionsByPlayer = new();
     readonly ConcurrentDictionary<string, bool> unanswered = new();
 
-    /// The calls that came and had no handler.
+    /// <summary>The calls that came and had no handler.</summary>
     public ICollection<string> Unanswered => unanswered.Keys;
 
-    /// Somebody with a client is signed in.
+    /// <summary>Somebody with a client is signed in.</summary>
     public bool HasPeople => !sessionsByPlayer.IsEmpty;
 
-    /// The replies and pushes for a player who is signed in. By these a test knows that none is on its way any more.
+    /// <summary>The replies and pushes for a player who is signed in. By these a test knows that none is on its way any
+    /// more.</summary>
     public long? FramesSentTo(long userSeq) => sessionsByPlayer.TryGetValue(userSeq, out var session)
         ? connections.GetValueOrDefault(session)?.FramesSent : null;
 
     public IConnectionEnd Accept(VirtualConnection connection)
         => connections[connection.Session] = new ApiConnection(world, connection);
 
-    /// A client that has opened another connection meanwhile is still there.
+    /// <summary>A client that has opened another connection meanwhile is still there.</summary>
     public void Leave(SocketSession session, ApiConnection closed)
     {
         if (connections.TryRemove(new(session, closed)) && session.UserSeq != 0)
             world.Store.Use(tx => SignOut(tx, session));
     }
 
-    /// Makes this session the player's only one, and this player the session's only one.
+    /// <summary>Makes this session the player's only one, and this player the session's only one.</summary>
     public void SignIn(SocketSession session, Player player)
     {
         var (tx, userSeq) = (player.Tx, player.UserSeq);
@@ -64,7 +65,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         });
     }
 
-    /// To the client of one player, or to all when `userSeq` is 0.
+    /// <summary>To the client of one player, or to all when `userSeq` is 0.</summary>
     public void Push(Push push, long userSeq)
     {
         if (userSeq == 0)
@@ -79,8 +80,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
             world.Townsfolk?.Hear(push, userSeq);
     }
 
-    /// Calls `send` once, with the text of the reply: the client would wait without end. A good reply is sent before
-    /// the next transaction begins, so that no later push overtakes it.
+    /// <summary>Calls `send` once, with the text of the reply: the client would wait without end. A good reply is sent
+    /// before the next transaction begins, so that no later push overtakes it.</summary>
     public void Answer(Call call, string method, ReadOnlyMemory<byte> arguments, Action<byte[]> send)
     {
         world.Switches.OnCall?.Invoke(method);
@@ -107,7 +108,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         }
     }
 
-    /// Runs a call as one transaction, and gives its response record.
+    /// <summary>Runs a call as one transaction, and gives its response record.</summary>
     public object Run(Call call, string method, JsonElement arguments, Action<object>? beforeCommit = null)
         => world.Store.Run(call, _ =>
         {

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// The numbers that a handler's parameter takes, also those inside a list or record. Without it: 0 and above.
+/// <summary>The numbers that a handler's parameter takes, also those inside a list or record. Without it: 0 and above.</summary>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class BetweenAttribute(long least, long most) : Attribute
 {
@@ -11,15 +11,17 @@ public sealed class BetweenAttribute(long least, long most) : Attribute
     public long Most => most;
 }
 
-/// How many characters a text in a handler's parameter may have, and how many entries a list. Without it: 1,000.
+/// <summary>How many characters a text in a handler's parameter may have, and how many entries a list. Without it:
+/// 1,000.</summary>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class LongestAttribute(int length) : Attribute
 {
     public int Length => length;
 }
 
-/// Reads one argument of a call for its handler. The call is refused when the argument is absent or of another type,
-/// or a number in it is negative or doesn't fit, or a text or list is too long. Null becomes an empty text or list.
+/// <summary>Reads one argument of a call for its handler. The call is refused when the argument is absent or of another
+/// type, or a number in it is negative or doesn't fit, or a text or list is too long. Null becomes an empty text or
+/// list.</summary>
 sealed class Argument(ParameterInfo parameter)
 {
     readonly Type type = parameter.ParameterType;

@@ -3,7 +3,7 @@ using System.Security.Cryptography;
 
 namespace Larkfield.LocalWorld;
 
-/// How the body of an API frame is packed; the values are those of the wire.
+/// <summary>How the body of an API frame is packed; the values are those of the wire.</summary>
 public enum BodyType : byte { Plain, Cipher, Brotli }
 
 static class Bodies

@@ -1,13 +1,13 @@
 namespace Larkfield.LocalWorld;
 
-/// Refuses a call with one of the client's error codes (`ERR_CODE_...`). Nothing of the call is kept.
+/// <summary>Refuses a call with one of the client's error codes (`ERR_CODE_...`). Nothing of the call is kept.</summary>
 public sealed class CallError(int code, string? text = null) : Exception(text ?? $"Error {code}")
 {
     public int Code => code;
     public string? Text => text;
 }
 
-/// One call of the game API while it is answered: a transaction that knows who calls.
+/// <summary>One call of the game API while it is answered: a transaction that knows who calls.</summary>
 public sealed class Call : Transaction
 {
     readonly SocketSession? session;
@@ -16,19 +16,20 @@ public sealed class Call : Transaction
     internal Call(LocalWorldServer world, SocketSession? session, long userSeq = 0) : base(world)
         => (this.session, this.userSeq) = (session, userSeq);
 
-    /// 0 before the login.
+    /// <summary>0 before the login.</summary>
     public long UserSeq => session?.UserSeq ?? userSeq;
 
-    /// Such as "item.sell_item".
+    /// <summary>Such as "item.sell_item".</summary>
     public string Method { get; internal set; } = "";
 
     public Player Player => FindPlayer(UserSeq) ?? throw new CallError(ERR_CODE_USER_NOT_LOGIN);
 
-    /// The client's socket. Calls that the world makes for a player have none, and are refused where it is needed.
+    /// <summary>The client's socket. Calls that the world makes for a player have none, and are refused where it is
+    /// needed.</summary>
     public SocketSession Session => session ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
     internal List<Action> AfterReplyActions { get; } = [];
 
-    /// Like `AfterCommit`, for what the client must hear after the reply; pushes go before it.
+    /// <summary>Like `AfterCommit`, for what the client must hear after the reply; pushes go before it.</summary>
     public void AfterReply(Action action) => AfterReplyActions.Add(action);
 }

@@ -4,12 +4,13 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld;
 
-/// One of the client's calls, as the client declares it: `RC.user.get_field` with its response record `get_field_res`.
+/// <summary>One of the client's calls, as the client declares it: `RC.user.get_field` with its response record
+/// `get_field_res`.</summary>
 sealed class ClientCall
 {
     const string Suffix = "_res";
 
-    /// By name, such as "user.get_field". A name from a client is only ever looked up here.
+    /// <summary>By name, such as "user.get_field". A name from a client is only ever looked up here.</summary>
     public static readonly FrozenDictionary<string, ClientCall> All = typeof(RC.user).Assembly.GetTypes()
         .Where(type => type is { IsNested: true, Namespace: "RC" } && type.Name.EndsWith(Suffix, StringComparison.Ordinal))
         .Select(type => new ClientCall(type)).ToFrozenDictionary(call => call.Name);
@@ -26,7 +27,7 @@ sealed class ClientCall
     public string Name { get; }
     public Type Reply { get; }
 
-    /// What the client sends: the parameters between the session and the callback.
+    /// <summary>What the client sends: the parameters between the session and the callback.</summary>
     public ParameterInfo[] Parameters => Reply.DeclaringType!.GetMethod(Reply.Name[..^Suffix.Length])!.GetParameters()[1..^1];
 
     public static ClientCall Of(Type reply) => All.GetValueOrDefault(NameOf(reply))
@@ -34,8 +35,8 @@ sealed class ClientCall
 
     public object EmptyReply() => Complete(Activator.CreateInstance(Reply)!);
 
-    /// Fills absent lists and texts with empty ones, for the client walks them without asking whether they are there.
-    /// Records stay absent: an empty one would say that the player has such a thing.
+    /// <summary>Fills absent lists and texts with empty ones, for the client walks them without asking whether they are
+    /// there. Records stay absent: an empty one would say that the player has such a thing.</summary>
     public object Complete(object reply)
     {
         foreach (var field in fields)

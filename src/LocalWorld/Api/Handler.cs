@@ -3,25 +3,29 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
+/// <summary>
 /// Marks the static method that answers a call. Its return type says which one:
+/// <code>
 ///   [Handler] static post.get_post_attach_res TakeOne(Call call, long seq) => new() { _0 = true };
+/// </code>
 /// After the call it takes the client's arguments, in their order and types, as far as it needs them; see `Argument`
 /// for what is checked before it runs. Lists and texts that the reply leaves null are sent empty.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class HandlerAttribute : Attribute
 {
-    /// The call of a script that this answers, such as "news.next__lua__". The method returns the JSON text.
+    /// <summary>The call of a script that this answers, such as "news.next__lua__". The method returns the JSON text.</summary>
     public string? Script { get; init; }
 
-    /// One of the calls of the start-up. All others are refused before the login.
+    /// <summary>One of the calls of the start-up. All others are refused before the login.</summary>
     public bool BeforeLogin { get; init; }
 
-    /// Null stays null in the reply, for a client that tells it from an empty list.
+    /// <summary>Null stays null in the reply, for a client that tells it from an empty list.</summary>
     public bool KeepsNull { get; init; }
 }
 
-/// Lists, by their response records, calls that the client makes of a feature that isn't built yet and whose empty
-/// reply is true until then: the player has none of that. Any other call without a handler is a fault.
+/// <summary>Lists, by their response records, calls that the client makes of a feature that isn't built yet and whose
+/// empty reply is true until then: the player has none of that. Any other call without a handler is a fault.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class AwaitedCallsAttribute(params Type[] replies) : Attribute
 {
@@ -51,7 +55,7 @@ sealed class Handler
     public string Name { get; }
     public bool IsBeforeLogin { get; }
 
-    /// The response record.
+    /// <summary>The response record.</summary>
     public object Run(Call call, JsonElement sent)
     {
         var values = new object?[1 + arguments.Length];
@@ -66,5 +70,5 @@ sealed class Handler
     }
 }
 
-/// What a script gets: one text of JSON.
+/// <summary>What a script gets: one text of JSON.</summary>
 sealed record ScriptReply(string _0);

@@ -8,8 +8,8 @@ namespace Larkfield.LocalWorld;
 
 static class Json
 {
-    /// Of the client's records only the public fields travel. Their properties compute texts for screens and would look
-    /// for managers that don't exist here.
+    /// <summary>Of the client's records only the public fields travel. Their properties compute texts for screens and
+    /// would look for managers that don't exist here.</summary>
     public static readonly JsonSerializerOptions Wire = new()
     {
         IncludeFields = true,

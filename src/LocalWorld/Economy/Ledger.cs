@@ -1,16 +1,16 @@
 namespace Larkfield.LocalWorld;
 
-/// Marks the `Giver` by which a feature grants goods of a type of its own, such as "TITLE".
+/// <summary>Marks the `Giver` by which a feature grants goods of a type of its own, such as "TITLE".</summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class GrantsAttribute(string type) : Attribute
 {
     public string Type => type;
 }
 
-/// Hands over goods, and tells the client. Returns the amount for which there was room.
+/// <summary>Hands over goods, and tells the client. Returns the amount for which there was room.</summary>
 public delegate long Giver(Player player, Goods goods, Origin origin, WhenFull whenFull);
 
-/// The one way to pay and the one way to grant. Both tell the client and report a deed.
+/// <summary>The one way to pay and the one way to grant. Both tell the client and report a deed.</summary>
 public static class Ledger
 {
     public static long Balance(this Player player, string resource) => player.Get<Wallet>()[resource];
@@ -20,7 +20,7 @@ public static class Ledger
 
     public static void Pay(this Player player, string resource, long amount) => player.Pay(new(resource, amount));
 
-    /// Takes a resource, or items out of the bag. Refuses the call when the player hasn't enough.
+    /// <summary>Takes a resource, or items out of the bag. Refuses the call when the player hasn't enough.</summary>
     public static void Pay(this Player player, Goods price)
     {
         if (price.Amount < 0)
@@ -37,7 +37,7 @@ public static class Ledger
         player.Did(new Paid(price));
     }
 
-    /// Returns what the player has got now, which may be less.
+    /// <summary>Returns what the player has got now, which may be less.</summary>
     public static Goods Grant(this Player player, Goods goods, Origin origin, WhenFull whenFull = WhenFull.Refuse)
     {
         if (goods.Amount < 0)

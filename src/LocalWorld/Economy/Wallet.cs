@@ -4,11 +4,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// A player's resources: the currencies, and what else USER_RESOURCE_TYPE lists. Only the `Ledger` changes them.
+/// <summary>A player's resources: the currencies, and what else USER_RESOURCE_TYPE lists. Only the `Ledger` changes
+/// them.</summary>
 [Saved("wallets")]
 sealed class Wallet : PlayerState
 {
-    /// Those that have ever changed. The others stand at their DEFAULT_VALUE, also when they are newer than the player.
+    // Those that have ever changed. The others stand at their DEFAULT_VALUE, also when they are newer than the player.
     [JsonInclude] SortedDictionary<string, long> Amounts { get; set; } = new(StringComparer.Ordinal);
 
     public long this[string code] => Amounts.TryGetValue(code, out var amount) ? amount : TypeOf(code)?.DEFAULT_VALUE ?? 0;
@@ -16,7 +17,7 @@ sealed class Wallet : PlayerState
     public UserResource[] Records()
         => [.. Amounts.Keys.Union(Tx.Tables.All<UserResourceType>().Select(type => type.RESOURCE_TYPE!)).Select(Record)];
 
-    /// A new player's money.
+    /// <summary>A new player's money.</summary>
     public void Open() => (Amounts["GLD"], Amounts["GEM"]) = (10_000, 100);
 
     public void Take(string code, long amount) => Set(code, this[code] - amount);

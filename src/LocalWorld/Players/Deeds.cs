@@ -1,15 +1,16 @@
 namespace Larkfield.LocalWorld;
 
-/// Something that a player did or met with. A feature reports it with `player.Did(deed)`, and quests, achievements and
-/// events count it. A feature declares its own kinds in its own folder.
+/// <summary>Something that a player did or met with. A feature reports it with `player.Did(deed)`, and quests,
+/// achievements and events count it. A feature declares its own kinds in its own folder.</summary>
 public abstract record Deed;
 
-/// Marks `static void Name(Player player, SomeDeed deed)`, which hears every deed of that class and its subclasses.
-/// It runs inside the deed's transaction, so by throwing it undoes all of it. Don't rely on an order among listeners.
+/// <summary>Marks `static void Name(Player player, SomeDeed deed)`, which hears every deed of that class and its
+/// subclasses. It runs inside the deed's transaction, so by throwing it undoes all of it. Don't rely on an order among
+/// listeners.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class OnDeedAttribute : Attribute;
 
-/// The player is new, and has heroes and money. Here a feature adds what a life begins with.
+/// <summary>The player is new, and has heroes and money. Here a feature adds what a life begins with.</summary>
 public sealed record PlayerCreated(bool ChoosesHero) : Deed;
 
 public sealed record SignedIn : Deed;
@@ -18,7 +19,7 @@ public sealed record SignedOut : Deed;
 public sealed record Paid(Goods Goods) : Deed;
 public sealed record Gained(Goods Goods, Origin Origin) : Deed;
 
-/// Once for each level, also when a hero gains several at a time.
+/// <summary>Once for each level, also when a hero gains several at a time.</summary>
 public sealed record LevelReached(Hero Hero, int Level) : Deed;
 
 public sealed record Killed(int MobIdx, int StageIdx) : Deed;

@@ -1,11 +1,11 @@
 namespace Larkfield.LocalWorld;
 
-/// Begins a life in the world. Features add to it by listening for `PlayerCreated`.
+/// <summary>Begins a life in the world. Features add to it by listening for `PlayerCreated`.</summary>
 public static class NewPlayers
 {
     const int ShortestName = 2, LongestName = 8, LongestPid = 64;
 
-    /// `choosesHero`: there is no main hero until the player has chosen one.
+    /// <summary>`choosesHero`: there is no main hero until the player has chosen one.</summary>
     public static Player Create(Transaction tx, string pid, int worldId, string name, bool choosesHero = false,
         bool isDoll = false)
     {

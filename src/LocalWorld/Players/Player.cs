@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// A player's life on one of the worlds: who they are and where. Nearly every call loads it, so features add nothing
-/// here; they keep their own `PlayerState`.
+/// <summary>A player's life on one of the worlds: who they are and where. Nearly every call loads it, so features add
+/// nothing here; they keep their own `PlayerState`.</summary>
 [Saved("players")]
 [Index(nameof(Pid))]
 [Index(nameof(WorldId), nameof(NameKey))]
@@ -10,7 +10,7 @@ public sealed class Player : Entity
 {
     public long UserSeq => Seq;
 
-    /// The publisher's account; it may have a player on every world.
+    /// <summary>The publisher's account; it may have a player on every world.</summary>
     public string Pid { get; init; } = "";
     public int WorldId { get; init; }
 
@@ -20,33 +20,33 @@ public sealed class Player : Entity
         set => (field, NameKey) = (value, value.ToUpperInvariant());
     } = "";
 
-    /// The name without its letter case, to search by.
+    /// <summary>The name without its letter case, to search by.</summary>
     public string NameKey { get; private set; } = "";
 
-    /// Unix seconds of the world's clock, as are all saved times.
+    /// <summary>Unix seconds of the world's clock, as are all saved times.</summary>
     public long CreatedAt { get; init; }
     public long LastLoginAt { get; private set; }
     public long LastLogoutAt { get; private set; }
     public bool IsOnline { get; private set; }
 
-    /// Of the account; heroes have their own.
+    /// <summary>Of the account; heroes have their own.</summary>
     public int Level { get; set; } = 1;
     public int Exp { get; set; }
     public int VipLevel { get; set; }
     public int AchievementLevel { get; set; }
     public int AchievementExp { get; set; }
 
-    /// What the player has turned down: "REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER".
+    /// <summary>What the player has turned down: "REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER".</summary>
     public HashSet<string> Options { get; } = [];
 
-    /// `AddHero` adds one.
+    /// <summary>`AddHero` adds one.</summary>
     public List<Hero> Heroes { get; } = [];
 
-    /// Where the player is, or was last; 0 before the first field.
+    /// <summary>Where the player is, or was last; 0 before the first field.</summary>
     public int Stage { get; set; }
     public int Channel { get; set; } = 1;
 
-    /// The hero who is played; none before the player has chosen.
+    /// <summary>The hero who is played; none before the player has chosen.</summary>
     public Hero? MainHero => Heroes.Find(hero => hero.IsLeader);
 
     public static List<Player> OfAccount(Transaction tx, string pid) => tx.All<Player>().Where(p => p.Pid == pid).ToList();
@@ -63,7 +63,7 @@ public sealed class Player : Entity
     public T Get<T>() where T : PlayerState, new() => Tx.Documents.State<T>(UserSeq);
     public T Get<T>(Hero hero) where T : HeroState, new() => Tx.Documents.State<T>(hero.Seq);
 
-    /// One of the player's own heroes, by a key from the client. Refuses the call for any other.
+    /// <summary>One of the player's own heroes, by a key from the client. Refuses the call for any other.</summary>
     public Hero Hero(long heroSeq)
         => Heroes.Find(hero => hero.Seq == heroSeq) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
@@ -74,14 +74,14 @@ public sealed class Player : Entity
         return hero;
     }
 
-    /// Tells the player's client, after the commit. Of several pushes with one `topic` only the last is sent.
+    /// <summary>Tells the player's client, after the commit. Of several pushes with one `topic` only the last is sent.</summary>
     public void Push(Push push, string? topic = null)
     {
         var world = Tx.World;
         Tx.AfterCommit(() => world.Push(push, UserSeq), topic == null ? null : (UserSeq, topic));
     }
 
-    /// Tells every `[OnDeed]` listener, at once and in this transaction.
+    /// <summary>Tells every `[OnDeed]` listener, at once and in this transaction.</summary>
     public void Did(Deed deed) => Tx.World.Features.Tell(this, deed);
 
     internal void GoOnline()
@@ -96,11 +96,11 @@ public sealed class Player : Entity
         Did(new SignedOut());
     }
 
-    /// After a crash of the world its players are still written down as online.
+    /// <summary>After a crash of the world its players are still written down as online.</summary>
     internal static void SignOutAll(Transaction tx)
         => tx.All<Player>().Where(p => p.IsOnline).ToList().ForEach(p => p.GoOffline());
 
-    /// Under the hero's key.
+    // Under the hero's key.
     [Saved("hero_owners")]
     sealed class HeroOwner : Entity
     {
@@ -114,7 +114,7 @@ public sealed class Hero
     public int HeroIdx { get; init; }
     public bool IsLeader { get; set; }
 
-    /// Both grow by `player.Grant(Goods.Exp(n))`. `Exp` counts from the beginning of the level.
+    /// <summary>Both grow by `player.Grant(Goods.Exp(n))`. `Exp` counts from the beginning of the level.</summary>
     public int Level { get; set; } = 1;
     public int Exp { get; set; }
 }

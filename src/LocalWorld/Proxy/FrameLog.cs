@@ -2,23 +2,24 @@ using System.Buffers.Binary;
 
 namespace Larkfield.LocalWorld;
 
-/// The frames that a client has yet to acknowledge, oldest first, in one buffer. As an array each, the twenty frames a
-/// second of every player would survive garbage collections, and moving them held all fields up for tens of milliseconds.
+/// <summary>The frames that a client has yet to acknowledge, oldest first, in one buffer. As an array each, the twenty
+/// frames a second of every player would survive garbage collections, and moving them held all fields up for tens of
+/// milliseconds.</summary>
 sealed class FrameLog
 {
-    /// A buffer that a burst has made larger than this is given up when it is empty.
+    // A buffer that a burst has made larger than this is given up when it is empty.
     const int LargestKept = 256 * 1024;
 
     byte[] bytes = [];
     int start;
 
-    /// In bytes.
+    /// <summary>In bytes.</summary>
     public int Length { get; private set; }
 
-    /// In frames.
+    /// <summary>In frames.</summary>
     public int Count { get; private set; }
 
-    /// A frame begins with the length of its rest, in two bytes.
+    /// <summary>A frame begins with the length of its rest, in two bytes.</summary>
     public void Add(ReadOnlySpan<byte> frame)
     {
         var needed = Length + frame.Length;
@@ -33,7 +34,7 @@ sealed class FrameLog
         Count++;
     }
 
-    /// Drops the oldest bytes. Drops nothing and returns false when they don't end with a frame.
+    /// <summary>Drops the oldest bytes. Drops nothing and returns false when they don't end with a frame.</summary>
     public bool TryDrop(ulong count)
     {
         if (count > (ulong)Length)
@@ -51,7 +52,7 @@ sealed class FrameLog
         return true;
     }
 
-    /// Copies.
+    /// <summary>Copies.</summary>
     public IEnumerable<byte[]> Frames()
     {
         for (var offset = 0; offset < Length; offset += FrameLengthAt(offset))

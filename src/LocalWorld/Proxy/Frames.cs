@@ -5,10 +5,10 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// First byte of every frame on the socket, after its length.
+/// <summary>First byte of every frame on the socket, after its length.</summary>
 enum Control : byte { Syn, SynFailed, SynAck, Resyn, ResynFailed, ResynAck, Fin, BadData, Data, Ping, Pong }
 
-/// Makes the frames that the proxy sends: a 16-bit length of what follows, the control byte, the fields.
+/// <summary>Makes the frames that the proxy sends: a 16-bit length of what follows, the control byte, the fields.</summary>
 static class Frames
 {
     public const int DataHeader = 4, MaxPayload = 16 * 1024;
@@ -36,7 +36,7 @@ static class Frames
         return frame;
     }
 
-    /// The digits of a number again and again, as long as the longest payload.
+    /// <summary>The digits of a number again and again, as long as the longest payload.</summary>
     public static byte[] ScrambleKey(ulong number)
     {
         var digits = Encoding.ASCII.GetBytes(number.ToString(CultureInfo.InvariantCulture));
@@ -46,7 +46,7 @@ static class Frames
         return key;
     }
 
-    /// The key starts anew with every frame. Doing it twice restores the bytes.
+    /// <summary>The key starts anew with every frame. Doing it twice restores the bytes.</summary>
     public static void Scramble(Span<byte> payload, ReadOnlySpan<byte> key)
     {
         var i = 0;

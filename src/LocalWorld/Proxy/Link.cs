@@ -5,7 +5,7 @@ using System.Threading.Channels;
 
 namespace Larkfield.LocalWorld;
 
-/// One TCP connection of a client: cuts what arrives into frames and sends queued ones in order.
+/// <summary>One TCP connection of a client: cuts what arrives into frames and sends queued ones in order.</summary>
 sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
 {
     const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024, MostQueued = 1 << 20;
@@ -16,7 +16,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
     long queued;   // in bytes
     volatile bool isCut;
 
-    /// The session on this link; set and read while a frame is handled.
+    /// <summary>The session on this link; set and read while a frame is handled.</summary>
     public SocketSession? Session;
 
     public void Post(byte[] frame)
@@ -25,7 +25,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
             Interlocked.Add(ref queued, frame.Length);
     }
 
-    /// Ends the link as a broken network would: what is queued is lost.
+    /// <summary>Ends the link as a broken network would: what is queued is lost.</summary>
     public void Cut()
     {
         if (isCut)
@@ -44,7 +44,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         Task.Delay(CutGrace).ContinueWith(_ => stream.Dispose());
     }
 
-    /// Returns when the client or the network has closed the link.
+    /// <summary>Returns when the client or the network has closed the link.</summary>
     public async Task Run()
     {
         var sending = Guarded(Send());
@@ -76,7 +76,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         }
     }
 
-    /// Returns how many bytes of an unfinished frame are left; they are at the start of the buffer.
+    // Returns how many bytes of an unfinished frame are left; they are at the start of the buffer.
     int HandleFrames(byte[] buffer, int filled)
     {
         var start = 0;
@@ -113,7 +113,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         }
     }
 
-    /// A link that breaks is everyday life; the client comes back on another.
+    // A link that breaks is everyday life; the client comes back on another.
     async Task Guarded(Task work)
     {
         try

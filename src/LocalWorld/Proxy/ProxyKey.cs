@@ -3,13 +3,13 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Larkfield.LocalWorld;
 
-/// The proxy's RSA key pair, made at the first run. Clients wrap their session keys for the certificate.
+/// <summary>The proxy's RSA key pair, made at the first run. Clients wrap their session keys for the certificate.</summary>
 sealed class ProxyKey : IDisposable
 {
     const int Bits = 4096, SessionKeyLength = 16;
     readonly RSA rsa = RSA.Create();
 
-    /// The public half, to be named in the client's settings.
+    /// <summary>The public half, to be named in the client's settings.</summary>
     public string CertificateFile { get; }
 
     public ProxyKey(string folder)
@@ -26,7 +26,7 @@ sealed class ProxyKey : IDisposable
             AtomicFile.Write(CertificateFile, MakeCertificate());
     }
 
-    /// Nothing but sessions depends on the key, so a damaged one is simply replaced.
+    // Nothing but sessions depends on the key, so a damaged one is simply replaced.
     bool TryLoad(string keyFile)
     {
         if (!File.Exists(keyFile))
@@ -44,7 +44,7 @@ sealed class ProxyKey : IDisposable
         }
     }
 
-    /// Whether the file is a whole certificate, and one of this key.
+    // Whether the file is a whole certificate, and one of this key.
     bool HasCertificate()
     {
         try
@@ -58,7 +58,7 @@ sealed class ProxyKey : IDisposable
         }
     }
 
-    /// The session key in the key block of a SYN: a zero byte, then the wrapped key.
+    /// <summary>The session key in the key block of a SYN: a zero byte, then the wrapped key.</summary>
     public byte[]? Unwrap(ReadOnlySpan<byte> block)
     {
         if (block.Length != 1 + Bits / 8 || block[0] != 0)

@@ -4,12 +4,12 @@ using System.Net.Sockets;
 
 namespace Larkfield.LocalWorld;
 
-/// The game proxy: one socket a client, on it virtual connections to the API and to battles.
+/// <summary>The game proxy: one socket a client, on it virtual connections to the API and to battles.</summary>
 public sealed class ProxyServer : IDisposable
 {
     const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
 
-    /// Small, for acknowledgements wait behind all that lies in the buffers of a link.
+    // Small, for acknowledgements wait behind all that lies in the buffers of a link.
     const int BufferSize = 256 * 1024;
     static readonly TimeSpan Patience = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5),
         LastWords = TimeSpan.FromSeconds(2),
@@ -36,20 +36,20 @@ public sealed class ProxyServer : IDisposable
 
     public int Port => ((IPEndPoint)listener.LocalEndPoint!).Port;
 
-    /// From now on `server` takes the connections that clients open to this id.
+    /// <summary>From now on `server` takes the connections that clients open to this id.</summary>
     public void Serve(uint serverId, IConnectionServer server) => servers[serverId] = server;
 
-    /// Connections that are open stay so.
+    /// <summary>Connections that are open stay so.</summary>
     public void StopServing(uint serverId) => servers.TryRemove(serverId, out _);
 
-    /// Breaks every link; the sessions stay, and clients may come back to them.
+    /// <summary>Breaks every link; the sessions stay, and clients may come back to them.</summary>
     public void CutLinks()
     {
         foreach (var session in sessions.Values)
             session.CutLink();
     }
 
-    /// Sends bytes as they are to every client, whatever they do to it.
+    /// <summary>Sends bytes as they are to every client, whatever they do to it.</summary>
     public void SendRaw(byte[] bytes)
     {
         foreach (var session in sessions.Values)

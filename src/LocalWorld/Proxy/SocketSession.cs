@@ -3,13 +3,13 @@ using System.Threading.Channels;
 
 namespace Larkfield.LocalWorld;
 
-/// A client's session on the proxy. It outlives its link: the client comes back with the cookie, each side says how many
-/// bytes of DATA frames it has received, and the other sends the rest again.
+/// <summary>A client's session on the proxy. It outlives its link: the client comes back with the cookie, each side
+/// says how many bytes of DATA frames it has received, and the other sends the rest again.</summary>
 public sealed class SocketSession
 {
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
-    /// In bytes. Each piece counts for more than its length: an array and its place in a queue cost memory, too.
+    // In bytes. Each piece counts for more than its length: an array and its place in a queue cost memory, too.
     const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, Overhead = 64;
 
     readonly object gate = new();
@@ -33,16 +33,16 @@ public sealed class SocketSession
         Delivery = Deliver();
     }
 
-    /// Whoever knows it can take over the session: never log it.
+    /// <summary>Whoever knows it can take over the session: never log it.</summary>
     internal ulong Cookie { get; }
 
-    /// The player that has signed in here; 0 before.
+    /// <summary>The player that has signed in here; 0 before.</summary>
     public long UserSeq { get; internal set; }
 
-    /// More has arrived than the servers have worked off: the link should stop reading.
+    /// <summary>More has arrived than the servers have worked off: the link should stop reading.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > MostBacklog;
 
-    /// Done when the session is over and its servers have heard of it.
+    /// <summary>Done when the session is over and its servers have heard of it.</summary>
     internal Task Delivery { get; }
 
     internal bool IsAbandoned(TimeSpan patience)
@@ -110,7 +110,7 @@ public sealed class SocketSession
                 Close(connection);
     }
 
-    /// Goes on with this session on another link. False when the counts don't fit together.
+    /// <summary>Goes on with this session on another link. False when the counts don't fit together.</summary>
     internal bool Resume(Link next, ulong receivedByClient)
     {
         lock (gate)
@@ -187,7 +187,7 @@ public sealed class SocketSession
         }
     }
 
-    /// Puts bytes on the wire as they are, outside all counts.
+    /// <summary>Puts bytes on the wire as they are, outside all counts.</summary>
     internal void SendRaw(byte[] bytes)
     {
         lock (gate)
@@ -200,7 +200,7 @@ public sealed class SocketSession
             link?.Cut();
     }
 
-    /// False when the count doesn't end with one of the frames that were sent.
+    // False when the count doesn't end with one of the frames that were sent.
     bool Acknowledge(ulong count)
     {
         if (!unacknowledged.TryDrop(count))
@@ -209,14 +209,14 @@ public sealed class SocketSession
         return true;
     }
 
-    /// Null stands for the end of the connection.
+    // Null stands for the end of the connection.
     void Arrive(VirtualConnection connection, byte[]? bytes)
     {
         if (arrivals.Writer.TryWrite(new(connection, bytes)))
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    /// Outside the lock, so that a server may hold its own while it sends.
+    // Outside the lock, so that a server may hold its own while it sends.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())

@@ -2,28 +2,28 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Stages and their channels. Each channel of a stage has a battle server of its own.
+/// <summary>Stages and their channels. Each channel of a stage has a battle server of its own.</summary>
 public sealed class Places(Tables tables)
 {
     public const int FirstTown = 1001;
 
     public int Lobby => tables.Where((Stage stage) => stage.FIELD_TYPE, "LOBBY").FirstOrDefault()?.STAGE_IDX ?? FirstTown;
 
-    /// None when the tables don't know it; without tables every stage is as good as another.
+    /// <summary>None when the tables don't know it; without tables every stage is as good as another.</summary>
     public Stage? Find(int stageIdx) => tables.All<Stage>().Count == 0
         ? new() { STAGE_IDX = stageIdx, DEFAULT_CHANNEL_COUNT = 1 }
         : tables.Find<Stage>(stageIdx);
 
     public Stage? FirstOfType(string stageType) => tables.Where((Stage stage) => stage.STAGE_TYPE, stageType).FirstOrDefault();
 
-    /// Never 0, which means that there is none.
+    /// <summary>Never 0, which means that there is none.</summary>
     public static uint BattleServer(int stageIdx, int channel) => (uint)(stageIdx * 100 + channel);
 
-    /// Players who are there now.
+    /// <summary>Players who are there now.</summary>
     public static int Crowd(Transaction tx, int stageIdx, int channel)
         => tx.All<Player>().Where(p => p.IsOnline && p.Stage == stageIdx && p.Channel == channel).Count();
 
-    /// The player's own place doesn't count. A stage without channels makes a field for everybody who comes.
+    /// <summary>The player's own place doesn't count. A stage without channels makes a field for everybody who comes.</summary>
     public static bool HasRoom(Player player, Stage stage, int channel)
     {
         var own = player.IsOnline && player.Stage == stage.STAGE_IDX && player.Channel == channel ? 1 : 0;
@@ -31,7 +31,8 @@ public sealed class Places(Tables tables)
             || Crowd(player.Tx, stage.STAGE_IDX, channel) - own < stage.CHANNEL_MAX_USER;
     }
 
-    /// The channel with the number of the player's own, or else the first that has room. Null when all are full.
+    /// <summary>The channel with the number of the player's own, or else the first that has room. Null when all are
+    /// full.</summary>
     public static int? ChooseChannel(Player player, Stage stage)
         => Enumerable.Range(1, Math.Max(1, stage.DEFAULT_CHANNEL_COUNT)).OrderBy(channel => channel != player.Channel)
             .Cast<int?>().FirstOrDefault(channel => HasRoom(player, stage, channel!.Value));

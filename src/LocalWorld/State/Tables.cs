@@ -4,12 +4,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The game's tables, from the database that clients fetch: the world goes by the same rules as they do. Without
-/// content they are empty. Any thread may read. Rows are shared: never change one, and use only its fields, for its
-/// properties ask the client's managers.
+/// <summary>The game's tables, from the database that clients fetch: the world goes by the same rules as they do.
+/// Without content they are empty. Any thread may read. Rows are shared: never change one, and use only its fields, for
+/// its properties ask the client's managers.</summary>
 public sealed class Tables(ContentFolder content) : IDisposable
 {
-    /// Tables are named as their records (LevelExp: LEVEL_EXP), except these.
+    // Tables are named as their records (LevelExp: LEVEL_EXP), except these.
     static readonly Dictionary<Type, string> OddNames = new()
     {
         [typeof(FieldBossSetting)] = "FIELDBOSS",
@@ -21,38 +21,43 @@ public sealed class Tables(ContentFolder content) : IDisposable
     Database? database;
     string? build;
 
-    /// All rows of the table of one of the client's records.
+    /// <summary>All rows of the table of one of the client's records.</summary>
     public IReadOnlyList<T> All<T>() where T : new() => Cached(typeof(T), () => Of<T>(NameOf(typeof(T))));
 
-    /// All rows of any table: the public fields of `T` are filled from the columns of their names.
+    /// <summary>All rows of any table: the public fields of `T` are filled from the columns of their names.</summary>
     public IReadOnlyList<T> Of<T>(string table) where T : new()
         => Cached((typeof(T), table), () => database == null ? [] : TableRows.Read<T>(database, table));
 
-    /// The row with this key: ITEM_IDX in ITEM and so on, else the first column. For keys of several rows see `Where`.
+    /// <summary>The row with this key: ITEM_IDX in ITEM and so on, else the first column. For keys of several rows see
+    /// `Where`.</summary>
     public T? Find<T>(long key) where T : class, new() => ByKey<T>().GetValueOrDefault(key);
     public T? Find<T>(string? key) where T : class, new() => ByKey<T>().GetValueOrDefault(key ?? "");
 
-    /// The row with a key that a client has sent. Refuses the call when there is none.
+    /// <summary>The row with a key that a client has sent. Refuses the call when there is none.</summary>
     public T Get<T>(long key) where T : class, new()
         => Find<T>(key) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
+    /// <summary>
     /// The rows with this value, by an index that is made at the first use:
+    /// <code>
     ///   tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("QUEST", 3))
+    /// </code>
     /// `column` must read nothing but the row.
+    /// </summary>
     public IEnumerable<T> Where<T, TKey>(Func<T, TKey> column, TKey value) where T : new()
         => Cached(column.Method, () => All<T>().ToLookup(column))[value];
 
-    /// The value of a key of SETTING; null when there is none.
+    /// <summary>The value of a key of SETTING; null when there is none.</summary>
     public string? Setting(string key) => Find<Setting>(key)?.SETTING_VALUE;
 
     public int Number(string setting, int otherwise = 0)
         => Setting(setting) is { } text ? int.Parse(text, CultureInfo.InvariantCulture) : otherwise;
 
-    /// The whole part of a setting that is a formula: `Formula("UNIT_MAX_EXP", ("LV", 3))`.
+    /// <summary>The whole part of a setting that is a formula: `Formula("UNIT_MAX_EXP", ("LV", 3))`.</summary>
     public int Formula(string setting, params (string Name, float Value)[] variables)
         => Formulas.Value(Setting(setting), variables);
 
-    /// Goes on with the newest build of the content, and tells its name.
+    /// <summary>Goes on with the newest build of the content, and tells its name.</summary>
     public string? Refresh()
     {
         lock (gate)

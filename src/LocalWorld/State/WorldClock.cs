@@ -1,11 +1,11 @@
 namespace Larkfield.LocalWorld;
 
-/// The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes.
+/// <summary>The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes.</summary>
 public sealed class WorldClock(TimeProvider realTime)
 {
     long offsetMs;
 
-    /// Inside a transaction use its `Now`, which stands still.
+    /// <summary>Inside a transaction use its `Now`, which stands still.</summary>
     public DateTimeOffset Now => realTime.GetUtcNow().AddMilliseconds(OffsetMs);
 
     internal long OffsetMs
@@ -15,7 +15,7 @@ public sealed class WorldClock(TimeProvider realTime)
     }
 }
 
-/// Real time for `WorldOptions.Time` that stands still until it is moved.
+/// <summary>Real time for `WorldOptions.Time` that stands still until it is moved.</summary>
 public sealed class SteppedTime(DateTimeOffset start) : TimeProvider
 {
     long ticks = start.UtcTicks;

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The world list, with one of each kind that the login screen knows.
+/// <summary>The world list, with one of each kind that the login screen knows.</summary>
 static class Worlds
 {
     public const string Maintenance = "CHECK", Full = "포화";
@@ -18,7 +18,7 @@ static class Worlds
 
     public static WorldInfo? Find(int id) => Array.Find(All, w => w.WORLD_ID == id);
 
-    /// Line breaks of a notice travel as a backslash and an n.
+    // Line breaks of a notice travel as a backslash and an n.
     static WorldInfo Make(int id, string name, string status, string crowd, int players, string notice = "") => new()
     {
         WORLD_ID = id,

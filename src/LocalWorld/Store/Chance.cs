@@ -1,38 +1,38 @@
 namespace Larkfield.LocalWorld;
 
-/// The world's seeded random numbers (SplitMix64). The same seed and the same calls give the same world.
+/// <summary>The world's seeded random numbers (SplitMix64). The same seed and the same calls give the same world.</summary>
 public sealed class Chance
 {
     readonly Transaction.Core core;
 
     internal Chance(Transaction.Core core) => this.core = core;
 
-    /// From 0 up to, but not including, `count`.
+    /// <summary>From 0 up to, but not including, `count`.</summary>
     public int Below(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
         return (int)Math.BigMul(Next(), (ulong)count, out _);
     }
 
-    /// Both ends can come.
+    /// <summary>Both ends can come.</summary>
     public int Between(int least, int most) => least + Below(checked(most - least + 1));
 
-    /// From 0 up to, but not including, 1.
+    /// <summary>From 0 up to, but not including, 1.</summary>
     public double Fraction() => (Next() >> 11) / (double)(1UL << 53);
 
-    /// True in `percent` of a hundred cases.
+    /// <summary>True in `percent` of a hundred cases.</summary>
     public bool Percent(double percent) => Fraction() * 100 < percent;
 
     public T Pick<T>(IReadOnlyList<T> choices) => choices[Below(choices.Count)];
 
-    /// Each choice as often as its share of all weights.
+    /// <summary>Each choice as often as its share of all weights.</summary>
     public T Pick<T>(IReadOnlyList<T> choices, Func<T, int> weight)
     {
         var roll = Below(choices.Sum(weight));
         return choices.First(choice => (roll -= weight(choice)) < 0);
     }
 
-    /// For something that has a generator of its own, such as a field.
+    /// <summary>For something that has a generator of its own, such as a field.</summary>
     public int NextSeed() => Below(int.MaxValue);
 
     ulong Next()

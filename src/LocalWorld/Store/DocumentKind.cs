@@ -6,7 +6,8 @@ using System.Text.Json.Serialization.Metadata;
 
 namespace Larkfield.LocalWorld;
 
-/// How one class of documents lies in SQLite: a table of keys and JSON texts, with indexes on members of the JSON.
+/// <summary>How one class of documents lies in SQLite: a table of keys and JSON texts, with indexes on members of the
+/// JSON.</summary>
 sealed class DocumentKind
 {
     const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
@@ -45,14 +46,14 @@ sealed class DocumentKind
     public string Upsert { get; }
     public string Delete { get; }
 
-    /// The JSON of a new document.
+    /// <summary>The JSON of a new document.</summary>
     public byte[] Blank => blank.Value;
 
     public Document New() => (Document)Activator.CreateInstance(type)!;
     public Document Read(byte[] json) => (Document)JsonSerializer.Deserialize(json, type, Format)!;
     public byte[] Write(Document document) => JsonSerializer.SerializeToUtf8Bytes(document, type, Format);
 
-    /// The SQL for a member. Rows from before the member existed count as having its initial value.
+    /// <summary>The SQL for a member. Rows from before the member existed count as having its initial value.</summary>
     public string Column(string member) => member == nameof(Entity.Seq) ? "seq" : columns.GetOrAdd(member, _ =>
     {
         if (!JsonElement.Parse(Blank).TryGetProperty(member, out var initial))
@@ -68,7 +69,7 @@ sealed class DocumentKind
         return $"ifnull(data ->> '$.{member}', {literal})";
     });
 
-    /// Makes the table if it is new, and gives it exactly the indexes that the class asks for.
+    /// <summary>Makes the table if it is new, and gives it exactly the indexes that the class asks for.</summary>
     public void Prepare(Database database)
     {
         database.Execute($"CREATE TABLE IF NOT EXISTS \"{Table}\" (seq INTEGER PRIMARY KEY, data TEXT NOT NULL)");
@@ -87,7 +88,7 @@ sealed class DocumentKind
     string CreateIndex(string[] members) => $"CREATE INDEX \"{Table} by {string.Join(' ', members)}\" "
         + $"ON \"{Table}\" ({string.Join(", ", members.Select(Column))})";
 
-    /// The serializer would write computed properties, and silently not read back those without a public setter.
+    // The serializer would write computed properties, and silently not read back those without a public setter.
     static void KeepStoredMembers(JsonTypeInfo info)
     {
         if (info.Type.Assembly == typeof(object).Assembly)

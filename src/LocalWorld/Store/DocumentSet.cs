@@ -2,11 +2,11 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld;
 
-/// The documents that one transaction has touched, each once. Nothing is cached beyond it, so a rollback has nothing
-/// to undo in memory.
+/// <summary>The documents that one transaction has touched, each once. Nothing is cached beyond it, so a rollback has
+/// nothing to undo in memory.</summary>
 sealed class DocumentSet(Transaction owner, Database database)
 {
-    /// `Document` is null when there is none or it was removed; `Stored` is what the database has, null for nothing.
+    // `Document` is null when there is none or it was removed; `Stored` is what the database has, null for nothing.
     sealed class Entry(Document? document, byte[]? stored)
     {
         public Document? Document = document;
@@ -18,7 +18,7 @@ sealed class DocumentSet(Transaction owner, Database database)
 
     public T? Find<T>(long key) where T : Document => (T?)Load(DocumentKind.Of(typeof(T)), key).Document;
 
-    /// A state that was never saved is a new one, and gets a row only when it changes.
+    /// <summary>A state that was never saved is a new one, and gets a row only when it changes.</summary>
     public T State<T>(long key) where T : Document
     {
         var kind = DocumentKind.Of(typeof(T));
@@ -38,7 +38,7 @@ sealed class DocumentSet(Transaction owner, Database database)
 
     public void Remove(Entity entity) => Load(DocumentKind.Of(entity.GetType()), entity.Key).Document = null;
 
-    /// The documents of rows (seq, data). The query sees what this transaction has changed.
+    /// <summary>The documents of rows (seq, data). The query sees what this transaction has changed.</summary>
     public List<T> Query<T>(DocumentKind kind, string sql, object?[] values) where T : Document
     {
         Flush(kind);
@@ -61,7 +61,7 @@ sealed class DocumentSet(Transaction owner, Database database)
         return database.Number(sql, values);
     }
 
-    /// Writes what has changed, of one kind or of all. The first write begins SQLite's transaction.
+    /// <summary>Writes what has changed, of one kind or of all. The first write begins SQLite's transaction.</summary>
     public void Flush(DocumentKind? only = null)
     {
         foreach (var ((kind, key), entry) in entries)

@@ -2,42 +2,47 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// Names the table in which a class of documents is saved. The class may be renamed, this name may not.
+/// <summary>Names the table in which a class of documents is saved. The class may be renamed, this name may not.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class SavedAttribute(string table) : Attribute
 {
     public string Table => table;
 
-    /// Emptied when the world starts: for parties, invitations and queues, which still need all-or-nothing changes.
+    /// <summary>Emptied when the world starts: for parties, invitations and queues, which still need all-or-nothing
+    /// changes.</summary>
     public bool UntilRestart { get; init; }
 }
 
-/// Lets queries filter and sort entities by these members: first those compared for equality, then the one to sort by.
+/// <summary>Lets queries filter and sort entities by these members: first those compared for equality, then the one to
+/// sort by.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true, Inherited = false)]
 public sealed class IndexAttribute(params string[] members) : Attribute
 {
     public string[] Members => members;
 }
 
+/// <summary>
 /// Something that the store saves, as JSON. A transaction hands out its own copy and saves what has changed at its end.
 /// - Public fields and auto-properties are saved; computed properties and private members are not.
 /// - A member that an older store lacks gets its initial value. Renaming one needs an `[Upgrade]`.
 /// - A document is dead after its transaction: changes to it are lost. Keep keys, not documents.
+/// </summary>
 public abstract class Document
 {
     internal Transaction? Owner;
     internal long Key;
 
-    /// The transaction that this copy belongs to.
+    /// <summary>The transaction that this copy belongs to.</summary>
     public Transaction Tx => Owner is { IsOpen: true } owner
         ? owner
         : throw new InvalidOperationException($"This {GetType().Name} belongs to no open transaction.");
 }
 
-/// One of many, with a key of its own: a player, a guild, a listing, a score. See `Transaction.Add`, `Find` and `All`.
+/// <summary>One of many, with a key of its own: a player, a guild, a listing, a score. See `Transaction.Add`, `Find`
+/// and `All`.</summary>
 public abstract class Entity : Document
 {
-    /// Given by `Transaction.Add` unless it is set: a score may have its player's.
+    /// <summary>Given by `Transaction.Add` unless it is set: a score may have its player's.</summary>
     [JsonIgnore]
     public long Seq
     {
@@ -46,14 +51,14 @@ public abstract class Entity : Document
     }
 }
 
-/// What a feature remembers of each player: `player.Get<Mailbox>()`. Every player has one, new at first.
+/// <summary>What a feature remembers of each player: `player.Get&lt;Mailbox>()`. Every player has one, new at first.</summary>
 public abstract class PlayerState : Document
 {
     public Player Player => Tx.GetPlayer(Key);
 }
 
-/// What a feature remembers of each hero: `player.Get<Talents>(hero)`.
+/// <summary>What a feature remembers of each hero: `player.Get&lt;Talents>(hero)`.</summary>
 public abstract class HeroState : Document;
 
-/// What a feature remembers once for the whole world: `tx.Get<Season>()`.
+/// <summary>What a feature remembers once for the whole world: `tx.Get&lt;Season>()`.</summary>
 public abstract class WorldState : Document;

@@ -2,9 +2,13 @@ using System.Linq.Expressions;
 
 namespace Larkfield.LocalWorld;
 
+/// <summary>
 /// Finds entities in SQLite, loading only those that are asked for:
+/// <code><![CDATA[
 ///   tx.All<Listing>().Where(l => l.ItemIdx == idx && l.Price <= most).OrderBy(l => l.Price).Page(skip: 20, take: 10)
+/// ]]></code>
 /// A query that filters or sorts without an `[Index]` to serve it throws, for it would read the whole table.
+/// </summary>
 public sealed record Query<T> where T : Entity
 {
     static DocumentKind Kind => DocumentKind.Of(typeof(T));
@@ -17,8 +21,8 @@ public sealed record Query<T> where T : Entity
 
     internal Query(Transaction tx) => this.tx = tx;
 
-    /// Comparisons of members with values, joined by &&, || and !; also `values.Contains(member)` and
-    /// `member.Contains(text)`.
+    /// <summary>Comparisons of members with values, joined by &amp;&amp;, || and !; also `values.Contains(member)` and
+    /// `member.Contains(text)`.</summary>
     public Query<T> Where(Expression<Func<T, bool>> condition)
     {
         var sql = new SqlCondition(Kind, condition);
@@ -29,7 +33,8 @@ public sealed record Query<T> where T : Entity
         };
     }
 
-    /// A second order decides where the first is equal. What is still equal goes by `Seq`, in the last direction.
+    /// <summary>A second order decides where the first is equal. What is still equal goes by `Seq`, in the last
+    /// direction.</summary>
     public Query<T> OrderBy<TKey>(Expression<Func<T, TKey>> member) => Sorted(member, isDescending: false);
     public Query<T> OrderByDescending<TKey>(Expression<Func<T, TKey>> member) => Sorted(member, isDescending: true);
 
@@ -45,7 +50,7 @@ public sealed record Query<T> where T : Entity
     public List<T> ToList() => Page(0, int.MaxValue);
     public T? FirstOrDefault() => Page(0, 1).FirstOrDefault();
 
-    /// Their keys alone, which an index holds: for lists whose documents nobody reads.
+    /// <summary>Their keys alone, which an index holds: for lists whose documents nobody reads.</summary>
     public List<long> Keys()
     {
         var sql = $"SELECT seq FROM \"{Kind.Table}\"{Filter}";

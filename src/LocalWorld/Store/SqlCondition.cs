@@ -5,7 +5,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// The condition of a query as SQL. Values are always parameters, never part of the text.
+/// <summary>The condition of a query as SQL. Values are always parameters, never part of the text.</summary>
 sealed class SqlCondition
 {
     static readonly Dictionary<ExpressionType, string> Comparisons = new()
@@ -67,7 +67,7 @@ sealed class SqlCondition
 
     string Column(MemberExpression member) => kind.Column(member.Member.Name);
 
-    /// The member of the entity that the expression is, if it is one.
+    // The member of the entity that the expression is, if it is one.
     static MemberExpression? MemberIn(Expression node) => node switch
     {
         UnaryExpression { NodeType: ExpressionType.Convert } widened => MemberIn(widened.Operand),
@@ -75,13 +75,13 @@ sealed class SqlCondition
         _ => null,
     };
 
-    /// Enums are saved by name, but the compiler compares their numbers.
+    // Enums are saved by name, but the compiler compares their numbers.
     static object? AsStored(object? value, Type? type)
         => value != null && type != null && (Nullable.GetUnderlyingType(type) ?? type) is { IsEnum: true } names
             ? Enum.ToObject(names, value).ToString()
             : value;
 
-    /// Constants and captured variables, the usual cases, are read without compiling anything.
+    // Constants and captured variables, the usual cases, are read without compiling anything.
     static object? Evaluate(Expression? node)
     {
         switch (node)

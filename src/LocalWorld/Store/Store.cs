@@ -1,15 +1,16 @@
 namespace Larkfield.LocalWorld;
 
-/// Marks `static void Name(Transaction tx)`, which brings the saved documents of an older store up to `version`.
-/// Only a change of meaning needs one; new classes and members don't. The highest version of all is the store's.
+/// <summary>Marks `static void Name(Transaction tx)`, which brings the saved documents of an older store up to
+/// `version`. Only a change of meaning needs one; new classes and members don't. The highest version of all is the
+/// store's.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class UpgradeAttribute(int version) : Attribute
 {
     public int Version => version;
 }
 
-/// The world's progress, in SQLite. Any thread may use it; transactions run one at a time, and what they change is on
-/// the disk before anybody hears of it.
+/// <summary>The world's progress, in SQLite. Any thread may use it; transactions run one at a time, and what they
+/// change is on the disk before anybody hears of it.</summary>
 public sealed class Store : IDisposable
 {
     readonly Lock gate = new();
@@ -25,12 +26,12 @@ public sealed class Store : IDisposable
         file = new(folder, world.Features.Version);
     }
 
-    /// Where a damaged store was put when this one was begun in its place.
+    /// <summary>Where a damaged store was put when this one was begun in its place.</summary>
     public string? DamagedFile => file.DamagedFile;
 
     internal Database Database => file.Database;
 
-    /// Runs a transaction. Inside one, pass it on instead: they don't nest.
+    /// <summary>Runs a transaction. Inside one, pass it on instead: they don't nest.</summary>
     public T Use<T>(Func<Transaction, T> work) => Run(new Transaction(world), work);
 
     public void Use(Action<Transaction> work) => Use(tx =>
@@ -48,7 +49,7 @@ public sealed class Store : IDisposable
         }
     }
 
-    /// Brings the file up to what the features need, in one transaction.
+    /// <summary>Brings the file up to what the features need, in one transaction.</summary>
     internal void Prepare(int? seed) => Use(tx =>
     {
         Database.Execute("BEGIN IMMEDIATE");
@@ -92,7 +93,8 @@ public sealed class Store : IDisposable
         }
     }
 
-    /// Throws when SQLite would read or sort a whole table for the query: quick in a test, slow in a full world.
+    /// <summary>Throws when SQLite would read or sort a whole table for the query: quick in a test, slow in a full
+    /// world.</summary>
     internal void DemandIndex(string sql, bool isFiltered)
     {
         if (indexedQueries.Contains(sql))

@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// Opens the store's file for one world alone. A newer store is refused untouched; a damaged one is put aside.
+/// <summary>Opens the store's file for one world alone. A newer store is refused untouched; a damaged one is put aside.</summary>
 sealed class StoreFile : IDisposable
 {
     public const string Name = "progress.db";
@@ -25,7 +25,7 @@ sealed class StoreFile : IDisposable
 
     public Database Database { get; }
 
-    /// As the file was found; 0 for a new one.
+    /// <summary>As the file was found; 0 for a new one.</summary>
     public int Version { get; private set; }
     public string? DamagedFile { get; private set; }
 
@@ -35,7 +35,7 @@ sealed class StoreFile : IDisposable
         claim.Dispose();
     }
 
-    /// Null when the file is damaged.
+    // Null when the file is damaged.
     Database? Open(string path, int newestVersion)
     {
         if (new FileInfo(path) is { Exists: true, Length: 0 })
@@ -63,7 +63,7 @@ sealed class StoreFile : IDisposable
         }
     }
 
-    /// SQLite's own check doesn't look into texts.
+    // SQLite's own check doesn't look into texts.
     static bool HasDamagedDocument(Database database)
         => database.Texts("SELECT t.name FROM sqlite_schema t, pragma_table_info(t.name) c WHERE c.name = 'data'")
             .Select(table => table.Replace("\"", "\"\""))

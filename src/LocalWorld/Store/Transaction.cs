@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// One change of the world, all or nothing: a call, or what `Store.Use` runs. Documents are changed as plain objects.
-/// When the code returns, they are saved and then the pushes leave; when it throws, nothing has happened.
-/// Whatever lies outside the store (fields, sessions) is changed in `AfterCommit`.
+/// <summary>One change of the world, all or nothing: a call, or what `Store.Use` runs. Documents are changed as plain
+/// objects. When the code returns, they are saved and then the pushes leave; when it throws, nothing has happened.
+/// Whatever lies outside the store (fields, sessions) is changed in `AfterCommit`.</summary>
 public class Transaction
 {
-    /// The world's own counters.
+    /// <summary>The world's own counters.</summary>
     [Saved("world")]
     internal sealed class Core : WorldState
     {
-        /// The client takes small keys for those of the world's own people.
+        /// <summary>The client takes small keys for those of the world's own people.</summary>
         public long LastSeq = 10_000;
         public long ClockOffsetMs;
         public ulong Chance;
@@ -26,22 +26,23 @@ public class Transaction
     public LocalWorldServer World { get; }
     public Tables Tables => World.Tables;
 
-    /// The world's time, the same throughout the transaction.
+    /// <summary>The world's time, the same throughout the transaction.</summary>
     public DateTimeOffset Time { get; private set; }
 
-    /// `Time` in Unix seconds, as all saved times are.
+    /// <summary>`Time` in Unix seconds, as all saved times are.</summary>
     public long Now => Time.ToUnixTimeSeconds();
 
-    /// The only source of chance. Its state is saved with the rest, so a call that is refused rolls nothing anew.
+    /// <summary>The only source of chance. Its state is saved with the rest, so a call that is refused rolls nothing
+    /// anew.</summary>
     public Chance Chance => field ??= new(Get<Core>());
 
     internal DocumentSet Documents { get; }
     internal bool IsOpen { get; private set; }
 
-    /// A key that nothing else in the world has or will have.
+    /// <summary>A key that nothing else in the world has or will have.</summary>
     public long NextSeq() => ++Get<Core>().LastSeq;
 
-    /// Moves the world's clock, for good.
+    /// <summary>Moves the world's clock, for good.</summary>
     public void MoveClock(TimeSpan span)
     {
         var offset = Get<Core>().ClockOffsetMs += (long)span.TotalMilliseconds;
@@ -51,7 +52,7 @@ public class Transaction
 
     public Player? FindPlayer(long userSeq) => Find<Player>(userSeq);
 
-    /// Refuses the call when there is no such player.
+    /// <summary>Refuses the call when there is no such player.</summary>
     public Player GetPlayer(long userSeq) => FindPlayer(userSeq) ?? throw new CallError(ERR_CODE_USER_NO_INFO);
 
     public T Get<T>() where T : WorldState, new() => Documents.State<T>(0);
@@ -70,8 +71,8 @@ public class Transaction
 
     public void Remove(Entity entity) => Documents.Remove(entity);
 
-    /// Runs once the change is saved, in order and before any later transaction. It must not wait for another thread.
-    /// Of several actions with an equal key only the last one runs.
+    /// <summary>Runs once the change is saved, in order and before any later transaction. It must not wait for another
+    /// thread. Of several actions with an equal key only the last one runs.</summary>
     public void AfterCommit(Action action, object? key = null)
     {
         if (!IsOpen)
@@ -81,7 +82,7 @@ public class Transaction
         afterCommit.Add((key, action));
     }
 
-    /// To every client, after the commit. `Player.Push` is for one.
+    /// <summary>To every client, after the commit. `Player.Push` is for one.</summary>
     public void PushToAll(Push push) => AfterCommit(() => World.Push(push));
 
     internal void Open() => (IsOpen, Time) = (true, World.Clock.Now);

@@ -1,11 +1,11 @@
 namespace Larkfield.LocalWorld;
 
-/// Marks a player as one of the lantern dolls, whom the world moves. Its key is the player's.
-/// Handlers, lists and rankings don't ask for it: to them a doll is a player like any other.
+/// <summary>Marks a player as one of the lantern dolls, whom the world moves. Its key is the player's.
+/// Handlers, lists and rankings don't ask for it: to them a doll is a player like any other.</summary>
 [Saved("dolls")]
 public sealed class Doll : Entity
 {
-    /// Letters that no person's name may begin with.
+    /// <summary>Letters that no person's name may begin with.</summary>
     public const string NamePrefix = "인형";
 
     const int LanternHead = 10599, LowestLevel = 5, HighestLevel = 30;
@@ -18,11 +18,11 @@ public sealed class Doll : Entity
 
     public static int Count => Names.Length;
 
-    /// The doll with that number, made when it is first wanted.
+    /// <summary>The doll with that number, made when it is first wanted.</summary>
     internal static long Find(Transaction tx, int number)
         => Player.OfAccount(tx, $"doll:{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
-    /// As the world's own operations make a player of its level.
+    // As the world's own operations make a player of its level.
     static long Make(Transaction tx, int number)
     {
         var player = NewPlayers.Create(tx, $"doll:{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);

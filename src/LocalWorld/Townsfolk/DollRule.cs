@@ -1,6 +1,8 @@
 namespace Larkfield.LocalWorld;
 
+/// <summary>
 /// Marks a static class whose static field `Rules` holds `DollRule`s. Each feature keeps its own in its folder:
+/// <code><![CDATA[
 ///   [DollRules]
 ///   static class PartyDolls
 ///   {
@@ -9,18 +11,20 @@ namespace Larkfield.LocalWorld;
 ///           DollRule.On("PARTY_REQUESTED", seconds: 2, (doll, push) => doll.Call<party.join_party_res>(push.Msg)),
 ///       ];
 ///   }
+/// ]]></code>
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class DollRulesAttribute : Attribute;
 
-/// What a doll does, and when. It acts as a client does: by calls, upon pushes or of its own accord.
+/// <summary>What a doll does, and when. It acts as a client does: by calls, upon pushes or of its own accord.</summary>
 public sealed class DollRule
 {
     DollRule(string? push, double seconds, Action<DollHand, Push> act) => (Push, Seconds, Act) = (push, seconds, act);
 
-    /// The type of the push that the rule answers; without one the doll does it again and again.
+    /// <summary>The type of the push that the rule answers; without one the doll does it again and again.</summary>
     public string? Push { get; }
 
-    /// How long after the push, or about how often.
+    /// <summary>How long after the push, or about how often.</summary>
     public double Seconds { get; }
     internal Action<DollHand, Push> Act { get; }
 
@@ -28,13 +32,13 @@ public sealed class DollRule
     public static DollRule Every(double seconds, Action<DollHand> act) => new(null, seconds, (doll, _) => act(doll));
 }
 
-/// One doll at the moment it acts.
+/// <summary>One doll at the moment it acts.</summary>
 public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance)
 {
     public long UserSeq => userSeq;
     public Random Chance => chance;
 
-    /// Makes a call as a client would. Null when the world refuses it: a doll shrugs.
+    /// <summary>Makes a call as a client would. Null when the world refuses it: a doll shrugs.</summary>
     public TReply? Call<TReply>(params object?[] arguments) where TReply : struct
     {
         try
@@ -47,9 +51,9 @@ public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance
         }
     }
 
-    /// Comes into the field for which the doll has got a ticket.
+    /// <summary>Comes into the field for which the doll has got a ticket.</summary>
     public void Embody() => world.Battles.Embody(userSeq);
 
-    /// Runs a transaction on the doll's player.
+    /// <summary>Runs a transaction on the doll's player.</summary>
     public T Use<T>(Func<Player, T> use) => world.Store.Use(tx => use(tx.GetPlayer(userSeq)));
 }

@@ -3,8 +3,8 @@ using System.Collections.Frozen;
 
 namespace Larkfield.LocalWorld;
 
-/// Moves the lantern dolls, so that one player alone has company. They sleep while nobody else is in the world.
-/// One thread of its own; in a world with a `SteppedTime` the caller steps it.
+/// <summary>Moves the lantern dolls, so that one player alone has company. They sleep while nobody else is in the
+/// world. One thread of its own; in a world with a `SteppedTime` the caller steps it.</summary>
 public sealed class Townsfolk : IDisposable
 {
     const int StepTime = 250, BetweenRounds = 2000;
@@ -39,15 +39,15 @@ public sealed class Townsfolk : IDisposable
 
     public bool IsOn { get; }
 
-    /// The thread rests. For tests, in which time goes faster than the dolls could follow.
+    /// <summary>The thread rests. For tests, in which time goes faster than the dolls could follow.</summary>
     internal bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// Those who have been wound up since the world's start.
+    /// <summary>Those who have been wound up since the world's start.</summary>
     public ICollection<long> Awake => dolls.Keys;
 
     long Now => world.Clock.Now.ToUnixTimeMilliseconds();
 
-    /// What the world pushes to a player without a client.
+    /// <summary>What the world pushes to a player without a client.</summary>
     internal void Hear(Push push, long userSeq)
     {
         if (answers.ContainsKey(push.Type) && dolls.ContainsKey(userSeq))
@@ -61,7 +61,7 @@ public sealed class Townsfolk : IDisposable
                 heard.Enqueue((doll, push));
     }
 
-    /// Does what is due. Four times a second is often enough.
+    /// <summary>Does what is due. Four times a second is often enough.</summary>
     public void Step()
     {
         lock (stepping)
@@ -98,7 +98,7 @@ public sealed class Townsfolk : IDisposable
                 Guard.Run(Step);
     }
 
-    /// One a step, so that no call waits long for the making of thirty players.
+    // One a step, so that no call waits long for the making of thirty players.
     void WakeNext()
     {
         var number = dolls.Count;
@@ -120,6 +120,6 @@ public sealed class Townsfolk : IDisposable
         rule.Act(new(world, userSeq, chance), push);
     }, at);
 
-    /// Never all at the same moment.
+    // Never all at the same moment.
     long Next(DollRule habit) => Now + (long)(habit.Seconds * 1000 * (0.5 + chance.NextDouble()));
 }

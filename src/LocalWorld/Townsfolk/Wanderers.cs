@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// Brings dolls into the channels where people are. With the last person they leave again.
+/// <summary>Brings dolls into the channels where people are. With the last person they leave again.</summary>
 sealed class Wanderers(LocalWorldServer world, Random chance)
 {
     const int MostInChannel = 4, LevelsApart = 8;
@@ -17,7 +17,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
                 Bring(new(doll, stage.STAGE_IDX, (int)(server % 100)));
     }
 
-    /// To a person of its party who is in another open field.
+    // To a person of its party who is in another open field.
     Move? ToItsParty(Player doll, ICollection<long> dolls)
     {
         var person = doll.Companions().FirstOrDefault(member => !dolls.Contains(member.UserSeq));
@@ -27,7 +27,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    /// Somebody without a party whom the stage suits. In a town that is anybody.
+    // Somebody without a party whom the stage suits. In a town that is anybody.
     long? Choose(ICollection<long> dolls, rk.Stage stage)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();

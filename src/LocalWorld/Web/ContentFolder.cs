@@ -2,13 +2,17 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.LocalWorld;
 
+/// <summary>
 /// The built content, as it lies on the disk:
+/// <code>
 ///   manifest/android-{commit}.txt    the list of bundles and stream files
 ///   ab/{hash}{ext}                   a bundle (without ext) or stream file; {hash}{ext}.pack is its Brotli copy, if there is one
 ///   resource/{hash}                  the static database
 ///   ways/{place}                     a level's navigation mesh, which only the battle server reads
 ///   banner/{name}                    a picture for the store
+/// </code>
 /// The newest manifest and database count. A new build may come in while the world runs.
+/// </summary>
 public sealed partial class ContentFolder(string folder)
 {
     public string? Manifest => Newest("manifest", ManifestName());
@@ -19,11 +23,11 @@ public sealed partial class ContentFolder(string folder)
     internal string? FindBanner(string name) => Find("banner", name, PlaceName());
     internal string? FindDatabase(string name) => Find("resource", name, Hash());
 
-    /// Null for a level without one.
+    /// <summary>Null for a level without one.</summary>
     public NavMesh? LoadMesh(string place)
         => Find("ways", place, PlaceName()) is { } file ? NavMesh.Load(place, File.ReadAllBytes(file)) : null;
 
-    /// Only names of the expected form become paths.
+    // Only names of the expected form become paths.
     string? Find(string kind, string name, Regex form)
         => form.IsMatch(name) && Path.Combine(folder, kind, name) is var path && File.Exists(path) ? path : null;
 

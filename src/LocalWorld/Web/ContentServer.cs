@@ -5,13 +5,14 @@ using Microsoft.AspNetCore.Routing;
 
 namespace Larkfield.LocalWorld;
 
-/// Serves what the client downloads: the server-information file, the manifest, bundles and the static database.
+/// <summary>Serves what the client downloads: the server-information file, the manifest, bundles and the static
+/// database.</summary>
 sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeInfo)
 {
     public const string Base = "/content";
     static readonly string[] Methods = ["GET", "HEAD"];
 
-    /// Where a store would offer the next version.
+    // Where a store would offer the next version.
     const string StorePage = """
         <!doctype html><html lang="ko"><meta charset="utf-8"><title>종달벌</title>
         <body style="background:#141C38;color:#F2E9D8;font:20px/1.7 sans-serif;text-align:center;padding-top:20vh">
@@ -70,7 +71,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
             await http.Response.SendFileAsync(path!);
     }
 
-    /// The client unpacks this one by itself, so it is no content encoding.
+    // The client unpacks this one by itself, so it is no content encoding.
     static async Task SendPacked(HttpContext http, string? path)
     {
         if (!Found(http, path) || HttpMethods.IsHead(http.Request.Method))

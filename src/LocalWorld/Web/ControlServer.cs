@@ -4,7 +4,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace Larkfield.LocalWorld;
 
-/// The test switches for a test in another process: each is a POST whose body is the argument in JSON.
+/// <summary>The test switches for a test in another process: each is a POST whose body is the argument in JSON.</summary>
 static class ControlServer
 {
     public static void Map(WebApplication app, LocalWorldServer world)

@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// The graphics level that keeps a fight fluid on a device, by what its name says about who draws the picture.
+/// <summary>The graphics level that keeps a fight fluid on a device, by what its name says about who draws the picture.</summary>
 static class DeviceAdvice
 {
     static readonly string[] software = ["llvmpipe", "softpipe", "swiftshader", "basic render", "software"];

@@ -5,8 +5,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Answers what the client asks before it joins the game socket: form posts, or the same fields as a query.
-/// A reply is a record, or the bare number of an error.
+/// <summary>Answers what the client asks before it joins the game socket: form posts, or the same fields as a query.
+/// A reply is a record, or the bare number of an error.</summary>
 sealed class InfoServer(Store store, int proxyPort)
 {
     delegate object Answer(Request request);

@@ -2,7 +2,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace Larkfield.LocalWorld;
 
-/// Applies the test switches to HTTP requests.
+/// <summary>Applies the test switches to HTTP requests.</summary>
 static class Interference
 {
     public static async Task Apply(HttpContext http, Func<Task> next, TestSwitches switches)

@@ -10,7 +10,7 @@ using Microsoft.Extensions.Hosting;
 
 namespace Larkfield.LocalWorld;
 
-/// An HTTP server on a port of its own, untouched by settings files and variables of the machine.
+/// <summary>An HTTP server on a port of its own, untouched by settings files and variables of the machine.</summary>
 sealed class WebHost : IDisposable
 {
     readonly WebApplication app;
@@ -41,7 +41,7 @@ sealed class WebHost : IDisposable
         ((IDisposable)app).Dispose();
     }
 
-    /// The usual lifetime takes Ctrl+C and the end signal away from the program that this server is a part of.
+    // The usual lifetime takes Ctrl+C and the end signal away from the program that this server is a part of.
     sealed class PartOfProgram : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancellation) => Task.CompletedTask;

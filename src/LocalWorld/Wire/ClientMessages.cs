@@ -2,10 +2,11 @@ using vq;
 
 namespace Larkfield.LocalWorld;
 
-/// Reads what a client sends to a battle.
+/// <summary>Reads what a client sends to a battle.</summary>
 public static class ClientMessages
 {
-    /// Throws an EndOfStreamException when the message isn't all there, an InvalidDataException for an unknown code.
+    /// <summary>Throws an EndOfStreamException when the message isn't all there, an InvalidDataException for an unknown
+    /// code.</summary>
     public static IClientMessage Read(WireReader r) => r.Byte() switch
     {
         1 => new CUnitMsgAttack { ObjId = r.UInt(), SkillId = r.Byte(), Angle = r.Short(), Pressing = r.Bool() },

@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// Reads what the client writes. The client writes counts as runs of 255 but reads them as LEB128,
-/// so this is not the inverse of `WireWriter`. Input that ends early throws `EndOfStreamException`.
+/// <summary>Reads what the client writes. The client writes counts as runs of 255 but reads them as LEB128,
+/// so this is not the inverse of `WireWriter`. Input that ends early throws `EndOfStreamException`.</summary>
 public sealed class WireReader(ReadOnlyMemory<byte> bytes)
 {
     int position;
@@ -22,7 +22,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
     public float Float() => BitConverter.Int32BitsToSingle(Int());
     public double Double() => BitConverter.Int64BitsToDouble(Long());
 
-    /// The next `count` bytes, valid as long as the input is.
+    /// <summary>The next `count` bytes, valid as long as the input is.</summary>
     public ReadOnlySpan<byte> Take(int count)
     {
         if (count < 0)
@@ -58,7 +58,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
         }
     }
 
-    /// A count as a run: every byte 255 adds 255 and goes on, the first smaller one ends it.
+    /// <summary>A count as a run: every byte 255 adds 255 and goes on, the first smaller one ends it.</summary>
     public int Count()
     {
         var count = 0;
@@ -71,7 +71,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
 
     public string Text() => Encoding.UTF8.GetString(Take(Count()));
 
-    /// Byte arrays alone have their length as LEB128 in both directions.
+    /// <summary>Byte arrays alone have their length as LEB128 in both directions.</summary>
     public byte[] Bytes() => Take((int)Leb()).ToArray();
 
     public T[] Array<T>(Func<WireReader, T> element)

@@ -5,11 +5,11 @@ namespace Larkfield.LocalWorld;
 
 public sealed partial class WireWriter
 {
-    /// Any battle message, by reflection. For the rare ones: it allocates, and is slow.
+    /// <summary>Any battle message, by reflection. For the rare ones: it allocates, and is slow.</summary>
     public WireWriter Message(vq.IServerMessage message)
         => Byte(message.GetType().GetCustomAttribute<vq.CodeAttribute>()!.Code).Value(message.GetType(), message);
 
-    /// What is absent is written as empty.
+    // What is absent is written as empty.
     WireWriter Value(Type type, object? value) => value switch
     {
         bool flag => Bool(flag),

@@ -3,8 +3,9 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// Writes what the client reads: messages, frames and the blobs of its database. Fixed-width numbers are little-endian.
-/// The client reads counts as LEB128 but writes them as runs of 255, so this is not the inverse of `WireReader`.
+/// <summary>Writes what the client reads: messages, frames and the blobs of its database. Fixed-width numbers are
+/// little-endian. The client reads counts as LEB128 but writes them as runs of 255, so this is not the inverse of
+/// `WireReader`.</summary>
 public sealed partial class WireWriter
 {
     byte[] buffer = new byte[64];
@@ -37,7 +38,7 @@ public sealed partial class WireWriter
         return this;
     }
 
-    /// An unsigned number in groups of seven bits, lowest first; every byte but the last has its top bit set.
+    /// <summary>An unsigned number in groups of seven bits, lowest first; every byte but the last has its top bit set.</summary>
     public WireWriter Leb(ulong value)
     {
         for (; value > 0x7F; value >>= 7)
@@ -45,7 +46,7 @@ public sealed partial class WireWriter
         return Byte((byte)value);
     }
 
-    /// The same for signed numbers: bit 6 of the last byte is the sign.
+    /// <summary>The same for signed numbers: bit 6 of the last byte is the sign.</summary>
     public WireWriter SignedLeb(long value)
     {
         for (; value is < -64 or > 63; value >>= 7)
@@ -53,7 +54,7 @@ public sealed partial class WireWriter
         return Byte((byte)(value & 0x7F));
     }
 
-    /// Absent texts and empty ones are the same on the wire.
+    /// <summary>Absent texts and empty ones are the same on the wire.</summary>
     public WireWriter Text(string? text)
     {
         var count = Encoding.UTF8.GetByteCount(text ?? "");

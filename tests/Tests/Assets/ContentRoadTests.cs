@@ -6,7 +6,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Assets;
 
-/// From the built content over a real server into the client's folder and onto the screen.
+/// <summary>From the built content over a real server into the client's folder and onto the screen.</summary>
 public sealed class ContentRoadTests : EngineTest
 {
     readonly string root = Directory.CreateTempSubdirectory("road").FullName;
@@ -160,7 +160,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Empty(VLAssetBundleManager.DownloadAssetBundleInfo());
     }
 
-    /// The world's manifest with a change, as a server might send it under the usual name.
+    // The world's manifest with a change, as a server might send it under the usual name.
     void ServeChangedManifest(Action<JsonNode> change)
     {
         var manifest = JsonNode.Parse(File.ReadAllText(Directory.GetFiles(Path.Combine(root, "build", "manifest")).Single()))!;
@@ -220,7 +220,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Empty(Directory.GetFiles(Folder, "*.part"));
     }
 
-    /// Such as a gateway's own answer: kept, it would be read in place of the real one for good.
+    // Such as a gateway's own answer: kept, it would be read in place of the real one for good.
     [Theory]
     [InlineData("{}")]
     [InlineData("null")]

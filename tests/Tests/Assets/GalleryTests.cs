@@ -4,8 +4,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Assets;
 
-/// The built scene with the real font and pictures. Its picture lies in build/pictures afterwards: look at it when you have
-/// changed a shared piece.
+/// <summary>The built scene with the real font and pictures. Its picture lies in build/pictures afterwards: look at it
+/// when you have changed a shared piece.</summary>
 public sealed class GalleryTests : ScreenTest
 {
     public override void Dispose()
@@ -58,7 +58,7 @@ public sealed class GalleryTests : ScreenTest
         Assert.Empty(Errors);
     }
 
-    /// Between two pixels letters blur; centred lines and the second line of a text are the ones at risk.
+    // Between two pixels letters blur; centred lines and the second line of a text are the ones at risk.
     [Theory, InlineData(1280, 720), InlineData(1024, 576), InlineData(1920, 1080)]
     public void Letters_lie_on_whole_pixels(int width, int height)
     {

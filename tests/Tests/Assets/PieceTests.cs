@@ -3,7 +3,7 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Assets;
 
-/// The shared pieces, used as players do.
+/// <summary>The shared pieces, used as players do.</summary>
 public sealed class PieceTests : ScreenTest
 {
     string Picture(string path) => Get<Sprite>(path).spriteName;

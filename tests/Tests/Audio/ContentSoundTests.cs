@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Audio;
 
-/// The game's own sounds and music, as they were made for it.
+/// <summary>The game's own sounds and music, as they were made for it.</summary>
 public sealed class ContentSoundTests : SoundTest
 {
     static IEnumerable<SoundClip> All()
@@ -12,7 +12,7 @@ public sealed class ContentSoundTests : SoundTest
                 yield return bundle.Load<SoundClip>(Path.GetFileNameWithoutExtension(path))!;
     }
 
-    /// These go round: they join their own beginning, in place of rising from silence and falling back into it.
+    // These go round: they join their own beginning, in place of rising from silence and falling back into it.
     static readonly HashSet<string> loops =
     [
         .. from file in Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, "content"), "*.xml", SearchOption.AllDirectories)

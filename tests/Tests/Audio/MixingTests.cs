@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Larkfield.Tests.Audio;
 
-/// What comes out of the loudspeakers.
+/// <summary>What comes out of the loudspeakers.</summary>
 public sealed class MixingTests : SoundTest
 {
     const string Mixer = """

@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Audio;
 
-/// The components by which scenes and layouts play sounds.
+/// <summary>The components by which scenes and layouts play sounds.</summary>
 public sealed class SoundComponentTests : SoundTest
 {
     readonly List<string> played = [];

@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Audio;
 
-/// Sounds by name, as code and layouts play them, on a machine without loudspeakers.
+/// <summary>Sounds by name, as code and layouts play them, on a machine without loudspeakers.</summary>
 public sealed class SoundGroupTests : SoundTest
 {
     [Fact]

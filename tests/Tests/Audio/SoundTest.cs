@@ -3,7 +3,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Audio;
 
-/// For tests that play sounds and measure what is heard. `Hear` takes it from the mixer as loudspeakers would.
+/// <summary>For tests that play sounds and measure what is heard. `Hear` takes it from the mixer as loudspeakers would.</summary>
 public abstract class SoundTest : EngineTest
 {
     protected const int Rate = SoundDevice.Rate;
@@ -16,7 +16,7 @@ public abstract class SoundTest : EngineTest
         base.Dispose();
     }
 
-    /// An even tone, so that its loudness can be measured at any time: half of what can be.
+    /// <summary>An even tone, so that its loudness can be measured at any time: half of what can be.</summary>
     protected static SoundClip Tone(string name, double seconds, double hertz = 400)
         => new(name, Wave((int)(seconds * Rate), i => 0.5 * Math.Sin(2 * Math.PI * hertz * i / Rate)));
 
@@ -41,7 +41,7 @@ public abstract class SoundTest : EngineTest
         return group;
     }
 
-    /// From now on sounds move on by being heard, not by frames.
+    /// <summary>From now on sounds move on by being heard, not by frames.</summary>
     protected static (float[] Left, float[] Right) Hear(double seconds)
     {
         SoundOutput.Listen();
@@ -51,12 +51,12 @@ public abstract class SoundTest : EngineTest
         return ([.. samples.Where((_, i) => i % 2 == 0)], [.. samples.Where((_, i) => i % 2 == 1)]);
     }
 
-    /// Of the last half, when volumes have settled.
+    /// <summary>Of the last half, when volumes have settled.</summary>
     protected static double Loudness(float[] samples)
         => Math.Sqrt(samples.Skip(samples.Length / 2).Average(s => (double)s * s)) * Math.Sqrt(2);
 
     protected static double Peak(float[] samples) => samples.Max(Math.Abs);
 
-    /// The largest jump between two samples: a click is one that the tone itself hasn't.
+    /// <summary>The largest jump between two samples: a click is one that the tone itself hasn't.</summary>
     protected static double Jump(float[] samples) => samples.Zip(samples.Skip(1), (a, b) => Math.Abs(a - b)).Max();
 }

@@ -6,7 +6,8 @@ using ServerField = Larkfield.LocalWorld.Battle.Field;
 
 namespace Larkfield.Tests.Battle;
 
-/// One field stepped by hand, without socket or client. What its viewers get is decoded by the client's own reader.
+/// <summary>One field stepped by hand, without socket or client. What its viewers get is decoded by the client's own
+/// reader.</summary>
 public sealed class Arena
 {
     public const int Town = 1001, Meadow = 1002, Haram = 101, Dodam = 102, Mirinae = 103;
@@ -19,7 +20,7 @@ public sealed class Arena
 
     readonly List<Seat> seats = [];
 
-    /// Without a stage: empty, flat and endless ground.
+    /// <summary>Without a stage: empty, flat and endless ground.</summary>
     public Arena(int stage = 0, BattleContent? content = null, int seed = 1)
     {
         content ??= Built;
@@ -35,7 +36,7 @@ public sealed class Arena
 
     public ServerField Field { get; }
 
-    /// A hero whose client has loaded the level.
+    /// <summary>A hero whose client has loaded the level.</summary>
     public Seat Join(int hero = Haram, int level = 12, Vector3? at = null, uint camp = 1)
     {
         var spot = at is { } position ? new(position, 0) : Field.Stage.StartOf(camp);
@@ -62,7 +63,7 @@ public sealed class Arena
         }
     }
 
-    /// Returns the seconds it took.
+    /// <summary>Returns the seconds it took.</summary>
     public double PlayUntil(Func<bool> isSo, double seconds = 60)
     {
         var start = Field.Now;
@@ -75,13 +76,13 @@ public sealed class Arena
     }
 }
 
-/// A hero in an arena, and all that its client has been sent.
+/// <summary>A hero in an arena, and all that its client has been sent.</summary>
 public sealed class Seat(HeroUnit hero)
 {
     public HeroUnit Hero => hero;
     public MemoryStream Bytes { get; } = new();
 
-    /// Without the time marks.
+    /// <summary>Without the time marks.</summary>
     public List<object> Messages { get; } = [];
 
     public IEnumerable<T> Got<T>() => Messages.OfType<T>();

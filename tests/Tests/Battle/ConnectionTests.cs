@@ -6,7 +6,7 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// The battle server in a world, from the far end of a real socket.
+/// <summary>The battle server in a world, from the far end of a real socket.</summary>
 public sealed class ConnectionTests : IDisposable
 {
     const uint Meadow = 100201;
@@ -66,7 +66,7 @@ public sealed class ConnectionTests : IDisposable
             Battles.Step();
     }
 
-    /// All pushes so far: a call's reply comes behind them.
+    // All pushes so far: a call's reply comes behind them.
     static List<JsonElement> Pushes(BareClient client, string type)
     {
         client.Ask("user.get_field");

@@ -1,6 +1,7 @@
 namespace Larkfield.Tests.Battle;
 
-/// A world's clock that begins at noon and goes with its fields, as far as a test calls `Advance`. Dolls think in real time.
+/// <summary>A world's clock that begins at noon and goes with its fields, as far as a test calls `Advance`. Dolls think
+/// in real time.</summary>
 public sealed class FieldTime : TimeProvider
 {
     long ticks = DateTimeOffset.UtcNow.Date.AddHours(12).Ticks;

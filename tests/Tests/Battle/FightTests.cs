@@ -5,14 +5,14 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// Skills, buffs and monsters' brains, with the game's own tables.
+/// <summary>Skills, buffs and monsters' brains, with the game's own tables.</summary>
 public sealed class FightTests
 {
     const int Capling = 2001, Sporecap = 2003, Mosshorn = 2004, KingCap = 2007, Flower = 2020;
     const int Shield = 17001, Stun = 17002, Chill = 17003, Poison = 17005;
 
-    /// The training ground's caplings fall in droves, porters are friends whom foes shall not fell soon, and who comes to the
-    /// castle's crows wears what the story has given by then.
+    // The training ground's caplings fall in droves, porters are friends whom foes shall not fell soon, and who comes to the
+    // castle's crows wears what the story has given by then.
     static readonly int[] unlikeOthers = [25204, 25224, 25208, 25228, 20803, 21821];
 
     readonly Arena arena = new();
@@ -317,7 +317,7 @@ public sealed class FightTests
         Assert.Equal(phases[^1], late.Got<VMsgSetText>().Single().Value);
     }
 
-    /// The camera keeps facing a boss, and would swing half around after each dash.
+    // The camera keeps facing a boss, and would swing half around after each dash.
     [Theory]
     [InlineData(Mosshorn, true)]
     [InlineData(2012, false)]

@@ -4,14 +4,14 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// What talents, variants and seals promise is what they do.
+/// <summary>What talents, variants and seals promise is what they do.</summary>
 public sealed class GrowthFightTests
 {
     const int Dummy = 2002;
 
     readonly BattleContent content = Built;
 
-    /// At the highest level, with skills of level 10. `talents` are stats such as "T_S1".
+    // At the highest level, with skills of level 10. `talents` are stats such as "T_S1".
     HeroSheet Sheet(int hero, string talents = "", int variant = 0, int seal = 0)
     {
         var sums = content.BaseSums(hero);
@@ -48,7 +48,7 @@ public sealed class GrowthFightTests
         Assert.Equal(factor, Damage(hero, skill, talent) / (double)plain, tolerance: 0.02);
     }
 
-    /// Every variant replaces its skill, and does something to the foe or the hero.
+    // Every variant replaces its skill, and does something to the foe or the hero.
     [Fact]
     public void Each_variant_takes_the_place_of_its_skill()
     {

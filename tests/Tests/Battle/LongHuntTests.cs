@@ -3,7 +3,7 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Battle;
 
-/// The real client hunts by itself in the meadow, for long and through mishaps.
+/// <summary>The real client hunts by itself in the meadow, for long and through mishaps.</summary>
 public sealed class LongHuntTests : PlayTest
 {
     const int Minutes = 30, MeadowStage = 1002;
@@ -63,14 +63,14 @@ public sealed class LongHuntTests : PlayTest
         Assert.Equal(ServerHero.Level, MainDataManager.getUnitDataManager()!.MAIN_UNIT!.LEVEL);
     }
 
-    /// A corpse lies for two seconds at least.
+    // A corpse lies for two seconds at least.
     void NoteCorpses(Dictionary<uint, MonsterKind> slain)
     {
         foreach (var corpse in ServerHero.Field.Units.OfType<MonsterUnit>().Where(monster => monster.Hp == 0))
             slain[corpse.Id] = corpse.Kind;
     }
 
-    /// Each monster here drops its gold for certain.
+    // Each monster here drops its gold for certain.
     int GoldOf(MonsterKind kind)
     {
         var drops = ServerHero.Field.Spawns.All.First(spawn => spawn.Kind == kind).Row.DROP_REWARD_IDX;

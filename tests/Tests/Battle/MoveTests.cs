@@ -5,7 +5,7 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// Steps, trips, views and the ways out, on the game's own levels.
+/// <summary>Steps, trips, views and the ways out, on the game's own levels.</summary>
 public sealed class MoveTests
 {
     const float Stride = 4.6f / 15;

@@ -4,28 +4,28 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Battle;
 
-/// The whole game against a local world over the real socket, with both sides stepped together: a step of the world,
-/// then as much time in the client. No time passes but in `Play`, so minutes of a hunt take seconds.
-/// `StartTest.Until` and `Click` move the client only; use `PlayUntil` for anything that needs the field.
+/// <summary>The whole game against a local world over the real socket, with both sides stepped together: a step of the
+/// world, then as much time in the client. No time passes but in `Play`, so minutes of a hunt take seconds.
+/// `StartTest.Until` and `Click` move the client only; use `PlayUntil` for anything that needs the field.</summary>
 public abstract class PlayTest(bool draws = false) : StartTest(draws)
 {
     const double StepSeconds = Larkfield.LocalWorld.Battle.Field.StepTime / 1000.0;
 
-    /// After so long without the bytes arriving, the client gets a frame, in case it waits for its main thread.
+    // After so long without the bytes arriving, the client gets a frame, in case it waits for its main thread.
     static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
 
-    /// Dolls think four times a second.
+    // Dolls think four times a second.
     const int StepsBetweenThoughts = 5;
 
     int worldSteps;
 
-    /// The player whose field and connection are watched: who signed in last before `StopTime`.
+    /// <summary>The player whose field and connection are watched: who signed in last before `StopTime`.</summary>
     protected long UserSeq { get; set; }
 
-    /// Frames of the client for each step of the world.
+    /// <summary>Frames of the client for each step of the world.</summary>
     protected int FramesPerStep { get; set; } = 2;
 
-    /// The player's hero as the server has it. Between two `Play`s it may be read and changed.
+    /// <summary>The player's hero as the server has it. Between two `Play`s it may be read and changed.</summary>
     protected HeroUnit ServerHero
         => Server.Battles.HeroOf(UserSeq) ?? throw new InvalidOperationException("The hero is in no field.");
 
@@ -33,24 +33,25 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         && hero.Field.Stage.Idx == MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX
         && !LoadingController.GetActiveLoadingController();
 
-    /// Links are cut or replies held back on purpose: `Play` doesn't wait for either side.
+    /// <summary>Links are cut or replies held back on purpose: `Play` doesn't wait for either side.</summary>
     protected bool IsWireDisturbed { get; set; }
 
-    /// Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its field.
+    /// <summary>Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its field.</summary>
     protected void Enter(string state = "meadow")
     {
         StartAs(state);
         PlayBothSides();
     }
 
-    /// From now on time passes only in `Play`. For players who have signed in; returns when the hero stands in its field.
+    /// <summary>From now on time passes only in `Play`. For players who have signed in; returns when the hero stands in
+    /// its field.</summary>
     protected void PlayBothSides()
     {
         StopTime();
         PlayUntil(() => IsInField, "field");
     }
 
-    /// The same, and returns at once.
+    /// <summary>The same, and returns at once.</summary>
     protected void StopTime()
     {
         Until(() => Session.vsession?.userInfo != null, "sign-in");
@@ -60,7 +61,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         Server.Townsfolk.IsSteppedByHand = true;
     }
 
-    /// The next program finds the same player, who goes on in the field.
+    /// <summary>The next program finds the same player, who goes on in the field.</summary>
     protected void SignInAgain()
     {
         Server.Battles.IsSteppedByHand = false;
@@ -69,7 +70,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         PlayBothSides();
     }
 
-    /// Before each 50 ms of the world: for its clock, and for dolls, if the test's `Change` gave it those.
+    /// <summary>Before each 50 ms of the world: for its clock, and for dolls, if the test's `Change` gave it those.</summary>
     protected virtual void OnWorldStep() { }
 
     protected void Play(double seconds)
@@ -86,7 +87,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         }
     }
 
-    /// Fails after so many seconds of the game. While a level loads, which takes real time, they don't count.
+    /// <summary>Fails after so many seconds of the game. While a level loads, which takes real time, they don't count.</summary>
     protected void PlayUntil(Func<bool> isSo, string what, double seconds = 60)
     {
         var start = Stopwatch.GetTimestamp();
@@ -112,11 +113,11 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         Play(StepSeconds);
     }
 
-    /// The server's living monster of this kind that is nearest to the hero.
+    /// <summary>The server's living monster of this kind that is nearest to the hero.</summary>
     protected MonsterUnit Nearest(int mobIdx) => ServerHero.Field.Units.OfType<MonsterUnit>()
         .Where(monster => monster.IsAlive && monster.Kind.Row.MOB_IDX == mobIdx).MinBy(ServerHero.GapTo)!;
 
-    /// Until each side has taken all that the other has sent, no call waits for its reply, and no asset is being read.
+    // Until each side has taken all that the other has sent, no call waits for its reply, and no asset is being read.
     void WaitForWire()
     {
         for (var start = Stopwatch.GetTimestamp(); !SpinWait.SpinUntil(IsWireEmpty, Stall);)

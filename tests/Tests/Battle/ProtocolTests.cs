@@ -9,7 +9,7 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// The client's codec against the server's own reader and writer, and against bytes that make no sense.
+/// <summary>The client's codec against the server's own reader and writer, and against bytes that make no sense.</summary>
 public sealed class ProtocolTests : EngineTest
 {
     const byte Next = 0xEE;
@@ -140,7 +140,7 @@ public sealed class ProtocolTests : EngineTest
 
     static byte[] Gone(uint id) => [17, .. BitConverter.GetBytes(id)];
 
-    /// The padding lies in the block, behind the end of its Brotli stream.
+    // The padding lies in the block, behind the end of its Brotli stream.
     static byte[] Block(byte[] plain, int padding = 0)
     {
         var packed = new MemoryStream();
@@ -163,8 +163,8 @@ public sealed class ProtocolTests : EngineTest
         Assert.Equal(JsonSerializer.Serialize(written, AllFields), JsonSerializer.Serialize(read, AllFields));
     }
 
-    /// Every field gets a value of its own: signed numbers are negative, and the outer texts and lists are longer than
-    /// one byte can count in either direction.
+    // Every field gets a value of its own: signed numbers are negative, and the outer texts and lists are longer than
+    // one byte can count in either direction.
     static object Filled(Type type, Random random, int count = 300)
     {
         object Inner(Type inner) => Filled(inner, random, count: 2);

@@ -5,12 +5,12 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// Guild wars and sieges in their real castle, fought to the end by heroes that the server plays.
+/// <summary>Guild wars and sieges in their real castle, fought to the end by heroes that the server plays.</summary>
 public sealed class SiegeAndPoleTests
 {
     const int Siege = 1402, Realm = 1403, War = 1404, Level = 26;
 
-    /// Fights whoever is near, and else goes where the rules want it.
+    // Fights whoever is near, and else goes where the rules want it.
     sealed class Soldier(HeroUnit hero)
     {
         const float Sight = 18;
@@ -113,7 +113,7 @@ public sealed class SiegeAndPoleTests
         Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamScored, IsLast: true });
     }
 
-    /// The client runs its gauge by itself, so both must count alike.
+    // The client runs its gauge by itself, so both must count alike.
     [Fact]
     public void A_pole_is_taken_in_nine_seconds_without_rivals()
     {

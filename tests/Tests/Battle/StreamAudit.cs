@@ -3,7 +3,8 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// Follows one viewer's messages as a client would, and fails at those that would leave a client in a wrong state.
+/// <summary>Follows one viewer's messages as a client would, and fails at those that would leave a client in a wrong
+/// state.</summary>
 public sealed class StreamAudit
 {
     readonly Dictionary<uint, GPoint> told = [];
@@ -14,7 +15,7 @@ public sealed class StreamAudit
     public HashSet<uint> Effects { get; } = [];
     public HashSet<uint> Casts { get; } = [];
 
-    /// Where the last full move or compact step has put a unit.
+    /// <summary>Where the last full move or compact step has put a unit.</summary>
     public Vector3 PlaceOf(uint id) => told[id].toVector3;
 
     public StreamAudit Follow(IEnumerable<object> messages)

@@ -5,7 +5,7 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// Two camps on a lane along x, each with a boss, a tower and minions where the stage has a route.
+/// <summary>Two camps on a lane along x, each with a boss, a tower and minions where the stage has a route.</summary>
 public sealed class TeamRulesTests
 {
     const int Capling = 2001, Tower = 2010, Boss = 2012;
@@ -34,7 +34,7 @@ public sealed class TeamRulesTests
             => new() { MOB_IDX = mob, SPOT_NAME = spot, CAMP = camp, WAVE = wave, SHOW_ALWAYS = "Y" };
     }
 
-    /// Lets the heroes fight as a simple player would, until there are results.
+    // Lets the heroes fight as a simple player would, until there are results.
     static List<Fact> Fight(Arena arena, params Seat[] fighters)
     {
         arena.PlayUntil(() =>

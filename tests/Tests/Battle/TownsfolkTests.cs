@@ -4,13 +4,13 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Battle;
 
-/// The lantern dolls beside one person, whose client is a bare socket.
+/// <summary>The lantern dolls beside one person, whose client is a bare socket.</summary>
 public sealed class TownsfolkTests : IDisposable
 {
     const uint Meadow = 100201;
     const byte Line = 20;
 
-    /// Each doll answers this push by opening its mailbox.
+    // Each doll answers this push by opening its mailbox.
     [DollRules]
     static class Test
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Binding;
 
-/// Small components that do one thing on their own object.
+/// <summary>Small components that do one thing on their own object.</summary>
 public sealed class BehaviourTests : BindingTest
 {
     readonly List<string> played = [];

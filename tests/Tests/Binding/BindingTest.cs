@@ -3,11 +3,14 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Binding;
 
+/// <summary>
 /// For tests of what layouts show of the game's data. Layouts may use the game's components; slot templates and state
 /// managers are the test's own.
-///
+/// <code><![CDATA[
 ///     Slots("""<Layout name="Row"><DataMapper />…</Layout>""");
 ///     Manage(new Shop());
+/// ]]></code>
+/// </summary>
 public abstract class BindingTest : ScreenTest
 {
     const string Templates = "prefabs";
@@ -30,7 +33,7 @@ public abstract class BindingTest : ScreenTest
         GC.SuppressFinalize(this);
     }
 
-    /// Templates for the slots of lists, as XML. Once a test.
+    /// <summary>Templates for the slots of lists, as XML. Once a test.</summary>
     protected void Slots(params string[] layouts)
     {
         var files = layouts.Select(xml => new BundledFile(new LayoutFile("slot.xml", xml).Name + ".xml", "layout",
@@ -39,7 +42,7 @@ public abstract class BindingTest : ScreenTest
             (type, name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name)));
     }
 
-    /// Small tables of the static data: Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").
+    /// <summary>Small tables of the static data: Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").</summary>
     protected void Tables(params string[] tables)
     {
         folder ??= Directory.CreateTempSubdirectory("larkfield-binding-");
@@ -47,7 +50,7 @@ public abstract class BindingTest : ScreenTest
         StaticData.StaticDataTest.LoadInto(folder.FullName, tables);
     }
 
-    /// The game's popups, for screens that open some, with those of the test. In place of `Slots`.
+    /// <summary>The game's popups, for screens that open some, with those of the test. In place of `Slots`.</summary>
     protected void Popups(params string[] layouts)
     {
         var folder = Path.Combine(Screens.BuiltContent.Root, "content", Templates);
@@ -58,7 +61,7 @@ public abstract class BindingTest : ScreenTest
         Step();
     }
 
-    /// What toasts tell the player.
+    /// <summary>What toasts tell the player.</summary>
     protected static IEnumerable<string> Toasts
         => PopupManager.listToast.Where(t => t.Alive()).Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
 
@@ -68,6 +71,6 @@ public abstract class BindingTest : ScreenTest
         return manager;
     }
 
-    /// What the labels below an object say, in their order.
+    /// <summary>What the labels below an object say, in their order.</summary>
     protected static string Texts(SceneObject o) => string.Join("|", o.GetComponentsBelow<Label>().Select(l => l.text));
 }

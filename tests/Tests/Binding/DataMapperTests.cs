@@ -64,7 +64,7 @@ public sealed class DataMapperTests : BindingTest
         Assert.StartsWith("1,234,567", Shows());
     }
 
-    /// A list in another order shows a record in another slot: the old slot must not take its redrawing away.
+    // A list in another order shows a record in another slot: the old slot must not take its redrawing away.
     [Fact]
     public void A_record_redraws_the_layout_that_showed_it_last()
     {

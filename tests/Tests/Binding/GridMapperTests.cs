@@ -29,7 +29,7 @@ public sealed class GridMapperTests : BindingTest
         public void OnSelected(bool flag) => Told.Add($"{GetComponent<DataMapper>()!.data} {flag}");
         public void SetEnd() => Told.Add("end");
 
-        /// Slots wake with their data.
+        /// <summary>Slots wake with their data.</summary>
         protected override void OnCreated() => Assert.NotNull(GetComponent<DataMapper>()!.data);
     }
 

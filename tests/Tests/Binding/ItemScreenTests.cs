@@ -19,7 +19,7 @@ public sealed class ItemScreenTests : BindingTest
     {
         public int Draws;
 
-        /// Counts, and tells that it is done as a real draw does.
+        /// <summary>Counts, and tells that it is done as a real draw does.</summary>
         public override void _drawList()
         {
             Draws++;

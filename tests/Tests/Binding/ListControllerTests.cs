@@ -2,7 +2,7 @@ namespace Larkfield.Tests.Binding;
 
 public sealed class ListControllerTests : BindingTest
 {
-    /// Answers with a row for each argument, so that the list shows what the method got.
+    // Answers with a row for each argument, so that the list shows what the method got.
     sealed class Shop : DataManager
     {
         public readonly List<string> Calls = [];

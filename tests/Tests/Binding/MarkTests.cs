@@ -20,7 +20,7 @@ public sealed class MarkTests : BindingTest
         base.Dispose();
     }
 
-    /// They are the whole program's: other tests leave theirs.
+    // They are the whole program's: other tests leave theirs.
     static void ResetCounters()
     {
         foreach (var counter in new[] { "ACHIEVE_CNT", "MISSION_CNT", "POST_CNT" })

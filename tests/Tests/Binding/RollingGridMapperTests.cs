@@ -33,7 +33,7 @@ public sealed class RollingGridMapperTests : BindingTest
 
     static List<Item> Items(int count) => [.. Enumerable.Range(0, count).Select(i => new Item { KEY = i, NAME = "n" + i })];
 
-    /// The rows in the view's rectangle, from the top.
+    // The rows in the view's rectangle, from the top.
     string Seen()
     {
         var panel = Get<Panel>("View");
@@ -85,7 +85,7 @@ public sealed class RollingGridMapperTests : BindingTest
         Assert.Equal("n99 unseen new n96 n95", Seen());
     }
 
-    /// At the end of the list fewer slots are drawn, and the others wait above with what they showed.
+    // At the end of the list fewer slots are drawn, and the others wait above with what they showed.
     [Fact]
     public void Rows_that_scroll_back_into_view_show_what_a_reload_brought()
     {
@@ -137,7 +137,7 @@ public sealed class RollingGridMapperTests : BindingTest
         Assert.Equal("n9 n8 n7 n6 n5", Seen());   // by the texts
     }
 
-    /// Resizing the window can show more rows than before without any scrolling.
+    // Resizing the window can show more rows than before without any scrolling.
     [Fact]
     public void A_larger_view_is_filled()
     {

@@ -28,7 +28,7 @@ public sealed class TabTests : BindingTest
         base.Dispose();
     }
 
-    /// The tab that is lit, and the layer that is shown.
+    // The tab that is lit, and the layer that is shown.
     string Seen()
         => string.Join(" ",
             Shown.Children.Where(c => c.GetComponent<Toggle>() is { value: true } || c.GetComponent<VLTabLayer>().Alive()

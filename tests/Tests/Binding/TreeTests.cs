@@ -27,7 +27,7 @@ public sealed class TreeTests : BindingTest
         base.Dispose();
     }
 
-    /// Keys of the rows below a parent: 1 and 2 with rows of their own, 3 without.
+    // Keys of the rows below a parent: 1 and 2 with rows of their own, 3 without.
     static Dictionary<long, List<TreeviewNode>> Nodes(VLTreeview tree)
     {
         var dic = new Dictionary<long, List<TreeviewNode>>();
@@ -39,7 +39,7 @@ public sealed class TreeTests : BindingTest
         return dic;
     }
 
-    /// The rows that are shown with their places from the first row down; open or chosen ones with a star.
+    // The rows that are shown with their places from the first row down; open or chosen ones with a star.
     string Seen() => string.Join(" ", tree.GetTreeNodeObject().Values.Where(o => o.ActiveInHierarchy)
         .Select(
             o => (Node: o.GetComponent<DataMapper>()!
@@ -101,7 +101,7 @@ public sealed class TreeTests : BindingTest
         Assert.Equal(-1, VLTreeview.getFirst());
     }
 
-    /// Such as a node for everything, whose key is that of the whole first depth.
+    // Such as a node for everything, whose key is that of the whole first depth.
     [Fact]
     public void A_node_that_would_hold_itself_is_a_leaf()
     {

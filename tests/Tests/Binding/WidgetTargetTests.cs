@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Binding;
 
-/// What a value does besides being read.
+/// <summary>What a value does besides being read.</summary>
 public sealed class WidgetTargetTests : BindingTest
 {
     sealed class Record(string value)

@@ -3,7 +3,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Cameras;
 
-/// A unit that stands where the test puts it.
+/// <summary>A unit that stands where the test puts it.</summary>
 sealed class Focus : IVObjectForCameraEx
 {
     public Vector3 displayPosition { get; set; }
@@ -42,7 +42,7 @@ public sealed class CameraDriverTests : EngineTest
     float Yaw => Damping.Difference(0, camera.Transform.Euler.Y);
     float Arm => driver.currentCIR.distance;
 
-    /// An option that means nothing yet.
+    // An option that means nothing yet.
     static T Blank<T>(Action<T> set) where T : CameraOptionBase, new()
     {
         var option = new T { B_DISTANCE = false, B_ROTATION = false, B_ADJUST = false, B_ANGLE_OPTION = false, B_FOV = false };

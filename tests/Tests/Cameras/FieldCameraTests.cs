@@ -3,7 +3,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Cameras;
 
-/// The authored camera in the real levels.
+/// <summary>The authored camera in the real levels.</summary>
 public sealed class FieldCameraTests : PlayTest
 {
     [Theory]

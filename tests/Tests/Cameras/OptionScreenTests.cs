@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Cameras;
 
-/// The options screen by clicks, over the real town.
+/// <summary>The options screen by clicks, over the real town.</summary>
 public sealed class OptionScreenTests : PicturedPlayTest
 {
     static string Root => World.FindComponent<GraphicOptionController>()!.Object.Path + "/Window/";
@@ -21,7 +21,7 @@ public sealed class OptionScreenTests : PicturedPlayTest
 
     static bool IsOn(string path) => Shown(Root + path)!.GetComponent<Toggle>()!.value;
 
-    /// Answers the dialog in front with OK, and returns its message.
+    // Answers the dialog in front with OK, and returns its message.
     string Agree()
     {
         var dialog = World.FindComponent<NormalAlertMsg>()!;

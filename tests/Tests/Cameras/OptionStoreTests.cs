@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Cameras;
 
 public sealed class OptionStoreTests : GameTest
 {
-    /// Post-processing, HDR, textures, distortion, shadow, dynamic objects, shown units, and the three about other players.
+    // Post-processing, HDR, textures, distortion, shadow, dynamic objects, shown units, and the three about other players.
     static string Values => string.Join(' ', options.Values.Select(option => option.val));
 
     [Theory]

@@ -2,7 +2,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Cameras;
 
-/// Plays without drawing, which is what takes the time, but for the frames of a picture.
+/// <summary>Plays without drawing, which is what takes the time, but for the frames of a picture.</summary>
 public abstract class PicturedPlayTest : PlayTest
 {
     protected PicturedPlayTest() : base(draws: true) => Renderer.Current!.IsPaused = true;

@@ -3,7 +3,7 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Cameras;
 
-/// The authored presets, as the server's skills and buffs call them. Pictures go to build/pictures.
+/// <summary>The authored presets, as the server's skills and buffs call them. Pictures go to build/pictures.</summary>
 public sealed class PresetPlayTests : PicturedPlayTest
 {
     const int Mosshorn = 2004, Stun = 17002, Chill = 17003, Rage = 17006, Silence = 17008, Guard = 2;
@@ -15,7 +15,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
 
     public PresetPlayTests() => KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, "OFF");
 
-    /// A monster that is too stunned to act by itself.
+    // A monster that is too stunned to act by itself.
     MonsterUnit AddBeast(Vector3 offset)
     {
         var field = ServerHero.Field;
@@ -34,7 +34,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
 
     static ZUnitObject OnScreen(Unit unit) => (ZUnitObject)Scene.data.GetDisplayObject(unit.Id)!;
 
-    /// The hero stands 5 m from the beast: in the picture of the marker, he is so far toward its top.
+    // The hero stands 5 m from the beast: in the picture of the marker, he is so far toward its top.
     [Theory]
     [InlineData("circle", 200203, 6, 1, null)]
     [InlineData("arc", 200202, 6, 1, 5 / 6f)]

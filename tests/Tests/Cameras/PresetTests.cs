@@ -3,7 +3,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Cameras;
 
-/// The rules of presets that overlap, loop or are cut short.
+/// <summary>The rules of presets that overlap, loop or are cut short.</summary>
 public sealed class PresetTests : EngineTest
 {
     static readonly Vector4 red = new(1, 0, 0, 1), blue = new(0, 0, 1, 1);
@@ -138,7 +138,7 @@ public sealed class PresetTests : EngineTest
 
     public sealed class Strike : ZSkillPreset<StrikeModel>;
 
-    /// As much of a battle scene as these presets use.
+    // As much of a battle scene as these presets use.
     sealed class Stage : IXShortcutProvider
     {
         readonly Dictionary<string, C> tags = [];

@@ -3,7 +3,7 @@ using Larkfield.Tests.Rendering;
 
 namespace Larkfield.Tests.Cameras;
 
-/// Three cubes below "_Static": one before the camera, one hidden behind that, and one far behind the camera.
+/// <summary>Three cubes below "_Static": one before the camera, one hidden behind that, and one far behind the camera.</summary>
 public sealed class SceneryCullingTests : RenderTest
 {
     readonly Camera camera;

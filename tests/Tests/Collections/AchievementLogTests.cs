@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Collections;
 
-/// The server's side of achievements, missions and the codex.
+/// <summary>The server's side of achievements, missions and the codex.</summary>
 public sealed class AchievementLogTests : WorldTest
 {
     const int Hunt = 28001, DailyHunt = 28101, DailySummary = 28100, Capling = 2001, Lanternflower = 2020;
@@ -55,7 +55,7 @@ public sealed class AchievementLogTests : WorldTest
         Assert.Equal(11, Goal(Hunt).NOW_VALUE);
     }
 
-    /// A client that did nothing has old times, too: it counts down to them.
+    // A client that did nothing has old times, too: it counts down to them.
     [Fact]
     public void A_new_day_renews_all_missions_once()
     {

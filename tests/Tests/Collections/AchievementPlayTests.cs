@@ -3,7 +3,8 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Collections;
 
-/// Achievements, missions and the codex as a player meets them, against the real server. Pictures go to build/pictures.
+/// <summary>Achievements, missions and the codex as a player meets them, against the real server. Pictures go to
+/// build/pictures.</summary>
 public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
 {
     const int Hunt = 28001, Capling = 2001;
@@ -35,7 +36,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Settle();
     }
 
-    /// The slot's button, by what the slot shows.
+    // The slot's button, by what the slot shows.
     void TapIn(string list, int goal, string button)
     {
         SceneObject? slot = null;
@@ -258,7 +259,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.Null(Shown(Album));
     }
 
-    /// Starts the program again, and the sign-in leads back into the field.
+    // Starts the program again, and the sign-in leads back into the field.
     void ComeBack()
     {
         StartProgram();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield.Tests.Core;
 
-/// What is stored or sent must read the same whatever the player's language.
+/// <summary>What is stored or sent must read the same whatever the player's language.</summary>
 static class Cultures
 {
     public static void Each(Action test)

@@ -1,14 +1,14 @@
 namespace Larkfield.Tests.Core;
 
-/// The clock and the device's time zone are one a process: these tests run while no others do.
+/// <summary>The clock and the device's time zone are one a process: these tests run while no others do.</summary>
 [CollectionDefinition("clock", DisableParallelization = true)]
 public class ClockCollection;
 
-/// Every table holds whatever the zones of device and server: its times are those of the server's calendar.
+/// <summary>Every table holds whatever the zones of device and server: its times are those of the server's calendar.</summary>
 [Collection("clock")]
 public sealed class TimerTests : IDisposable
 {
-    /// A Wednesday.
+    // A Wednesday.
     static readonly DateTime Today = new(2024, 5, 15);
     static readonly (string Device, int Server)[] Zones =
     [

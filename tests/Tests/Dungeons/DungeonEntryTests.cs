@@ -4,7 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// What the server asks of those who want into a dungeon, whatever their client says, and what it counts and pays.
+/// <summary>What the server asks of those who want into a dungeon, whatever their client says, and what it counts and
+/// pays.</summary>
 public sealed class DungeonEntryTests : WorldTest
 {
     const int Mill = 25101, Jars = 25103, Cellar = 1101;

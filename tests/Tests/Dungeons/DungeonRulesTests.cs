@@ -5,10 +5,10 @@ using ServerField = Larkfield.LocalWorld.Battle.Field;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The party dungeons on the server: who may go in, what it costs and pays, and that they can be won.
+/// <summary>The party dungeons on the server: who may go in, what it costs and pays, and that they can be won.</summary>
 public sealed class DungeonRulesTests
 {
-    /// Heroes in plain clothes who fight as lantern dolls do.
+    // Heroes in plain clothes who fight as lantern dolls do.
     [Theory]
     [InlineData(1101, 11)]
     [InlineData(1102, 26)]

@@ -6,8 +6,8 @@ using Player = Larkfield.Tests.Startup.Player;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// Two people at two windows wait for the same dungeon. One declines at first; the other goes with lantern dolls, and comes
-/// home onto the same page. Pictures go to build/pictures, named window-dungeon-….
+/// <summary>Two people at two windows wait for the same dungeon. One declines at first; the other goes with lantern
+/// dolls, and comes home onto the same page. Pictures go to build/pictures, named window-dungeon-….</summary>
 public sealed class DungeonWindowTests : IDisposable
 {
     const string Page = "DungeonNormal/Ask/";

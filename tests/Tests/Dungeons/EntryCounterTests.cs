@@ -3,7 +3,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The world's side of entries that are limited. Its clock begins at noon by the server's calendar.
+/// <summary>The world's side of entries that are limited. Its clock begins at noon by the server's calendar.</summary>
 public sealed class EntryCounterTests : WorldTest
 {
     const int Love = 4, Repeat = 2;

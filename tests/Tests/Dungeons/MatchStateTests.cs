@@ -3,7 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The client's side of a match, against a scripted server. However it ends, the player must be free to go elsewhere.
+/// <summary>The client's side of a match, against a scripted server. However it ends, the player must be free to go
+/// elsewhere.</summary>
 public sealed class MatchStateTests : GameTest
 {
     const int Mill = 25101;
@@ -53,7 +54,7 @@ public sealed class MatchStateTests : GameTest
         Assert.Null(MainDataManager.getPartyDataManager()!.MODE_PARTY);   // the player has stayed
     }
 
-    /// Each of these once left the player in a field without a way out.
+    // Each of these once left the player in a field without a way out.
     [Theory]
     [InlineData("declined by the player")]
     [InlineData("declined by another during the countdown")]
@@ -195,7 +196,7 @@ public sealed class MatchStateTests : GameTest
             .Where(portrait => portrait.ReadyLayer!.ActiveInHierarchy).Select(portrait => portrait.Bound<rk.PartyUserInfo>()!.Seq));
     }
 
-    /// The counters of the mill's cellar: 3 entries, 2 charges at 5 and 10 red gems.
+    // The counters of the mill's cellar: 3 entries, 2 charges at 5 and 10 red gems.
     [Fact]
     public void A_mode_tells_its_entries_and_what_one_more_costs()
     {

@@ -4,7 +4,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// A dungeon with lantern dolls as companions, in pictures.
+/// <summary>A dungeon with lantern dolls as companions, in pictures.</summary>
 public sealed class ModePlayTests() : PlayTest(draws: true)
 {
     const string Page = "UI_Raid/UI Root (Raid)/DungeonNormal/";
@@ -21,7 +21,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Click(path);
     }
 
-    /// The rest of the fight would take minutes. Always false.
+    // The rest of the fight would take minutes. Always false.
     bool Sweep()
     {
         foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.IsAlive).ToList())

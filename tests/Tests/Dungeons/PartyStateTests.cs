@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The client's side of a party, against a scripted server.
+/// <summary>The client's side of a party, against a scripted server.</summary>
 public sealed class PartyStateTests : GameTest
 {
     static PartyDataManager Parties => MainDataManager.getPartyDataManager()!;
@@ -13,7 +13,7 @@ public sealed class PartyStateTests : GameTest
         SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME = 60;
     }
 
-    /// A party in which the second player leads.
+    // A party in which the second player leads.
     static string PartyJson(string id, string name) => VLJson.ToJson(new rk.PartyInfo
     {
         PARTY_ID = id, PARTY_NAME = name, MANAGER = 2,

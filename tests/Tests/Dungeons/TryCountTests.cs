@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// What the client makes of the counters that the server sends.
+/// <summary>What the client makes of the counters that the server sends.</summary>
 public sealed class TryCountTests : GameTest
 {
     const long Future = 4_000_000_000;

@@ -97,7 +97,7 @@ public class ContactTests : EngineTest
         Assert.Equal("", Taken(Zone()));
     }
 
-    /// Shapes written down a second time, as sets of points.
+    // Shapes written down a second time, as sets of points.
     sealed record Solid(Collider Collider, Func<Vector3, float> Distance, Vector3[] Points);
 
     static Solid RandomSolid(Random random)

@@ -2,8 +2,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Engine;
 
-/// The world is one a process: tests that use it run one after the other, each in an empty one.
-/// So is the log, and they read it: no other test may run beside them.
+/// <summary>The world is one a process: tests that use it run one after the other, each in an empty one.
+/// So is the log, and they read it: no other test may run beside them.</summary>
 [CollectionDefinition("engine", DisableParallelization = true)]
 public class EngineCollection;
 
@@ -29,7 +29,8 @@ public abstract class EngineTest : IDisposable
             LogLines.Add(line);
     }
 
-    /// Whoever reads them is taken to have judged them: exceptions among them no longer fail a test of screens.
+    /// <summary>Whoever reads them is taken to have judged them: exceptions among them no longer fail a test of
+    /// screens.</summary>
     protected IEnumerable<string> Errors
     {
         get
@@ -42,18 +43,19 @@ public abstract class EngineTest : IDisposable
         }
     }
 
-    /// True in fixtures that show the game's own layouts with their real font and sprites: `ShowCheck` then looks at
-    /// every click and picture, and at the end of the test.
+    /// <summary>True in fixtures that show the game's own layouts with their real font and sprites: `ShowCheck` then
+    /// looks at every click and picture, and at the end of the test.</summary>
     protected static bool ChecksShow { get; set; }
 
-    /// Fails when a text is cut off or a sprite is missing. Doesn't step.
+    /// <summary>Fails when a text is cut off or a sprite is missing. Doesn't step.</summary>
     protected static void CheckShow()
     {
         if (ChecksShow && ShowCheck.FindInContent().ToList() is [_, ..] faults)
             Assert.Fail("On show:\n" + string.Join('\n', faults));
     }
 
-    /// The same with overlaps, dead buttons and logged exceptions. May step some frames, so that transitions end.
+    /// <summary>The same with overlaps, dead buttons and logged exceptions. May step some frames, so that transitions
+    /// end.</summary>
     protected void CheckSettledShow()
     {
         if (!ChecksShow)
@@ -64,7 +66,7 @@ public abstract class EngineTest : IDisposable
         Assert.True(faults.Count == 0, "On show:\n" + string.Join('\n', faults));
     }
 
-    /// The end of a test: the last check, and then the fixtures' own `Dispose`.
+    // The end of a test: the last check, and then the fixtures' own `Dispose`.
     void IDisposable.Dispose()
     {
         try
@@ -94,6 +96,6 @@ public abstract class EngineTest : IDisposable
             Frame.Step(seconds);
     }
 
-    /// Steps frames until something has happened that other threads or programs do.
+    /// <summary>Steps frames until something has happened that other threads or programs do.</summary>
     protected static void StepUntil(Func<bool> isSo) => Patience.StepUntil(isSo);
 }

@@ -3,14 +3,14 @@ using Larkfield.ContentBuilder;
 
 namespace Larkfield.Tests.Engine;
 
-/// A level from floors and boxes, for tests that need a navigation mesh.
+/// <summary>A level from floors and boxes, for tests that need a navigation mesh.</summary>
 public sealed class LevelSketch
 {
     readonly NavMeshBuilder builder;
 
     public LevelSketch(NavMeshSettings? settings = null) => builder = new(settings);
 
-    /// Corners in turn, clockwise as seen from above.
+    /// <summary>Corners in turn, clockwise as seen from above.</summary>
     public LevelSketch Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, NavArea area = NavArea.Ground)
     {
         builder.Add(a, b, c, area);
@@ -21,7 +21,7 @@ public sealed class LevelSketch
     public LevelSketch Floor(float x0, float z0, float x1, float z1, float y = 0, NavArea area = NavArea.Ground)
         => Ramp(x0, z0, x1, z1, y, y, area);
 
-    /// Rises along x.
+    /// <summary>Rises along x.</summary>
     public LevelSketch Ramp(float x0, float z0, float x1, float z1, float from, float to, NavArea area = NavArea.Ground)
         => Quad(new(x0, from, z0), new(x0, from, z1), new(x1, to, z1), new(x1, to, z0), area);
 
@@ -37,8 +37,9 @@ public sealed class LevelSketch
         return Quad(P(x1, bottom, z0), P(x1, top, z0), P(x1, top, z1), P(x1, bottom, z1), area);
     }
 
-    /// 60 by 40 m. A corridor 3 m wide from x 5 to 25 between walls at z 10 and 14; a wall at x 30 that one gets round at its
-    /// north end only, z 30; and a bridge along z 20 to 23, over x 35 to 58, 4 m high from x 43 to 50, with a path below it.
+    /// <summary>60 by 40 m. A corridor 3 m wide from x 5 to 25 between walls at z 10 and 14; a wall at x 30 that one
+    /// gets round at its north end only, z 30; and a bridge along z 20 to 23, over x 35 to 58, 4 m high from x 43 to
+    /// 50, with a path below it.</summary>
     public static NavMesh Village => village.Value;
 
     static readonly Lazy<NavMesh> village = new(() => new LevelSketch().Floor(0, 0, 60, 40)
@@ -54,7 +55,7 @@ public sealed class LevelSketch
 
     public NavMesh Build() => builder.Build("sketch")!;
 
-    /// Puts the mesh into use.
+    /// <summary>Puts the mesh into use.</summary>
     public NavMesh Load() => Load(Build());
 
     public static NavMesh Load(NavMesh mesh) => new SceneObject("Ground").AddComponent<NavGround>().Mesh = mesh;

@@ -3,7 +3,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Engine;
 
-/// Ways on the meadow as the content builder has made it: uneven ground, trees, a lane below a bridge.
+/// <summary>Ways on the meadow as the content builder has made it: uneven ground, trees, a lane below a bridge.</summary>
 public sealed class MeadowTests : EngineTest
 {
     readonly NavPath path = new();
@@ -26,7 +26,7 @@ public sealed class MeadowTests : EngineTest
         return place;
     }
 
-    /// Leads an agent along the way in steps; returns how far he went.
+    // Leads an agent along the way in steps; returns how far he went.
     float Follow(NavAgent agent)
     {
         var length = 0f;

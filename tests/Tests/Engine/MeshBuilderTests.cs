@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Engine;
 
 public class MeshBuilderTests : EngineTest
 {
-    /// Ten metres of floor at each end; what lies between decides whether one gets across.
+    // Ten metres of floor at each end; what lies between decides whether one gets across.
     static readonly Dictionary<string, (bool Passes, Action<LevelSketch> Between)> betweens = new()
     {
         ["nothing"] = (false, _ => { }),

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Engine;
 
-/// Ways on random maps, against the shortest of all ways along lines of sight between the corners of the mesh.
+/// <summary>Ways on random maps, against the shortest of all ways along lines of sight between the corners of the mesh.</summary>
 public class ShortestWayTests
 {
     const float Size = 40;
@@ -81,7 +81,7 @@ public class ShortestWayTests
 
     static Vector2 Flat(Vector3 p) => new(p.X, p.Z);
 
-    /// The walls themselves, whatever the mesh says.
+    // The walls themselves, whatever the mesh says.
     static void AssertClear(Vector3 from, Vector3 to, Vector4[] boxes)
     {
         var steps = (int)(Vector3.Distance(from, to) / 0.1f) + 1;
@@ -97,7 +97,7 @@ public class ShortestWayTests
     }
 }
 
-/// The plain way to do it: every corner against every other, and a search over all of them.
+/// <summary>The plain way to do it: every corner against every other, and a search over all of them.</summary>
 sealed class LinesOfSight
 {
     readonly List<(Vector2 A, Vector2 B)> borders = [];
@@ -123,7 +123,8 @@ sealed class LinesOfSight
         Vector2 At(int corner) => new((float)map.Corners[corner].X, (float)map.Corners[corner].Z);
     }
 
-    /// Nothing crosses the line, and its middle isn't in a hole. A border may reach over the line by the tolerance.
+    /// <summary>Nothing crosses the line, and its middle isn't in a hole. A border may reach over the line by the
+    /// tolerance.</summary>
     public bool IsClear(Vector2 a, Vector2 b, double tolerance = 1e-4)
     {
         var length = Vector2.Distance(a, b);
@@ -139,7 +140,7 @@ sealed class LinesOfSight
         return IsFree(a, b, tolerance);
     }
 
-    /// Looks at the middle between any two corners that the line runs through.
+    // Looks at the middle between any two corners that the line runs through.
     bool IsFree(Vector2 a, Vector2 b, double tolerance)
     {
         var way = b - a;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Engine;
 
-/// Questions about a level with a corridor, a U-turn, slopes and a bridge over a path.
+/// <summary>Questions about a level with a corridor, a U-turn, slopes and a bridge over a path.</summary>
 public class VillageTests : EngineTest
 {
     readonly NavPath path = new();

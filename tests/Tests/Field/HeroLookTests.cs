@@ -4,7 +4,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Field;
 
-/// What the player sees of the own hero as the server's messages come. Pictures land in build/pictures.
+/// <summary>What the player sees of the own hero as the server's messages come. Pictures land in build/pictures.</summary>
 public class HeroLookTests() : PlayTest(draws: true)
 {
     const int Armour = 15201;

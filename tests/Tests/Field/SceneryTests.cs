@@ -3,7 +3,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Field;
 
-/// Fading walls, the settings and music of a map, and the ground probe.
+/// <summary>Fading walls, the settings and music of a map, and the ground probe.</summary>
 public class SceneryTests : UnitModelTest
 {
     static readonly WallHideOption usual = new();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Field;
 
-/// Units put together from the real bundles and "unitcfg.db".
+/// <summary>Units put together from the real bundles and "unitcfg.db".</summary>
 public class UnitAssemblyTests : UnitModelTest
 {
     static int LiveBakes => UnitPartBuilder.cachedMeshBone.Values.Count(bake => bake.refCount > 0);

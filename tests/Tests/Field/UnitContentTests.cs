@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Field;
 
-/// Every model and item that the tables name can be built.
+/// <summary>Every model and item that the tables name can be built.</summary>
 public class UnitContentTests : UnitModelTest
 {
     public UnitContentTests() => TestTables.UseContent();

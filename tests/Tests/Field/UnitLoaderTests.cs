@@ -3,7 +3,7 @@ using System.Diagnostics;
 
 namespace Larkfield.Tests.Field;
 
-/// The loader's turns and budget, and the sets of animations and sounds that it loads.
+/// <summary>The loader's turns and budget, and the sets of animations and sounds that it loads.</summary>
 public class UnitLoaderTests : UnitModelTest
 {
     readonly List<string> steps = [];

@@ -3,12 +3,12 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Field;
 
-/// For tests of visual units without a battle: the built content, and an object manager that the test steps.
+/// <summary>For tests of visual units without a battle: the built content, and an object manager that the test steps.</summary>
 public abstract class UnitModelTest : EngineTest
 {
     protected const int Hero = 101, Monster = 2001, Ride = 402;
 
-    /// Weapon, coat, gloves and boots of the first hero.
+    /// <summary>Weapon, coat, gloves and boots of the first hero.</summary>
     protected static readonly int[] FirstGear = [11101, 11201, 11301, 11401], BestGear = [16101, 16201, 16301, 16401];
 
     protected readonly VLObjectManagerDummy Manager = new("battle");
@@ -24,7 +24,7 @@ public abstract class UnitModelTest : EngineTest
 
     protected static int Hash(string name) => Animator.StringToHash(name);
 
-    /// Shown, but not loaded yet.
+    /// <summary>Shown, but not loaded yet.</summary>
     protected ZManagedUnitGameObject Request(int model, int[]? gear = null, int ride = 0)
         => ZManagedUnitGameObject.CreateUnitDisplay4(false, $"Unit {model}", SoundSetType.LOCAL, model, gear, ride, Root, Manager,
             new() { id = 500 }, true, false);

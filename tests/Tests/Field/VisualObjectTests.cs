@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Field;
 
-/// What every visual object does: cached animation parameters, timed works and attachments.
+/// <summary>What every visual object does: cached animation parameters, timed works and attachments.</summary>
 public class VisualObjectTests : UnitModelTest
 {
     static readonly int color = ShaderProperty.Id("_Color");

@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Guilds;
 
-/// One person among the lantern dolls: there are guilds to join, and company for a guild of one's own.
+/// <summary>One person among the lantern dolls: there are guilds to join, and company for a guild of one's own.</summary>
 public sealed class GuildDollTests : IDisposable
 {
     readonly SteppedTime time = new(new(2030, 5, 1, 3, 0, 0, TimeSpan.Zero));

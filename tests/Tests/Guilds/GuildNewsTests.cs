@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Guilds;
 
-/// What the client makes of the server's answers and news about guilds.
+/// <summary>What the client makes of the server's answers and news about guilds.</summary>
 public sealed class GuildNewsTests : GameTest
 {
     const string Alert = "NormalAlertPopup/Body/", InGuild = """
@@ -72,7 +72,7 @@ public sealed class GuildNewsTests : GameTest
         Assert.Equal([1, 8, 4, 5, 6, 2, 3], Guilds.getMemberList().Select(member => member.USER_SEQ));
     }
 
-    /// News of a tutorial's time comes once, after it.
+    // News of a tutorial's time comes once, after it.
     [Fact]
     public void Delayed_news_is_told_once_when_the_server_has_released_it()
     {

@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Guilds;
 
-/// The guild's screens by clicks, with another player who acts by calls. Pictures go to build/pictures.
+/// <summary>The guild's screens by clicks, with another player who acts by calls. Pictures go to build/pictures.</summary>
 public sealed class GuildPlayTests : CompanyPlayTest
 {
     const string Root = "UI Root (Guild)/", Home = Root + "Own/Home/", Finder = Root + "None/Finder/";
@@ -78,7 +78,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Assert.Equal(0, Guilds.getUserGuild().GUILD_SEQ);
     }
 
-    /// Others are in the world, grown and free.
+    // Others are in the world, grown and free.
     long Neighbour(string pid, string name)
     {
         var seq = Outside.CreatePlayer(pid, name);
@@ -176,7 +176,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
     }
 
-    /// Three have attended yesterday, and the chest is full.
+    // Three have attended yesterday, and the chest is full.
     [Fact]
     public void A_master_takes_the_reward_raises_the_guild_and_changes_its_emblem()
     {

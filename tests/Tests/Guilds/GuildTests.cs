@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Guilds;
 
-/// Guilds as the world keeps them: who may do what, and what two at once get.
+/// <summary>Guilds as the world keeps them: who may do what, and what two at once get.</summary>
 public sealed class GuildTests : WorldTest
 {
     const int Plenty = 10_000_000;
@@ -11,7 +11,7 @@ public sealed class GuildTests : WorldTest
 
     public GuildTests() => (friend, stranger) = (Grown("friend", "달래"), Grown("stranger", "마루"));
 
-    /// A player of level 30 to whom everything is open. The test's own becomes one, too.
+    // A player of level 30 to whom everything is open. The test's own becomes one, too.
     long Grown(string pid, string name)
     {
         var seq = Local.CreatePlayer(pid, name);
@@ -83,7 +83,7 @@ public sealed class GuildTests : WorldTest
         Assert.False(Call<guild.check_guild_name_res>(friend, "종달길드").result);
     }
 
-    /// Whatever the client says, rights are the world's to check.
+    // Whatever the client says, rights are the world's to check.
     [Theory]
     [InlineData(0, false, false)]
     [InlineData(1, true, false)]

@@ -6,7 +6,7 @@ using Player = Larkfield.Tests.Startup.Player;
 
 namespace Larkfield.Tests.Guilds;
 
-/// Two programs in one world, each in a window of its own: what one does in the guild, the other sees.
+/// <summary>Two programs in one world, each in a window of its own: what one does in the guild, the other sees.</summary>
 public sealed class GuildWindowTests : IDisposable
 {
     const string State = "veteran", Host = "종달새", Guest = "새벽별", Home = "Own/Home/";
@@ -106,7 +106,7 @@ public sealed class GuildWindowTests : IDisposable
         }
     }
 
-    /// Looks into a player's own world while no program runs it.
+    // Looks into a player's own world while no program runs it.
     T Visit<T>(string name, Func<LocalWorldServer, T> visit)
     {
         using var world = new LocalWorldServer(new()

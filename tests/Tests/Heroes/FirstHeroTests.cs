@@ -3,7 +3,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Heroes;
 
-/// A new player chooses among three heroes by the campfire.
+/// <summary>A new player chooses among three heroes by the campfire.</summary>
 public sealed class FirstHeroTests() : PlayTest(draws: true)
 {
     const string Choice = "Choice/", Sure = "NormalConfirmPopup/Body/Window/Ok", Sorry = "NormalAlertPopup/Body/Window/Ok";

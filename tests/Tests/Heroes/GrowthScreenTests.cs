@@ -5,7 +5,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Heroes;
 
-/// Talents, skills, stones and seals as a player raises them, and what the fight makes of it. Pictures go to build/pictures.
+/// <summary>Talents, skills, stones and seals as a player raises them, and what the fight makes of it. Pictures go to
+/// build/pictures.</summary>
 public sealed class GrowthScreenTests() : PlayTest(draws: true)
 {
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
@@ -17,7 +18,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Play(0.6);
     }
 
-    /// Touches it, and waits for what follows.
+    // Touches it, and waits for what follows.
     void Tap(string path)
     {
         PlayUntil(() => Shown(path) != null, path);
@@ -28,7 +29,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
 
     long InFight(string stat) => ServerHero.Sheet.Stats[ServerHero.Field.Content.Names.Find(BattleNames.Stat, stat)!.Value];
 
-    /// All slots of a list have one name: that of the wanted one is changed for the touch.
+    // All slots of a list have one name: that of the wanted one is changed for the touch.
     void TapTalent(int talent)
     {
         const string Tiers = "UI Root (HeroTalent)/Tiers";
@@ -38,7 +39,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         tier.Name = "TalentTier";
     }
 
-    /// The fight and the screen agree on every stat.
+    // The fight and the screen agree on every stat.
     void AssertStatsAgree()
     {
         var stats = Heroes.GetEquipSetStat(Heroes.getMainUnit().EQUIP_SETTING_IDX)!;
@@ -49,19 +50,19 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
 
     static int Power => Heroes.getMainUnit().BATTLE_POWER;
 
-    /// What the fight multiplies the attack by, in per cent, as the skill's text says it.
+    // What the fight multiplies the attack by, in per cent, as the skill's text says it.
     float InFight(int skill) => ServerHero.Slots.Find(slot => slot.Skill.SKILL_IDX == skill)!.Values.X;
 
     bool IsOpen(int skill) => ServerHero.Slots.Find(slot => slot.Skill.SKILL_IDX == skill)!.IsOpen;
 
-    /// Until no request has held the screen for some frames.
+    // Until no request has held the screen for some frames.
     void Settle()
     {
         var quiet = 0;
         PlayUntil(() => (quiet = MainDataManager.IsLoading() ? 0 : quiet + 1) > 6, "The end of the requests");
     }
 
-    /// Starts the program again and signs in.
+    // Starts the program again and signs in.
     void ComeBack()
     {
         StartProgram();

@@ -4,7 +4,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Heroes;
 
-/// Talents, skills, stones and seals as the server keeps them: what it takes, what it refuses, and what that is worth.
+/// <summary>Talents, skills, stones and seals as the server keeps them: what it takes, what it refuses, and what that
+/// is worth.</summary>
 public sealed class GrowthTests : WorldTest
 {
     const int Haram = 101, Whirl = 3, FireWhirl = 401;
@@ -16,7 +17,7 @@ public sealed class GrowthTests : WorldTest
     long HeroSeq => Read(player => player.MainHero!.Seq);
     int Power => Read(player => HeroCalls.Power(player, player.MainHero));
 
-    /// The error code, or 0.
+    // The error code, or 0.
     int Try<T>(params object?[] arguments) where T : struct
     {
         try
@@ -142,7 +143,7 @@ public sealed class GrowthTests : WorldTest
             .Select(seal => $"{seal.UNIQ_PASSIVE_IDX} {seal.LEVEL} {seal.EQUIPED}"));
     }
 
-    /// The interface locks its buttons. Who calls without it must not get further.
+    // The interface locks its buttons. Who calls without it must not get further.
     [Fact]
     public void What_the_story_has_not_opened_is_refused()
     {
@@ -169,7 +170,7 @@ public sealed class GrowthTests : WorldTest
         AssertAll(0);
     }
 
-    /// The client compares each material alone with what the player holds.
+    // The client compares each material alone with what the player holds.
     [Fact]
     public void No_seal_asks_for_a_material_twice()
         => Assert.All(Server.Tables.Where((rk.Recipe row) => row.RECIPE_TYPE, "UNIQ_PASSIVE"),

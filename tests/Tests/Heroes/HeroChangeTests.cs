@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Heroes;
 
-/// Another hero is hired, and then played: model, skills, bag and HUD follow.
+/// <summary>Another hero is hired, and then played: model, skills, bag and HUD follow.</summary>
 public sealed class HeroChangeTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (HeroChange)/", Choice = "HeroChangeFieldSelectPopup/Window/";
@@ -17,7 +17,7 @@ public sealed class HeroChangeTests() : BagPlayTest(draws: true)
         Settle();
     }
 
-    /// The hero's entry of the gallery.
+    // The hero's entry of the gallery.
     void TapHero(int heroIdx)
     {
         SceneObject? slot = null;
@@ -66,7 +66,7 @@ public sealed class HeroChangeTests() : BagPlayTest(draws: true)
         Server.Store.Use(tx => Assert.Equal(Dodam, tx.GetPlayer(UserSeq).MainHero!.HeroIdx));
     }
 
-    /// The square has the town's level, but a HUD of its own.
+    // The square has the town's level, but a HUD of its own.
     [Fact]
     public void A_hero_who_was_never_played_begins_in_the_square_with_its_HUD()
     {

@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Heroes;
 
-/// The hero's own screen, and the way between those of a hero.
+/// <summary>The hero's own screen, and the way between those of a hero.</summary>
 public sealed class HeroHomeTests() : BagPlayTest(draws: true)
 {
     const string Menu = "UI Root (Town)/00_Basic/BottomCenter/MainMenu/MainMenu/", Home = "UI Root (Hero)/", Page = Home + "Page/";

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// The player's heroes, as the server's answers and pushes change them. There are four: 1 to 4.
+/// <summary>The player's heroes, as the server's answers and pushes change them. There are four: 1 to 4.</summary>
 public sealed class HeroListTests : GameTest
 {
     readonly List<string> heard = [];

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// What screens show of a hero's record.
+/// <summary>What screens show of a hero's record.</summary>
 public sealed class HeroRecordTests : GameTest
 {
     static UnitDataManager Heroes => MainDataManager.unitMgr!;

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// The main hero's skills as lists and texts, and how choices of variants are saved, dropped and forgotten.
+/// <summary>The main hero's skills as lists and texts, and how choices of variants are saved, dropped and forgotten.</summary>
 public sealed class HeroSkillTests : GameTest
 {
     static UnitDataManager Heroes => MainDataManager.unitMgr!;

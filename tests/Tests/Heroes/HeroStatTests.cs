@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// The main hero's stats, talents and equipment sets, from tables and the server's answers.
+/// <summary>The main hero's stats, talents and equipment sets, from tables and the server's answers.</summary>
 public sealed class HeroStatTests : GameTest
 {
     const string Main =

@@ -4,7 +4,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Heroes;
 
-/// The world's side of who is played.
+/// <summary>The world's side of who is played.</summary>
 public sealed class LeaderRuleTests : WorldTest
 {
     const int Town = 1001, Meadow = 1002, NightMeadow = 1008;

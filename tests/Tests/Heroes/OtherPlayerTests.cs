@@ -4,7 +4,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Heroes;
 
-/// Another player's hero, seen in what it wears.
+/// <summary>Another player's hero, seen in what it wears.</summary>
 public sealed class OtherPlayerTests() : BagPlayTest(draws: true)
 {
     const int Sword = 13101, Ruby = 10412;

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// What each kind of stage offers after death, and what a shortage of money leads to.
+/// <summary>What each kind of stage offers after death, and what a shortage of money leads to.</summary>
 public sealed class RevivalOfferTests : GameTest
 {
     static UnitDataManager Heroes => MainDataManager.unitMgr!;

@@ -5,7 +5,7 @@ using RC;
 
 namespace Larkfield.Tests.Heroes;
 
-/// Death and revival against the local world.
+/// <summary>Death and revival against the local world.</summary>
 public sealed class RevivalTests : HudPlayTest
 {
     const string Popup = "RebirthPopup", Paid = Popup + "/Window/Choices/Ok", Free = Popup + "/Window/Choices/Cancel",
@@ -58,7 +58,7 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Equal(15, Balance("GEM"));
     }
 
-    /// The choice was made just before the last blow.
+    // The choice was made just before the last blow.
     [Fact]
     public void Nobody_takes_the_place_of_a_dead_hero()
     {

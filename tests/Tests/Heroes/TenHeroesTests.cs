@@ -4,15 +4,15 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Heroes;
 
-/// What the hero's screen promises is what the blow does: both sides compute a hero's stats by themselves.
+/// <summary>What the hero's screen promises is what the blow does: both sides compute a hero's stats by themselves.</summary>
 public sealed class TenHeroesTests : PlayTest
 {
-    /// Any seed will do; this one makes a failure come back.
+    // Any seed will do; this one makes a failure come back.
     readonly Random chance = new(17);
 
     T Pick<T>(IReadOnlyList<T> choices) => choices[chance.Next(choices.Count)];
 
-    /// Gives a hero a random level, gear, collection, runes, talents and stones, as if it were played.
+    // Gives a hero a random level, gear, collection, runes, talents and stones, as if it were played.
     void Outfit(Player player, Hero hero)
     {
         var (tables, bag, growth) = (player.Tx.Tables, player.Get<Bag>(), player.Get<Growth>(hero));

@@ -2,7 +2,7 @@ using vq;
 
 namespace Larkfield.Tests.Hud;
 
-/// Widgets unsubscribe exactly what they have subscribed.
+/// <summary>Widgets unsubscribe exactly what they have subscribed.</summary>
 public sealed class BindingTests : WidgetTest
 {
     static readonly string[] Elements =

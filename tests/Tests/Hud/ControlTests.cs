@@ -2,7 +2,7 @@ using vq;
 
 namespace Larkfield.Tests.Hud;
 
-/// The skill bar and the buttons around it.
+/// <summary>The skill bar and the buttons around it.</summary>
 public sealed class ControlTests : WidgetTest
 {
     const string Skills = Root + "Field/BottomRight/SkillButtonLayer/", Right = Root + "Field/BottomRight/Buttons/",

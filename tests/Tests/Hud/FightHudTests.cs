@@ -181,7 +181,7 @@ public sealed class FightHudTests : HudPlayTest
         Assert.True(Shown(Tracking) == null && !KBattleScript.s_instance!.IsAutoTracking());
     }
 
-    /// No match can be entered yet: the HUD is told of such a stage by hand.
+    // No match can be entered yet: the HUD is told of such a stage by hand.
     [Fact]
     public void A_match_shows_its_camps_and_companions_and_every_kind_of_number()
     {

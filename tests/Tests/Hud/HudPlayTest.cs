@@ -4,7 +4,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Hud;
 
-/// The field's HUD in a real fight against the local world, drawn into build/pictures.
+/// <summary>The field's HUD in a real fight against the local world, drawn into build/pictures.</summary>
 public abstract class HudPlayTest : PlayTest
 {
     protected const int Capling = 2001;
@@ -13,7 +13,7 @@ public abstract class HudPlayTest : PlayTest
 
     protected HudPlayTest() : base(draws: true) => Renderer.Current!.IsPaused = true;
 
-    /// Only this frame is drawn.
+    /// <summary>Only this frame is drawn.</summary>
     protected static void Picture(string name)
     {
         Renderer.Current!.IsPaused = false;
@@ -28,7 +28,7 @@ public abstract class HudPlayTest : PlayTest
 
     protected static ZUnitObject OnClient(Unit unit) => (ZUnitObject)KBattleScript.getObjectById(unit.Id)!;
 
-    /// Puts the hero in front of a monster of this kind and lets him aim at it.
+    /// <summary>Puts the hero in front of a monster of this kind and lets him aim at it.</summary>
     protected MonsterUnit Face(int mobIdx, float distance = 2.5f, float aside = 0.8f)
     {
         var monster = Nearest(mobIdx);

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Items;
 
-/// The bag as a player uses it. Pictures of each step go to build/pictures.
+/// <summary>The bag as a player uses it. Pictures of each step go to build/pictures.</summary>
 public class BagScreenTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (HeroEquip)/", Gear = Root + "Gear/", Layer = Gear + "Layers/Item/", WornLayer = Gear
@@ -11,7 +11,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
 
     static void Picture(string name) => Save("Bag" + name);
 
-    /// Touches it, and waits for what follows.
+    // Touches it, and waits for what follows.
     void Tap(string path)
     {
         PlayUntil(() => Shown(path) != null, path);

@@ -73,7 +73,7 @@ public class GearInPlayTests : BagPlayTest
         int Attack(int set) => heroes.GetEquipSetStat(set)!.P_ATT;
     }
 
-    /// What the first hit takes of a monster that can stand any blow.
+    // What the first hit takes of a monster that can stand any blow.
     long FirstBlow()
     {
         const long Plenty = 100_000;

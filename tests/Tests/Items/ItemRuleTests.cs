@@ -4,7 +4,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Items;
 
-/// What the server does with items, and what it refuses.
+/// <summary>What the server does with items, and what it refuses.</summary>
 public class ItemRuleTests : WorldTest
 {
     const int Tea = 10001, Sword = 11101, RareSword = 13101, RareHammer = 13102, MythicSword = 16101;
@@ -25,7 +25,7 @@ public class ItemRuleTests : WorldTest
     static Dictionary<string, Dictionary<long, int>> Singles(params long[] seqs)
         => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
 
-    /// The call fails with this code, and has changed nothing.
+    // The call fails with this code, and has changed nothing.
     void AssertRefused<T>(int code, params object?[] arguments) where T : struct
     {
         var before = State();

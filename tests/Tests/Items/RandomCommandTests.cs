@@ -39,7 +39,7 @@ public class RandomCommandTests : BagPlayTest
 
     T Pick<T>(IReadOnlyList<T> choices) => choices[random.Next(choices.Count)];
 
-    /// Mostly an item that suits the command, and now and then any.
+    // Mostly an item that suits the command, and now and then any.
     rk.UserItem Any(Predicate<rk.UserItem> suits)
         => Pick(random.Next(10) > 0 && Owned.getItemList().FindAll(suits) is { Count: > 0 } suiting
             ? suiting : Owned.getItemList());

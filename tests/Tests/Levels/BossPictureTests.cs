@@ -5,13 +5,14 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Levels;
 
-/// Bosses in their own halls, as the player sees them: for each skill the warning, the last moment before the blow, and the
-/// blow. Look at build/pictures/start-boss-….png when you have changed a boss, its skills or their effects.
+/// <summary>Bosses in their own halls, as the player sees them: for each skill the warning, the last moment before the
+/// blow, and the blow. Look at build/pictures/start-boss-….png when you have changed a boss, its skills or their
+/// effects.</summary>
 public sealed class BossPictureTests : PicturedPlayTest
 {
     const long Never = long.MaxValue / 2;
 
-    /// The doors between the halls of a dungeon: closed, opening and gone.
+    // The doors between the halls of a dungeon: closed, opening and gone.
     [Fact]
     public void A_door_shows_that_the_way_is_closed()
     {
@@ -48,7 +49,7 @@ public sealed class BossPictureTests : PicturedPlayTest
         Picture("won-2");
     }
 
-    /// Battlefields while they are fought over. A view is "x z heading seconds".
+    // Battlefields while they are fought over. A view is "x z heading seconds".
     [Theory]
     [InlineData(1303, "0 -44 90 3, 3 -26 90 12, 0 -6 90 8, 0 26 90 3")]
     [InlineData(1402, "0 -30 90 6, 0 6 90 3, 0 44 -90 3")]

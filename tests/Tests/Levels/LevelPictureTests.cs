@@ -5,8 +5,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Levels;
 
-/// Draws each level through the field's camera into build/pictures/level-NAME.png, at the graphics level of a first start
-/// in software. Look at the sheet when you have changed a level.
+/// <summary>Draws each level through the field's camera into build/pictures/level-NAME.png, at the graphics level of a
+/// first start in software. Look at the sheet when you have changed a level.</summary>
 public sealed class LevelPictureTests : EngineTest
 {
     const int Width = 640, Height = 360, Columns = 3;
@@ -27,7 +27,7 @@ public sealed class LevelPictureTests : EngineTest
         Screen.SetSize(1280, 720);
     }
 
-    /// A view is where the hero stands and his heading in degrees from north: "x z heading".
+    // A view is where the hero stands and his heading in degrees from north: "x z heading".
     [Theory]
     [InlineData("TownSquare", "0 -12 0, 0 14 0, 0 24 180, 15 0 90, 0 -16 180, 23 -9 200, 9 -24 270, -20 -14 330, -24 6 20, "
         + "-14 22 80, 14 22 130, 22 2 270")]

@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Levels;
 
 public sealed class SpotTests
 {
-    /// A tree or wall that was put on a spot, or ground that was raised, would move an NPC away from its mark on the map.
+    // A tree or wall that was put on a spot, or ground that was raised, would move an NPC away from its mark on the map.
     [Fact]
     public void Every_spot_lies_on_ground_that_can_be_walked()
     {

@@ -3,7 +3,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Models;
 
-/// Two bones, "Hip" and "Arm", and clips that turn the arm about z to a number of degrees.
+/// <summary>Two bones, "Hip" and "Arm", and clips that turn the arm about z to a number of degrees.</summary>
 public class AnimatorTests : EngineTest
 {
     static readonly List<string> heard = [];
@@ -36,7 +36,7 @@ public class AnimatorTests : EngineTest
         animator = figure.AddComponent<Animator>();
     }
 
-    /// Holds the arm at one turn, or leads it from there to another.
+    // Holds the arm at one turn, or leads it from there to another.
     static AnimationClip Clip(string name, float degrees, float? to = null, float length = 1, bool loop = true,
         params ClipEvent[] events)
     {

@@ -3,7 +3,8 @@ using Larkfield.Tests.Rendering;
 
 namespace Larkfield.Tests.Models;
 
-/// A camera at the origin looks along z at things 5 m away; the picture is 640 by 360 pixels, and its middle is (320, 180).
+/// <summary>A camera at the origin looks along z at things 5 m away; the picture is 640 by 360 pixels, and its middle
+/// is (320, 180).</summary>
 public partial class DrawingTests : RenderTest
 {
     readonly Camera camera;
@@ -16,7 +17,7 @@ public partial class DrawingTests : RenderTest
         Light(Vector4.One, Vector4.Zero);
     }
 
-    /// The same light from everywhere, and from the sun behind the camera.
+    // The same light from everywhere, and from the sun behind the camera.
     static void Light(Vector4 around, Vector4 sun)
     {
         var air = new SceneObject("Air").AddComponent<Atmosphere>();
@@ -91,7 +92,7 @@ public partial class DrawingTests : RenderTest
         Assert.Equal(PixelAt(320, 60), PixelAt(320, 170));   // 100 m away
     }
 
-    /// A cube that hangs on one bone, and the bone.
+    // A cube that hangs on one bone, and the bone.
     static (SkinnedMeshRenderer Skin, Transform Bone) Skinned()
     {
         var cube = Cube(new(0, 0, 5), blue);

@@ -4,7 +4,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Models;
 
-/// Draws the places and figures of content/models into build/pictures. Look at them when you have changed one.
+/// <summary>Draws the places and figures of content/models into build/pictures. Look at them when you have changed one.</summary>
 public sealed class FigurePictureTests : EngineTest
 {
     const int Row = 150, Poses = 9;
@@ -102,7 +102,7 @@ public sealed class FigurePictureTests : EngineTest
         Save("figures", 10);
     }
 
-    /// Each figure in a cell of its own, as large as fits.
+    // Each figure in a cell of its own, as large as fits.
     [Theory]
     [InlineData("all-figures", 9, 160, 14)]
     [InlineData("heroes", 4, 165, 8)]
@@ -157,7 +157,7 @@ public sealed class FigurePictureTests : EngineTest
         }
     }
 
-    /// A row for each clip, from its beginning to its end.
+    // A row for each clip, from its beginning to its end.
     [Theory]
     [InlineData("HaramA", 2.2f)]
     [InlineData("DodamB", 2.4f)]
@@ -191,7 +191,7 @@ public sealed class FigurePictureTests : EngineTest
         Save(figure);
     }
 
-    /// A row for each effect of content/res/Effects, at six moments, from about where the player's camera is.
+    // A row for each effect of content/res/Effects, at six moments, from about where the player's camera is.
     [Theory]
     [InlineData("hits", 5, 0.05f, "HitSlash HitBlunt HitStar SwordArc ShoveArc")]
     [InlineData("skills", 13, 0.12f, "DashTrail WhirlRing FireWhirlRing SunBeam ShoutRing QuakeRing FrostBloom StarRain")]

@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Models;
 
-/// The layouts of all figures in content/models, by kind.
+/// <summary>The layouts of all figures in content/models, by kind.</summary>
 static class Figures
 {
     public static readonly string[] Heroes =

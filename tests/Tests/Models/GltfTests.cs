@@ -9,7 +9,7 @@ using Mesh = Larkfield.Engine.Mesh;
 
 namespace Larkfield.Tests.Models;
 
-/// What artists bring and what is described in XML take the same road: through glTF.
+/// <summary>What artists bring and what is described in XML take the same road: through glTF.</summary>
 public class GltfTests : EngineTest
 {
     static SourceFile Source(string name, byte[] content) => new("models/" + name, content);
@@ -22,7 +22,7 @@ public class GltfTests : EngineTest
         return accessor;
     }
 
-    /// A triangle that faces the front (+z), with its right angle at the lower left as the viewer sees it.
+    // A triangle that faces the front (+z), with its right angle at the lower left as the viewer sees it.
     static byte[] ArtistsFile()
     {
         var model = ModelRoot.CreateModel();
@@ -118,7 +118,7 @@ public class GltfTests : EngineTest
         figure.GetComponent<ClipPlayer>()!.Stop();
     }
 
-    /// Where a place on the mesh at rest is now.
+    // Where a place on the mesh at rest is now.
     static Vector3 Moved(SkinnedMeshRenderer skin, Vector3 place)
     {
         var slot = Array.IndexOf(skin.Mesh!.BoneNames, "Chest");

@@ -115,7 +115,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         Assert.All(renderers, r => Assert.False(r.group.Alive()));   // all of them are drawn then
     }
 
-    /// Effects ask a renderer's materials what they can tint, and walls make see-through twins of them.
+    // Effects ask a renderer's materials what they can tint, and walls make see-through twins of them.
     [Fact]
     public void A_renderer_that_was_given_no_material_tells_its_usual_one()
     {

@@ -11,7 +11,7 @@ public class MeshTests : EngineTest
             Position = place, Normal = MeshVertex.PackDirection(normal), Color = color, Bones = (ulong)bone, Weights = 255
         };
 
-    /// Triangles as what they show: places of the corners, and colour and normal of the last one.
+    // Triangles as what they show: places of the corners, and colour and normal of the last one.
     static List<string> Seen(Mesh mesh)
     {
         var seen = new List<string>();

@@ -36,7 +36,7 @@ public class SceneryTests : EngineTest
         Assert.False(Scenery.Raycast(ray, out _));
     }
 
-    /// Against each triangle in turn.
+    // Against each triangle in turn.
     [Fact]
     public void A_large_mesh_is_searched_without_missing_anything()
     {

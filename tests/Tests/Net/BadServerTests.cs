@@ -2,7 +2,7 @@ using static Larkfield.Tests.Net.Prompt;
 
 namespace Larkfield.Tests.Net;
 
-/// A world in another process that refuses, keeps silent or talks nonsense.
+/// <summary>A world in another process that refuses, keeps silent or talks nonsense.</summary>
 [Collection(NetCollection.Name)]
 public class BadServerTests(WorldProcess world)
 {
@@ -103,7 +103,7 @@ public class BadServerTests(WorldProcess world)
         Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 2 * Megabyte);
     }
 
-    /// A client whose first call gets these bytes; `allocated` tells how much memory was taken since.
+    // A client whose first call gets these bytes; `allocated` tells how much memory was taken since.
     NetClient Answered(byte[] frame, out Func<long> allocated)
     {
         world.Switch("next", new { frame });

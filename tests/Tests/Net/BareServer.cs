@@ -5,7 +5,7 @@ using System.Text;
 
 namespace Larkfield.Tests.Net;
 
-/// The server's side of the game socket, played by a test byte by byte: it can say what no real server would.
+/// <summary>The server's side of the game socket, played by a test byte by byte: it can say what no real server would.</summary>
 sealed class BareServer : IDisposable
 {
     public const ulong Cookie = 0x8000000000000005;
@@ -26,7 +26,7 @@ sealed class BareServer : IDisposable
         return this;
     }
 
-    /// Accepts a client and opens its session.
+    /// <summary>Accepts a client and opens its session.</summary>
     public byte Open()
     {
         var id = Accept().Read(0)[8];
@@ -36,7 +36,8 @@ sealed class BareServer : IDisposable
 
     public void Hang() => client!.Dispose();
 
-    /// The next packet without its length and control code, which must be this one. Pings may come at any time.
+    /// <summary>The next packet without its length and control code, which must be this one. Pings may come at any
+    /// time.</summary>
     public byte[] Read(byte control)
     {
         while (true)
@@ -60,7 +61,7 @@ sealed class BareServer : IDisposable
 
     public void Send(string hex) => Send(Convert.FromHexString(hex.Replace(" ", "")));
 
-    /// A DATA packet; `firstId` is the connection that opened the session.
+    /// <summary>A DATA packet; `firstId` is the connection that opened the session.</summary>
     public void SendData(byte id, byte firstId, byte[] plain)
         => Send([.. BitConverter.GetBytes((ushort)(plain.Length + 2)), 8, id, .. Scramble(plain, firstId)]);
 

@@ -47,7 +47,7 @@ public class CallTests
         }
     }
 
-    /// A value that is not the type's default and, by its place, differs from its neighbours.
+    // A value that is not the type's default and, by its place, differs from its neighbours.
     static object Sample(Type type, int place) => type switch
     {
         _ when type == typeof(bool) => place % 2 == 0,

@@ -4,7 +4,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Net;
 
-/// Several virtual connections on one socket, with a server at the other end that sends back what it gets.
+/// <summary>Several virtual connections on one socket, with a server at the other end that sends back what it gets.</summary>
 [Collection(NetCollection.Name)]
 public sealed class ConnectionTests : IDisposable
 {
@@ -105,7 +105,7 @@ public sealed class ConnectionTests : IDisposable
         Assert.False(second.HasEnded);
     }
 
-    /// Writes on one thread and reads on another.
+    // Writes on one thread and reads on another.
     sealed class Stream
     {
         public readonly IVirtualTCP Connection = NetCommon.VirtualTCP("", 0);

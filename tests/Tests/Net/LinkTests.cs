@@ -5,7 +5,7 @@ using static Larkfield.Tests.Net.Prompt;
 
 namespace Larkfield.Tests.Net;
 
-/// What the client puts on the wire and makes of what comes, against a server that the test plays itself.
+/// <summary>What the client puts on the wire and makes of what comes, against a server that the test plays itself.</summary>
 [Collection(NetCollection.Name)]
 public class LinkTests(WorldProcess world)
 {

@@ -3,7 +3,8 @@ using System.Diagnostics;
 
 namespace Larkfield.Tests.Net;
 
-/// The client around its socket: the test's thread is the main thread, and the player agrees to every reconnect.
+/// <summary>The client around its socket: the test's thread is the main thread, and the player agrees to every
+/// reconnect.</summary>
 sealed class NetClient : IDisposable
 {
     readonly int mainThread = Environment.CurrentManagedThreadId;
@@ -21,15 +22,15 @@ sealed class NetClient : IDisposable
         Log.ToConsole = Environment.GetEnvironmentVariable("NETLOG") != null;
     }
 
-    /// What the player has read, in order.
+    /// <summary>What the player has read, in order.</summary>
     public ConcurrentQueue<string> Prompts { get; } = new();
     public ConcurrentQueue<string> Errors { get; } = new();
     public int Reconnects { get; private set; }
 
-    /// The longest time that the main thread has spent on its actions of one frame.
+    /// <summary>The longest time that the main thread has spent on its actions of one frame.</summary>
     public TimeSpan LongestFrame { get; private set; }
 
-    /// The main thread has looked an address up or connected, which take as long as the network likes.
+    /// <summary>The main thread has looked an address up or connected, which take as long as the network likes.</summary>
     public bool HasWaitedForNetwork { get; private set; }
 
     public Session Session => Session.vsession!;
@@ -42,7 +43,7 @@ sealed class NetClient : IDisposable
         return this;
     }
 
-    /// Connects and signs a new player in: before that the world refuses most calls.
+    /// <summary>Connects and signs a new player in: before that the world refuses most calls.</summary>
     public NetClient SignIn(WorldProcess world)
     {
         Connect(world);
@@ -54,7 +55,7 @@ sealed class NetClient : IDisposable
         return this;
     }
 
-    /// The text that says why there is no connection, or none.
+    /// <summary>The text that says why there is no connection, or none.</summary>
     public string? TryConnect(string host, int port)
     {
         (bool Success, string? Text)? outcome = null;
@@ -63,7 +64,7 @@ sealed class NetClient : IDisposable
         return outcome!.Value.Success ? null : outcome.Value.Text;
     }
 
-    /// Plays frames until something has happened.
+    /// <summary>Plays frames until something has happened.</summary>
     public void Until(Func<bool> done)
     {
         var since = Stopwatch.StartNew();
@@ -85,7 +86,7 @@ sealed class NetClient : IDisposable
             LongestFrame = time;
     }
 
-    /// Plays frames until the player has something to read.
+    /// <summary>Plays frames until the player has something to read.</summary>
     public string NextPrompt()
     {
         string? prompt = null;
@@ -93,10 +94,10 @@ sealed class NetClient : IDisposable
         return prompt!;
     }
 
-    /// Lets the client wait no longer for the answer that it waits for. Later ones have their time again.
+    /// <summary>Lets the client wait no longer for the answer that it waits for. Later ones have their time again.</summary>
     public void GiveUp() => SocketManager.CONNECT_TIMEOUT_MILLISEC = 100;
 
-    /// The prompts write their text to the log.
+    // The prompts write their text to the log.
     void Listen(LogLine line)
     {
         if (IsOnMainThread && (line.Text.StartsWith("Init.success", StringComparison.Ordinal)

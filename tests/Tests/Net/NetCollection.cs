@@ -1,7 +1,7 @@
 namespace Larkfield.Tests.Net;
 
-/// The client has one socket, one session key and one scramble key: tests that use them take turns, and share a world.
-/// They read the log and count memory, so no other test may run beside them.
+/// <summary>The client has one socket, one session key and one scramble key: tests that use them take turns, and share
+/// a world. They read the log and count memory, so no other test may run beside them.</summary>
 [CollectionDefinition(Name, DisableParallelization = true)]
 public class NetCollection : ICollectionFixture<WorldProcess>
 {

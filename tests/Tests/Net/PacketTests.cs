@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Larkfield.Tests.Net;
 
-/// The bytes on the wire, written out by hand: encoding and decoding each other's mistakes would agree.
+/// <summary>The bytes on the wire, written out by hand: encoding and decoding each other's mistakes would agree.</summary>
 [Collection(NetCollection.Name)]
 public class PacketTests(WorldProcess world)
 {

@@ -189,7 +189,7 @@ public class SessionTests(WorldProcess world)
         return packed.ToArray();
     }
 
-    /// Keeps what a session writes.
+    // Keeps what a session writes.
     sealed class Wire : IVirtualTCP
     {
         public readonly MemoryStream Sent = new();

@@ -5,7 +5,7 @@ using System.Text.Json;
 
 namespace Larkfield.Tests.Net;
 
-/// A local world in a process of its own, as players have one elsewhere.
+/// <summary>A local world in a process of its own, as players have one elsewhere.</summary>
 public sealed class WorldProcess : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-world-").FullName;
@@ -15,7 +15,7 @@ public sealed class WorldProcess : IDisposable
     JsonElement addresses;
     int players;
 
-    /// Without content unless its folder is given.
+    /// <summary>Without content unless its folder is given.</summary>
     public WorldProcess() : this(null) { }
 
     internal WorldProcess(string? content)
@@ -25,14 +25,14 @@ public sealed class WorldProcess : IDisposable
         Start();
     }
 
-    /// Ends it as a crash would.
+    /// <summary>Ends it as a crash would.</summary>
     public void Kill()
     {
         process.Kill();
         process.WaitForExit();
     }
 
-    /// On the same folder, after `Kill`.
+    /// <summary>On the same folder, after `Kill`.</summary>
     [MemberNotNull(nameof(process))]
     public void Start()
     {
@@ -56,13 +56,13 @@ public sealed class WorldProcess : IDisposable
     public int Port => int.Parse(Proxy[1]);
     public byte[] Certificate => File.ReadAllBytes(addresses.GetProperty("certificate").GetString()!);
 
-    /// What only the world knows; lets a test stand in for it.
+    /// <summary>What only the world knows; lets a test stand in for it.</summary>
     public string PrivateKey => File.ReadAllText(Path.Combine(folder, "proxy.key"));
 
     string[] Proxy => addresses.GetProperty("proxy").GetString()!.Split(':');
     string Control => addresses.GetProperty("control").GetString()!;
 
-    /// A new player of the first world, made as the login screen does.
+    /// <summary>A new player of the first world, made as the login screen does.</summary>
     public (long UserSeq, string Pid) CreatePlayer()
     {
         var pid = $"net{++players}";
@@ -72,14 +72,14 @@ public sealed class WorldProcess : IDisposable
         return (json.RootElement.GetProperty("USER_SEQ").GetInt64(), pid);
     }
 
-    /// Sets one of the world's test switches.
+    /// <summary>Sets one of the world's test switches.</summary>
     public void Switch(string name, object? argument = null)
     {
         var json = new StringContent(JsonSerializer.Serialize(argument), Encoding.UTF8, "application/json");
         http.PostAsync($"{Control}/{name}", json).Result.EnsureSuccessStatusCode();
     }
 
-    /// The texts of the replies that it has shuffled, as it sent them.
+    /// <summary>The texts of the replies that it has shuffled, as it sent them.</summary>
     public string[] Shuffled => JsonSerializer.Deserialize<string[]>(http.GetStringAsync($"{Control}/shuffled").Result)!;
 
     public void Dispose()

@@ -8,7 +8,7 @@ public sealed class GateTests : WorldTest
 {
     const int Lobby = 1, Town = 1001, OldWood = 1003, ThatMorning = 1005, Escort = 1006, Ring = 1009, EscortQuest = 1008;
 
-    /// Makes one of the world's display conditions close the stage below level 8.
+    /// <summary>Makes one of the world's display conditions close the stage below level 8.</summary>
     internal static rk.DisplayCondition Close(LocalWorldServer server, int stageIdx) => server.Store.Use(tx =>
     {
         var row = tx.Tables.All<rk.DisplayCondition>()[^1];

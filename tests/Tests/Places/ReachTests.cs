@@ -4,14 +4,14 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Places;
 
-/// The client's own auto-navigation against the real server, in every open stage. Where a stage has an end, the tests that
-/// play it to a win prove the ways.
+/// <summary>The client's own auto-navigation against the real server, in every open stage. Where a stage has an end,
+/// the tests that play it to a win prove the ways.</summary>
 public sealed class ReachTests : PlayTest
 {
-    /// How many times as fast as usual the hero runs here.
+    // How many times as fast as usual the hero runs here.
     const int Haste = 5;
 
-    /// Metres from the goal that count as being there.
+    // Metres from the goal that count as being there.
     const float Near = 6;
 
     [Fact]
@@ -54,7 +54,7 @@ public sealed class ReachTests : PlayTest
 
     bool IsAt(Spot spot) => Flat.Distance(ServerHero.Position, spot.Position) < Near;
 
-    /// A hunt leads only to within sight of a spawn, and from there to a monster.
+    // A hunt leads only to within sight of a spawn, and from there to a monster.
     void PlaceHarmless(int mobIdx, Spot spot)
     {
         var content = ServerHero.Field.Content;
@@ -63,7 +63,7 @@ public sealed class ReachTests : PlayTest
         ServerHero.Field.Spawns.Place(content.Monsters[mobIdx] with { Stats = stats }, spot, camp: 2).Slots.Clear();
     }
 
-    /// In an empty field, for a fight on the way is not what is tried here.
+    // In an empty field, for a fight on the way is not what is tried here.
     void StandAtEntry(StagePlan stage)
     {
         TraceUtil.StopTrace(true, true);

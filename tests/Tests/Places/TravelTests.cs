@@ -4,7 +4,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Places;
 
-/// The maps, channels and NPC screens, by clicks and against the real server.
+/// <summary>The maps, channels and NPC screens, by clicks and against the real server.</summary>
 public sealed class TravelTests : PlayTest
 {
     const int Town = 1001, Meadow = 1002, OldWood = 1003, Ferry = 1004, Oki = 3001, LampOil = 10102, Barkbeast = 2002;
@@ -13,7 +13,7 @@ public sealed class TravelTests : PlayTest
     static int StageIdx => MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX;
     static string LastToast => PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text;
 
-    /// Clicks a part of the slot of a grid that shows the record.
+    // Clicks a part of the slot of a grid that shows the record.
     static void ClickSlot<T>(string grid, Func<T, bool> isMeant, string part = "") where T : class
     {
         UntilShown(grid);

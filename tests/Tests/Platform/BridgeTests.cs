@@ -3,7 +3,7 @@ using HalvernS.Internal;
 
 namespace Larkfield.Tests.Platform;
 
-/// The machinery that all kits of the publisher share.
+/// <summary>The machinery that all kits of the publisher share.</summary>
 public sealed class BridgeTests : PublisherTest
 {
     static void Reply(string text) => CallbackManager.HalvernGameObject!.Object.Send("Callback", text);

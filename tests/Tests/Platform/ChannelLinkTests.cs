@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Platform;
 
 using static ChannelLinkFlow;
 
-/// The questions that a channel's other game raises, on the three screens that link channels.
+/// <summary>The questions that a channel's other game raises, on the three screens that link channels.</summary>
 public sealed class ChannelLinkTests : PublisherTest, IDialogs
 {
     readonly HttpListener infoServer = new();

@@ -4,7 +4,7 @@ using HalvernS.Internal;
 
 namespace Larkfield.Tests.Platform;
 
-/// What the game asks of the device, and what it tells services of others.
+/// <summary>What the game asks of the device, and what it tells services of others.</summary>
 public sealed class DeviceTests : PublisherTest
 {
     static VLNativeManager Device => SDKManager.instance!.vlNativeMgr!;

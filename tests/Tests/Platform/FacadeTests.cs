@@ -4,7 +4,7 @@ namespace Larkfield.Tests.Platform;
 
 using static Halvern;
 
-/// The game's way to the publisher and back: facade, kit, SDK, message, handler, caller.
+/// <summary>The game's way to the publisher and back: facade, kit, SDK, message, handler, caller.</summary>
 public sealed class FacadeTests : PublisherTest
 {
     (RESULT Result, int Code) Link(CHANNEL channel)

@@ -2,7 +2,8 @@ using HalvernS;
 
 namespace Larkfield.Tests.Platform;
 
-/// Kits reach the SDK by names in texts, which no compiler checks: those that the game's own roads don't pass are called here.
+/// <summary>Kits reach the SDK by names in texts, which no compiler checks: those that the game's own roads don't pass
+/// are called here.</summary>
 public sealed class KitTests : PublisherTest
 {
     [Fact]

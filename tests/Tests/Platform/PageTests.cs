@@ -4,8 +4,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Platform;
 
-/// The publisher's pages as players see and use them. Their pictures are in build/pictures: look at them when you have
-/// changed one.
+/// <summary>The publisher's pages as players see and use them. Their pictures are in build/pictures: look at them when
+/// you have changed one.</summary>
 public sealed class PageTests : PublisherTest
 {
     readonly List<UIViewState> states = [];
@@ -39,7 +39,7 @@ public sealed class PageTests : PublisherTest
         Step(3);
     }
 
-    /// Two components open a page by themselves: a promotion once, the question for a review at each showing.
+    // Two components open a page by themselves: a promotion once, the question for a review at each showing.
     [Fact]
     public void Objects_open_their_pages()
     {

@@ -3,7 +3,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Platform;
 
-/// For tests with the publisher's SDK: its stand-in, which keeps its state in a folder of the test, and the host with the facade.
+/// <summary>For tests with the publisher's SDK: its stand-in, which keeps its state in a folder of the test, and the
+/// host with the facade.</summary>
 public abstract class PublisherTest : EngineTest
 {
     protected string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-publisher-").FullName;
@@ -17,7 +18,7 @@ public abstract class PublisherTest : EngineTest
         StartProgram();
     }
 
-    /// As after a restart: what isn't in a file is gone.
+    /// <summary>As after a restart: what isn't in a file is gone.</summary>
     protected void StartProgram()
     {
         World.Reset();
@@ -45,7 +46,7 @@ public abstract class PublisherTest : EngineTest
         Assert.True(Await<HalvernS.Result>(done => Publisher.SignIn(done)).IsSuccess());
     }
 
-    /// What the callback gets. It must come, in a later frame, and once.
+    /// <summary>What the callback gets. It must come, in a later frame, and once.</summary>
     protected static T Await<T>(Action<Action<T?>> ask)
     {
         var answers = new List<T?>();
@@ -58,7 +59,7 @@ public abstract class PublisherTest : EngineTest
     protected static void Script(string call, string? answer)
         => Answers.Script(call, answer == null ? null : JsonNode.Parse(answer)!.AsObject());
 
-    /// What the services of others were told, by the names of the calls.
+    /// <summary>What the services of others were told, by the names of the calls.</summary>
     protected IEnumerable<JsonNode> Told(string call)
         => File.Exists(ServiceLog.FilePath)
             ? File.ReadLines(ServiceLog.FilePath).Select(l => JsonNode.Parse(l)!)

@@ -4,7 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Pvp;
 
-/// Matches between players, from the arena's screen to the way home, with lantern dolls as companions and opponents.
+/// <summary>Matches between players, from the arena's screen to the way home, with lantern dolls as companions and
+/// opponents.</summary>
 public abstract class DuelTest(bool draws = false) : PlayTest(draws)
 {
     readonly FieldTime time = new();
@@ -25,7 +26,7 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
         Step(10);
     }
 
-    /// Lets the hero fight as its player would.
+    /// <summary>Lets the hero fight as its player would.</summary>
     protected void Fight(double seconds)
     {
         for (; seconds > 0; seconds--)
@@ -40,7 +41,7 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
         }
     }
 
-    /// Presses the button on the page that is shown, and returns when the fight has begun.
+    /// <summary>Presses the button on the page that is shown, and returns when the fight has begun.</summary>
     protected void FindOpponents(string page, string stageType)
     {
         Click($"UI_PVP2/UI Root (PVP2)/{page}/Ask/Idle/Match");
@@ -53,7 +54,7 @@ public sealed class DuelPlayTests() : DuelTest
 {
     const string Home = "FieldResultRewardPopup/Window/Home", Refusal = "NormalAlertPopup/Body/Window/Ok";
 
-    /// What happens in the field, what the client makes of it, and what that does to the points of the league.
+    // What happens in the field, what the client makes of it, and what that does to the points of the league.
     static readonly (string Name, Action<DuelPlayTests> Happens, string Result, string Ending, int Points)[] ends =
     [
         ("win", test => test.Decide(isWon: true), "WIN", "", 20),
@@ -61,7 +62,7 @@ public sealed class DuelPlayTests() : DuelTest
         ("leaver", test => test.Rivals.ForEach(rival => rival.Field.Leave(rival)), "WIN", "PVP_LEAVE", 20),
     ];
 
-    /// One side falls as often as the mode wants it, or its bell does.
+    // One side falls as often as the mode wants it, or its bell does.
     void Decide(bool isWon)
     {
         var (own, rival) = (ServerHero, Rivals[0]);
@@ -148,7 +149,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
 
     static float Sword => Shown(Choice + "Weapon/Bar")!.GetComponent<Slider>()!.value;
 
-    /// The rivals fall so often that the camp gains `count` levels.
+    // The rivals fall so often that the camp gains `count` levels.
     void GainLevels(int count)
     {
         const int level = 100, hero = 20;

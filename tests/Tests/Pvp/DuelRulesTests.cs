@@ -3,10 +3,10 @@ using RC;
 
 namespace Larkfield.Tests.Pvp;
 
-/// Matches as somebody would have them who calls what the client never does.
+/// <summary>Matches as somebody would have them who calls what the client never does.</summary>
 public sealed class DuelRulesTests : WorldTest
 {
-    /// The field would be their own, without anybody who could win there.
+    // The field would be their own, without anybody who could win there.
     [Theory]
     [InlineData(1101)]
     [InlineData(1103)]

@@ -4,7 +4,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Pvp;
 
-/// Two people at two windows fight each other in one world.
+/// <summary>Two people at two windows fight each other in one world.</summary>
 public sealed class DuelWindowTests : IDisposable
 {
     const string Arena = "UI Root (PVP2)/Arena/";

@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Pvp;
 
-/// How kills of a battle are counted and announced. The player is number 1, in camp 1.
+/// <summary>How kills of a battle are counted and announced. The player is number 1, in camp 1.</summary>
 public sealed class KillFeedTests : GameTest
 {
     const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", One = "1Kill.Voice_Random", Two = "2Kill.Voice_Random",
@@ -27,7 +27,7 @@ public sealed class KillFeedTests : GameTest
     static void Enter(string stageType)
         => (MainDataManager.areaNpcMgr ??= new()).CURRENT_STAGE = new() { STAGE_IDX = 1, STAGE_TYPE = stageType };
 
-    /// The text that appears, and the herald's cue.
+    // The text that appears, and the herald's cue.
     (string?, string?) Announce(rk.KillInfo kill)
     {
         played.Clear();

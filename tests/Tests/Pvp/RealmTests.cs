@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Pvp;
 
-/// The disputed wood, without its client.
+/// <summary>The disputed wood, without its client.</summary>
 public sealed class RealmTests : WorldTest
 {
     const int Wood = 1301, Duties = 26001;

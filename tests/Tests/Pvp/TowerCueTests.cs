@@ -2,7 +2,7 @@ using Larkfield.Tests.Units;
 
 namespace Larkfield.Tests.Pvp;
 
-/// What the herald says of towers on the battlefield. The deaths of heroes don't confuse him.
+/// <summary>What the herald says of towers on the battlefield. The deaths of heroes don't confuse him.</summary>
 public sealed class TowerCueTests : FieldObjectTest
 {
     const int Tower = 26001;

@@ -2,7 +2,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// What a player clicks on for the steps of the second and third chapter that are done on a screen or in a match.
+/// <summary>What a player clicks on for the steps of the second and third chapter that are done on a screen or in a
+/// match.</summary>
 sealed class CompanyClicks
 {
     const string Ok = "/Body/Window/Ok", Trials = "UI_Challenge2/UI Root (Challenge)/", Sale = "UI Root (Trade)/Sale/",
@@ -15,14 +16,14 @@ sealed class CompanyClicks
 
     static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    /// The first slot of a list on show.
+    // The first slot of a list on show.
     static SceneObject? InList(string grid, string? part = null)
     {
         var first = Shown(grid).OrNull()?.Children.FirstOrDefault(slot => slot.ActiveInHierarchy);
         return part == null ? first : first.OrNull()?.Find(part);
     }
 
-    /// By priority. What isn't on show is null.
+    /// <summary>By priority. What isn't on show is null.</summary>
     public IEnumerable<SceneObject?> For(rk.QuestCondition? wanted)
     {
         yield return Shown("TutorialConfirmPopup/Window/Cancel");
@@ -66,11 +67,11 @@ sealed class CompanyClicks
             yield return thing;
     }
 
-    /// Of the first component on show that has it.
+    // Of the first component on show that has it.
     static SceneObject? PartOf<T>(string path) where T : Component => World.FindComponents<T>()
         .Select(owner => owner.Object.Find(path)).FirstOrDefault(part => part.Alive() && part.ActiveInHierarchy);
 
-    /// How often each thing was offered. What is refused, as a sword with a crystal in it, gives way to the next.
+    // How often each thing was offered. What is refused, as a sword with a crystal in it, gives way to the next.
     readonly Dictionary<long, int> offers = [];
 
     IEnumerable<SceneObject?> Offering()

@@ -3,12 +3,12 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// What the straight road through the second and third chapter doesn't meet.
+/// <summary>What the straight road through the second and third chapter doesn't meet.</summary>
 public sealed class CompanyRoadTests : StoryPlayTest
 {
     const string Ok = "/Body/Window/Ok";
 
-    /// A fight that is lost costs the way, not the quest.
+    // A fight that is lost costs the way, not the quest.
     [Fact]
     public void The_hunt_goes_on_after_a_revival_and_a_lost_escort_begins_again()
     {
@@ -28,7 +28,7 @@ public sealed class CompanyRoadTests : StoryPlayTest
         Assert.Equal((3, "OPEN"), Saved(1008));
     }
 
-    /// The inn ends the session.
+    // The inn ends the session.
     [Fact]
     public void After_a_night_at_the_inn_yesterday_is_bought_back()
     {
@@ -50,7 +50,7 @@ public sealed class CompanyRoadTests : StoryPlayTest
         PlayStory(Yesterday, 0, 100);
     }
 
-    /// In a hunt, on the way through a dungeon, beside a companion to be seen home, in the tower.
+    // In a hunt, on the way through a dungeon, beside a companion to be seen home, in the tower.
     [Theory]
     [InlineData(1001, 3, 1002)]
     [InlineData(1005, 4, 1101)]

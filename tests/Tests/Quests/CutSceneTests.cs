@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// Cut scenes, movies and state machines, as quests open them.
+/// <summary>Cut scenes, movies and state machines, as quests open them.</summary>
 public class CutSceneTests : QuestPlayTest
 {
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
@@ -17,7 +17,7 @@ public class CutSceneTests : QuestPlayTest
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 
-    /// The button, the back key and the scene's own end may all come; the quest goes on once.
+    // The button, the back key and the scene's own end may all come; the quest goes on once.
     [Fact]
     public void A_cut_scene_waits_for_its_heroes_and_can_be_skipped()
     {
@@ -65,7 +65,7 @@ public class CutSceneTests : QuestPlayTest
         AssertAllIsAsBefore();
     }
 
-    /// A machine that loads a hero, lets him cheer, and leads its stagehand to the end.
+    // A machine that loads a hero, lets him cheer, and leads its stagehand to the end.
     [Fact]
     public void A_state_machine_runs_a_scene_of_its_own()
     {

@@ -3,7 +3,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// What a player clicks on for the steps of the last two chapters that are done on a screen or in a match.
+/// <summary>What a player clicks on for the steps of the last two chapters that are done on a screen or in a match.</summary>
 static class DawnClicks
 {
     const string Ok = "/Body/Window/Ok", Duels = "UI_PVP2/UI Root (PVP2)/", Raids = "UI_Raid/UI Root (Raid)/",
@@ -13,7 +13,7 @@ static class DawnClicks
 
     static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    /// By priority. What isn't on show is null.
+    /// <summary>By priority. What isn't on show is null.</summary>
     public static IEnumerable<SceneObject?> For(rk.QuestCondition? wanted)
     {
         yield return Shown("NormalConfirmPopup" + Ok);
@@ -66,7 +66,7 @@ static class DawnClicks
         }
     }
 
-    /// The name is typed as soon as the field has been clicked.
+    // The name is typed as soon as the field has been clicked.
     static SceneObject? Found(SceneObject charter)
     {
         var input = charter.Find("Input")!.GetComponent<InputField>()!;
@@ -97,7 +97,7 @@ static class DawnClicks
 
     static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => QuestPlayTest.SlotWith(isIt);
 
-    /// The next click on the HUD's button that makes the hero fight by himself, until he does.
+    /// <summary>The next click on the HUD's button that makes the hero fight by himself, until he does.</summary>
     public static SceneObject? FullAuto()
         => XUIBattleSettingAutoAttack.curMode == PlayerAutoMode.AUTO ? null
             : World.FindComponent<XUIBattleSettingAutoAttack>().OrNull()?.Object;

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Quests;
 
-/// The world's side of the last two chapters.
+/// <summary>The world's side of the last two chapters.</summary>
 public sealed class DawnQuestTests : WorldTest
 {
     const int Town = 1001;
@@ -29,7 +29,7 @@ public sealed class DawnQuestTests : WorldTest
         }
     }
 
-    /// The step, and what the player may have done long before it.
+    // The step, and what the player may have done long before it.
     static readonly Dictionary<(int Quest, int Order), Action<Player>> deeds = new()
     {
         [(1012, 5)] = player => Wear(player, 10501),

@@ -2,8 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// The fourth and fifth chapter by clicks on what is on show, with lantern dolls for company and for opponents. The heroes fight
-/// for themselves.
+/// <summary>The fourth and fifth chapter by clicks on what is on show, with lantern dolls for company and for
+/// opponents. The heroes fight for themselves.</summary>
 public sealed class DawnRoadTests : StoryPlayTest
 {
     const int FirstQuest = 1012, LastQuest = 1018, EndOfStory = 6;
@@ -22,7 +22,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         }
     }
 
-    /// Not an easy night, but a won one, with the gear that the story gave.
+    // Not an easy night, but a won one, with the gear that the story gave.
     [Theory]
     [InlineData(102)]
     [InlineData(103)]

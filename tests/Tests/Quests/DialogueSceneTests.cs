@@ -3,13 +3,13 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Quests;
 
-/// Scenes of quests in the running game, with the real content.
+/// <summary>Scenes of quests in the running game, with the real content.</summary>
 public class DialogueSceneTests : PicturedPlayTest
 {
     static Typewriter? Reader => World.FindComponents<Typewriter>().FirstOrDefault();
     static string Line => Reader.OrNull()?.Object.GetComponent<Label>().OrNull()?.text ?? "";
 
-    /// With their opacities.
+    // With their opacities.
     static string[] HudParts => [.. World.FindComponents<UIOnOff>().Where(part => part.GetComponent<Panel>().Alive())
         .Select(part => $"{part.Object.Name} {part.GetComponent<Panel>()!.alpha}")];
 
@@ -52,7 +52,7 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.InRange(World.FindComponents<Component>().Count(), objects - 20, objects + 20);
     }
 
-    /// Every talk that a quest names: it can be opened, its lines fit their window, and its end is reached by taps.
+    // Every talk that a quest names: it can be opened, its lines fit their window, and its end is reached by taps.
     [Fact]
     public void Every_talk_of_the_story_can_be_read_to_its_end()
     {

@@ -5,7 +5,7 @@ using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 
-/// Tutorials that wait for something done in the field, on the real HUD. Each leaves a picture.
+/// <summary>Tutorials that wait for something done in the field, on the real HUD. Each leaves a picture.</summary>
 public sealed class FieldTutorialTests : HudPlayTest
 {
     static SceneObject Open(string name) => PopupManager.showTutorialPopup(name)!;

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// How long each kind of monster stood once the hero had turned to it, and before whom he fell: for tuning.
+/// <summary>How long each kind of monster stood once the hero had turned to it, and before whom he fell: for tuning.</summary>
 sealed class FightNotes
 {
     readonly Dictionary<MonsterUnit, double> begun = [];
@@ -10,7 +10,7 @@ sealed class FightNotes
     readonly List<string> deaths = [];
     bool wasAlive = true;
 
-    /// To be called after each step of the world.
+    /// <summary>To be called after each step of the world.</summary>
     public void Watch(HeroUnit? hero)
     {
         if (hero is not { IsInField: true })
@@ -30,7 +30,7 @@ sealed class FightNotes
                 begun.TryAdd(foe, hero.Field.Now);
     }
 
-    /// What has happened since the last call.
+    /// <summary>What has happened since the last call.</summary>
     public string Tell()
     {
         var fights = lasted.Select(kind => $"{kind.Key.Name} {kind.Key.Mob}: {string.Join(' ', kind.Value.Select(s => $"{s:0}"))}");

@@ -3,7 +3,7 @@ using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 
-/// What points a hero at something to grow by, against the real server. Each view leaves a picture.
+/// <summary>What points a hero at something to grow by, against the real server. Each view leaves a picture.</summary>
 public sealed class GuideTests : HudPlayTest
 {
     const string Card = "MyDetailPopup/Window/", LevelUp = "LevelUpGuidePopup/Window/";

@@ -4,7 +4,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// The program is killed in the middle of the story, as by a power cut, and goes on: nothing is lost or paid twice.
+/// <summary>The program is killed in the middle of the story, as by a power cut, and goes on: nothing is lost or paid
+/// twice.</summary>
 public sealed class KilledStoryTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-killed-").FullName;
@@ -18,7 +19,7 @@ public sealed class KilledStoryTests : IDisposable
 
     static string SlotOf(int quest) => $"QUEST_INFO__{quest}";
 
-    /// In a new program, which is killed after that.
+    // In a new program, which is killed after that.
     void Play(string state, bool isFirst, Action<Startup.Player> play)
     {
         string[] where = isFirst ? ["--data", folder, "--start", state]
@@ -29,7 +30,7 @@ public sealed class KilledStoryTests : IDisposable
         player.Game.Kill();
     }
 
-    /// What the world has written down.
+    // What the world has written down.
     (long Gold, string Quests) Saved(string state)
     {
         using var world = new LocalWorldServer(new()

@@ -2,7 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// What goes with a session isn't over: nothing is reported, nothing opens over the title, and the next start works.
+/// <summary>What goes with a session isn't over: nothing is reported, nothing opens over the title, and the next start
+/// works.</summary>
 public sealed class LeftSessionTests : QuestPlayTest
 {
     static void ReturnToTitle()
@@ -11,7 +12,7 @@ public sealed class LeftSessionTests : QuestPlayTest
         Until(() => Shown("Patch") != null && !MainDataManager.instance.Alive(), "title");
     }
 
-    /// The tutorial is the step's work: it would end the step by its own end.
+    // The tutorial is the step's work: it would end the step by its own end.
     [Fact]
     public void A_tutorial_that_is_left_is_not_done()
     {
@@ -38,7 +39,7 @@ public sealed class LeftSessionTests : QuestPlayTest
         PlayUntil(() => Slot(1002).OrNull()?.main_quest?.QUEST_ORDER == 2, "next step");
     }
 
-    /// As by power cuts: whatever is on show, the story goes on from there, and is paid once.
+    // As by power cuts: whatever is on show, the story goes on from there, and is paid once.
     [Fact]
     public void The_night_survives_ten_kills()
     {
@@ -77,7 +78,7 @@ public sealed class LeftSessionTests : QuestPlayTest
         Assert.Equal((1, "OPEN"), Saved(1001));
     }
 
-    /// The server has put the quest back to where its stage began.
+    // The server has put the quest back to where its stage began.
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

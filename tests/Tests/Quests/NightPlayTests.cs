@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Quests;
 
-/// The prologue as a new player lives it: by keys and by clicks on what is on show.
+/// <summary>The prologue as a new player lives it: by keys and by clicks on what is on show.</summary>
 public class NightPlayTests : QuestPlayTest
 {
     [Theory]

@@ -4,14 +4,14 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Quests;
 
-/// The night in which the song broke.
+/// <summary>The night in which the song broke.</summary>
 public class PrologueTests : PicturedPlayTest
 {
     const int Prologue = 1000, Capling = 21001, Owl = 21009;
 
     QuestProgress Progress => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[Prologue]);
 
-    /// As a hunt that the player has begun with a tap on the quest.
+    // As a hunt that the player has begun with a tap on the quest.
     void Hunt(int mobIdx, int count)
     {
         var step = Progress.Order;   // the next one may begin at once, and counts anew

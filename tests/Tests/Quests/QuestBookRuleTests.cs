@@ -3,7 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Quests;
 
-/// The parts of quest screens on their own, with the game's tables and whatever progress a test gives the player.
+/// <summary>The parts of quest screens on their own, with the game's tables and whatever progress a test gives the
+/// player.</summary>
 public sealed class QuestBookRuleTests : GameTest
 {
     const int Evening = 1001, Mill = 1002, Bread = 2001;

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// The quest book against the real server. Each view leaves a picture.
+/// <summary>The quest book against the real server. Each view leaves a picture.</summary>
 public sealed class QuestBookTests : QuestPlayTest
 {
     const string Book = "UI Root (Quest)/Quest/", Pages = Book + "MainPages/";

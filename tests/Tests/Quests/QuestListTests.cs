@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Quests;
 
-/// The list of quests in the field, and what happens when several things go on at once.
+/// <summary>The list of quests in the field, and what happens when several things go on at once.</summary>
 public sealed class QuestListTests : QuestPlayTest
 {
     const int Story = 1002, Flowers = 20102, Scarecrows = 20101;
@@ -65,7 +65,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step");
     }
 
-    /// The step stays open on the server: its slot stays, too, and a second try ends it.
+    // The step stays open on the server: its slot stays, too, and a second try ends it.
     [Fact]
     public void A_refused_step_can_be_done_again()
     {
@@ -83,7 +83,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
-    /// As when the field changes while the server ends the step: the slot that asked for it is gone.
+    // As when the field changes while the server ends the step: the slot that asked for it is gone.
     [Fact]
     public void A_slot_that_knows_nothing_of_its_end_makes_way_for_the_next_step()
     {
@@ -114,7 +114,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step", 10);
     }
 
-    /// The scene is closed with everything else, which doesn't end the step.
+    // The scene is closed with everything else, which doesn't end the step.
     [Fact]
     public void A_return_to_the_title_in_mid_dialogue_finishes_nothing()
     {

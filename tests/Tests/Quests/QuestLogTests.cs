@@ -4,7 +4,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Quests;
 
-/// The world's side of quests: what it counts, what it refuses, what it pays.
+/// <summary>The world's side of quests: what it counts, what it refuses, what it pays.</summary>
 public sealed class QuestLogTests : WorldTest
 {
     const int First = 1001, Second = 1002, Cap = 2001, Town = 1001, Meadow = 1002, LampOil = 10102;
@@ -76,7 +76,7 @@ public sealed class QuestLogTests : WorldTest
         void Accept(int quest) => Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);
     }
 
-    /// Giving a quest up and taking it again would else be a mint.
+    // Giving a quest up and taking it again would else be a mint.
     [Fact]
     public void A_quest_that_begins_again_pays_only_what_is_new()
     {
@@ -93,7 +93,7 @@ public sealed class QuestLogTests : WorldTest
         }
     }
 
-    /// Companions beside the hero have done the step with him; a client can't give away what it hasn't done.
+    // Companions beside the hero have done the step with him; a client can't give away what it hasn't done.
     [Fact]
     public void A_shared_step_counts_for_companions_in_the_same_stage()
     {
@@ -133,7 +133,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.True(IsOpen("MAIN_GUILD"));
     }
 
-    /// A quest's first step opens things, and players try them before they go on.
+    // A quest's first step opens things, and players try them before they go on.
     [Fact]
     public void What_was_done_ahead_or_is_had_already_counts()
     {
@@ -153,7 +153,7 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 2);
     }
 
-    /// He may have sold the weapon that the story gave, or have another hero's.
+    // He may have sold the weapon that the story gave, or have another hero's.
     [Fact]
     public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
     {
@@ -188,7 +188,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal((exp + 1, "OPEN"), (Level, Held(Morning + 1).Status));
     }
 
-    /// Who loses three times goes on today all the same.
+    // Who loses three times goes on today all the same.
     [Fact]
     public void The_story_uses_up_no_entries()
     {
@@ -219,7 +219,7 @@ public sealed class QuestLogTests : WorldTest
         List<string> Types() => Read(player => player.Get<QuestLog>().Held.Values.Select(quest => quest.Type).ToList());
     }
 
-    /// The levels that main quests ask for are those that the quests before them give.
+    // The levels that main quests ask for are those that the quests before them give.
     [Fact]
     public void Nobody_has_to_grind()
     {

@@ -3,13 +3,13 @@ using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 
-/// Plays quests as people do: by clicks on what is on show.
+/// <summary>Plays quests as people do: by clicks on what is on show.</summary>
 public abstract class QuestPlayTest : HudPlayTest
 {
     protected static NewQuestManager QuestList => MainDataManager.getQuestDataManager()!.GetNewQuestManager()!;
     protected static DefaultQuestController? Slot(int quest) => QuestList.GetQuestCtrl(quest);
 
-    /// What the server has written down: the step and its state; 0 and "REWARD_DONE" when the quest is over.
+    /// <summary>What the server has written down: the step and its state; 0 and "REWARD_DONE" when the quest is over.</summary>
     protected (int Order, string Status) Saved(int quest) => Server.Store.Use(tx =>
     {
         var log = tx.GetPlayer(UserSeq).Get<QuestLog>();
@@ -43,10 +43,10 @@ public abstract class QuestPlayTest : HudPlayTest
         ClickOn(Slot(quest)!.Object);
     }
 
-    /// For what a step asks for beyond the first chapters: makes one click, or returns false.
+    /// <summary>For what a step asks for beyond the first chapters: makes one click, or returns false.</summary>
     protected virtual bool UseFeature(int quest) => false;
 
-    /// Does one thing that the screen asks for, if there is any.
+    // Does one thing that the screen asks for, if there is any.
     void Act(int quest)
     {
         if (UseFeature(quest))
@@ -82,7 +82,7 @@ public abstract class QuestPlayTest : HudPlayTest
 
     int turnsAtRest;
 
-    /// A step that is done on a screen stays selected when the screen is closed too early. Two more clicks open it again.
+    // A step that is done on a screen stays selected when the screen is closed too early. Two more clicks open it again.
     bool IsLeftUndone(DefaultQuestController slot)
     {
         var isAtRest = slot.quest_info?.PROCESS_TYPE == "ALL" && !KBattleScript.s_instance!.IsAutoTracking()
@@ -93,7 +93,7 @@ public abstract class QuestPlayTest : HudPlayTest
 
     const string Bag = "UI Root (HeroEquip)/Gear/";
 
-    /// Uses the screen that a step has opened, a click at a time.
+    // Uses the screen that a step has opened, a click at a time.
     void DoOnScreen(int quest)
     {
         const int Powder = 10111, Tea = 10001;
@@ -129,7 +129,7 @@ public abstract class QuestPlayTest : HudPlayTest
         .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.data is rk.InvenSlot { USER_ITEM: { } ui } && isIt(ui))
         .OrNull()?.Object;
 
-    /// Does what the quest asks for until something is so.
+    /// <summary>Does what the quest asks for until something is so.</summary>
     protected void PlayOn(int quest, Func<bool> isSo, string what, double seconds = 100)
     {
         var next = 0.0;
@@ -144,7 +144,7 @@ public abstract class QuestPlayTest : HudPlayTest
         }, what, seconds);
     }
 
-    /// Plays until the quest has reached that step, or is over for step 0.
+    /// <summary>Plays until the quest has reached that step, or is over for step 0.</summary>
     protected void PlayStory(int quest, int order, double seconds = 240)
     {
         try
@@ -171,7 +171,7 @@ public abstract class QuestPlayTest : HudPlayTest
 
     protected const int Night = 1000;
 
-    /// From the first steps in the meadow to the town.
+    /// <summary>From the first steps in the meadow to the town.</summary>
     protected void PlayNight() => PlayInNight(() => Saved(Night).Status == QuestLog.RewardDone, "morning", 260);
 
     protected void PlayInNight(Func<bool> isSo, string what, double seconds)
@@ -188,7 +188,7 @@ public abstract class QuestPlayTest : HudPlayTest
         }, what, seconds);
     }
 
-    /// Does the one thing that the screen asks for in the prologue.
+    /// <summary>Does the one thing that the screen asks for in the prologue.</summary>
     protected void ActInNight()
     {
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))

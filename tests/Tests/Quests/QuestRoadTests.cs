@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Quests;
 
-/// The story as players see it: a click on a quest in the list of the field, and the hero does the rest.
+/// <summary>The story as players see it: a click on a quest in the list of the field, and the hero does the rest.</summary>
 public sealed class QuestRoadTests : QuestPlayTest
 {
     [Theory]

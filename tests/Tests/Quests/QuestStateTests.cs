@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Quests;
 
-/// What the client makes of the quests that the server sends, on small tables.
+/// <summary>What the client makes of the quests that the server sends, on small tables.</summary>
 public sealed class QuestStateTests : GameTest
 {
     const int Main = 7, Side = 8, Daily = 9, Board = 10;
@@ -61,7 +61,7 @@ public sealed class QuestStateTests : GameTest
         Assert.Equal(2, Quests.getAllQuestList()!.Count);   // as before
     }
 
-    /// A daily quest that was rewarded is offered again after its reset.
+    // A daily quest that was rewarded is offered again after its reset.
     [Theory]
     [InlineData(Now - 2 * Day, Now - 2 * Day, true)]
     [InlineData(Now - 60, Now - 60, false)]
@@ -114,7 +114,7 @@ public sealed class QuestStateTests : GameTest
         Assert.Equal(["refused", "done"], done);
     }
 
-    /// Who continues a walk may send the same NPC on and wait again.
+    // Who continues a walk may send the same NPC on and wait again.
     [Fact]
     public void An_npc_can_be_sent_on_when_it_arrives()
     {

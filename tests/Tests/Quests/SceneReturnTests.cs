@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Quests;
 
-/// Who leaves the game amid a scene finds the story where it was.
+/// <summary>Who leaves the game amid a scene finds the story where it was.</summary>
 public class SceneReturnTests : QuestPlayTest
 {
     void OpenFirstTalk()
@@ -21,7 +21,7 @@ public class SceneReturnTests : QuestPlayTest
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 
-    /// The program's end leaves nothing for the next start in the same process.
+    // The program's end leaves nothing for the next start in the same process.
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

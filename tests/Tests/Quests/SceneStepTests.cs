@@ -4,12 +4,12 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// Scenes with steps of each kind, over the real field and server.
+/// <summary>Scenes with steps of each kind, over the real field and server.</summary>
 public class SceneStepTests : PlayTest
 {
     readonly SceneObject stage = new("Scenes");
 
-    /// An empty scene; its steps are added to it before it is opened.
+    // An empty scene; its steps are added to it before it is opened.
     SceneObject NewScene()
     {
         stage.SetActive(false);
@@ -29,7 +29,7 @@ public class SceneStepTests : PlayTest
         return part;
     }
 
-    /// Notes when its step is shown; what happens before the scene begins doesn't count.
+    // Notes when its step is shown; what happens before the scene begins doesn't count.
     class Witness : Component
     {
         public static readonly List<string> Seen = [];
@@ -41,7 +41,7 @@ public class SceneStepTests : PlayTest
         }
     }
 
-    /// Taps through it. Returns the steps in the order in which they were on show.
+    // Taps through it. Returns the steps in the order in which they were on show.
     List<string> Watch(SceneObject scene, double seconds = 60)
     {
         var player = scene.GetComponent<QuestDialogueController>()!;
@@ -59,7 +59,7 @@ public class SceneStepTests : PlayTest
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
     static int Units => KBattleScript.s_instance!.broot!.Object.Children.Count;
 
-    /// Parts that stand in templates without being steps.
+    // Parts that stand in templates without being steps.
     [Fact]
     public void Bubbles_and_trial_cameras_work_by_themselves()
     {
@@ -177,7 +177,7 @@ public class SceneStepTests : PlayTest
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 
-    /// Without a step that waits, the scene is over before it was ever drawn.
+    // Without a step that waits, the scene is over before it was ever drawn.
     [Fact]
     public void A_long_chain_of_steps_that_wait_for_nothing_ends_at_once()
     {

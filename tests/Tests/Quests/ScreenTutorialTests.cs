@@ -2,7 +2,8 @@ using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 
-/// Tutorials that lead through screens, gone through by tapping whatever they point at. Each step leaves a picture.
+/// <summary>Tutorials that lead through screens, gone through by tapping whatever they point at. Each step leaves a
+/// picture.</summary>
 public sealed class ScreenTutorialTests : HudPlayTest
 {
     [Theory]
@@ -34,7 +35,7 @@ public sealed class ScreenTutorialTests : HudPlayTest
             Assert.Equal(home, MainSceneItem.peek_scene());
     }
 
-    /// The lit control, the place that takes a tap to go on, or the script's button.
+    // The lit control, the place that takes a tap to go on, or the script's button.
     static string? Pointed(SceneObject tutorial)
     {
         foreach (var step in tutorial.Children.Where(child => child.ActiveSelf))

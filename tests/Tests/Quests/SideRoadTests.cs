@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Quests;
 
-/// The quests beside the story, from Q1006 on, by clicks on what is on show.
+/// <summary>The quests beside the story, from Q1006 on, by clicks on what is on show.</summary>
 public sealed class SideRoadTests : StoryPlayTest
 {
     [Theory]
@@ -17,7 +17,7 @@ public sealed class SideRoadTests : StoryPlayTest
         Picture($"quest-after-{quest}");
     }
 
-    /// One of them finds the player after a part of the story.
+    // One of them finds the player after a part of the story.
     [Theory]
     [InlineData(20501)]
     [InlineData(20502)]
@@ -31,7 +31,7 @@ public sealed class SideRoadTests : StoryPlayTest
         PlayQuest(quest);
     }
 
-    /// The hours of the guilds.
+    // The hours of the guilds.
     [Theory]
     [InlineData("bid-day", 20411)]
     [InlineData("siege-day", 20412)]
@@ -44,7 +44,7 @@ public sealed class SideRoadTests : StoryPlayTest
         PlayQuest(quest);
     }
 
-    /// Guilds apply in one hour and fight in the next.
+    // Guilds apply in one hour and fight in the next.
     [Fact]
     public void A_guild_applies_for_the_realm_battle_and_goes_there()
     {

@@ -5,8 +5,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Quests;
 
-/// Plays quest after quest as a person does, with lantern dolls for company: by clicks on what is on show, in fights with the
-/// HUD's auto button. Nothing is set or felled by the test.
+/// <summary>Plays quest after quest as a person does, with lantern dolls for company: by clicks on what is on show, in
+/// fights with the HUD's auto button. Nothing is set or felled by the test.</summary>
 public abstract class StoryPlayTest : QuestPlayTest
 {
     readonly FieldTime time = new();
@@ -30,7 +30,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     static rk.QuestCondition? Wanted(int quest)
         => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
 
-    /// Where a match is fought to its end, without quests in the corner.
+    // Where a match is fought to its end, without quests in the corner.
     bool IsInMode => ServerHero.Field.Stage.Idx is > 1100 and < 1300 or 1302;
 
     protected override bool UseFeature(int quest)
@@ -65,7 +65,7 @@ public abstract class StoryPlayTest : QuestPlayTest
         };
     }
 
-    /// A touch on the stage's goal sends the hero there, to fight for it. The auto button fights what is near.
+    // A touch on the stage's goal sends the hero there, to fight for it. The auto button fights what is near.
     static void Fight()
     {
         if (KBattleScript.s_instance!.IsAutoTracking())
@@ -78,7 +78,8 @@ public abstract class StoryPlayTest : QuestPlayTest
             ClickOn(auto);
     }
 
-    /// The program ends in the middle of everything, and the world with it. The next one goes on with one click.
+    /// <summary>The program ends in the middle of everything, and the world with it. The next one goes on with one
+    /// click.</summary>
     protected void StartAgain()
     {
         StartProgram();
@@ -90,7 +91,7 @@ public abstract class StoryPlayTest : QuestPlayTest
         PlayBothSides();
     }
 
-    /// Plays a quest to its reward, and writes down what it took. There is time for a boss to win a few times.
+    /// <summary>Plays a quest to its reward, and writes down what it took. There is time for a boss to win a few times.</summary>
     protected void PlayQuest(int quest, int order = 0, double seconds = 1800)
     {
         PlayStory(quest, order, seconds);
@@ -107,7 +108,7 @@ public abstract class StoryPlayTest : QuestPlayTest
         watch.Restart();
     }
 
-    /// The world's objects are among these: it runs in the same process.
+    /// <summary>The world's objects are among these: it runs in the same process.</summary>
     protected double WriteHeap()
     {
         SharedFiles.ForgetDecoded();

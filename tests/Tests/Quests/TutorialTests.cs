@@ -47,7 +47,7 @@ public sealed class TutorialTests : GameTest
     static string Steps(SceneObject tutorial)
         => tutorial.Alive() ? string.Join(' ', tutorial.Children.Where(child => child.ActiveSelf).Select(child => child.Name)) : "over";
 
-    /// Below all popups, as screens are.
+    // Below all popups, as screens are.
     static SceneObject Copy(string layout)
     {
         var root = World.Find("UI Root (DontDestroy)");
@@ -237,7 +237,7 @@ public sealed class TutorialTests : GameTest
     }
 }
 
-/// Is over as soon as it is shown.
+/// <summary>Is over as soon as it is shown.</summary>
 public class HastyStep : Component
 {
     public static string Heard = "";

@@ -10,9 +10,10 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// Random clicks and keys from every starting state, while links break and calls fail. Once a minute the network recovers, and then
-/// the player must get back to a hero who can walk. All faults of a run are collected, each with what was done before it.
-/// RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test does.
+/// <summary>Random clicks and keys from every starting state, while links break and calls fail. Once a minute the
+/// network recovers, and then the player must get back to a hero who can walk. All faults of a run are collected, each
+/// with what was done before it. RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test
+/// does.</summary>
 public sealed partial class RandomPlayTests : HudPlayTest
 {
     const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60, MostRealSeconds = 25;
@@ -91,7 +92,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         player.LetGo();
     }
 
-    /// At the title, and before the dialog that leads there: calls of the last session may be open for ever.
+    // At the title, and before the dialog that leads there: calls of the last session may be open for ever.
     static bool IsSessionOver => MainDataManager.socketManager == null || !KBattleScript.s_instance.Alive();
 
     void PlayOn(double seconds, bool isDisturbed)
@@ -129,7 +130,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             acts.RemoveRange(0, acts.Count - ActsTold);
     }
 
-    /// Within so much game time, loads aside.
+    // Within so much game time, loads aside.
     bool GoHome(RoadHome road)
     {
         const double MostSeconds = 240, MostSecondsOfWaiting = 20;
@@ -206,7 +207,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
 
-    /// The first places in the game's own code.
+    // The first places in the game's own code.
     static string Head(string stack)
         => string.Join('\n', stack.Split('\n').Where(line => line.Contains("Larkfield") && !line.Contains("Log")).Take(3));
 
@@ -226,16 +227,16 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex(@"^(-[\d,]*[1-9]$|[A-Z]+(_[A-Z0-9]+)+$)|\[[0-9a-fA-F]{6}\]|\[-\]|\{\d+[^}]*\}|\bNaN\b|\bnull\b")]
     private static partial Regex BadText();
 
-    /// Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
+    // Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
     [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock"
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
-    /// Places that tell of a loss, or show what players wrote.
+    // Places that tell of a loss, or show what players wrote.
     [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 
-    /// What is written as an error though it is none, and what trouble with the network rightly writes.
+    // What is written as an error though it is none, and what trouble with the network rightly writes.
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$

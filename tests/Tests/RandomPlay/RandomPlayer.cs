@@ -4,8 +4,8 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// A player without a plan: presses whatever is on show, above all what it hasn't pressed yet. It only feeds in input, as a
-/// window does, and needs frames between its acts.
+/// <summary>A player without a plan: presses whatever is on show, above all what it hasn't pressed yet. It only feeds
+/// in input, as a window does, and needs frames between its acts.</summary>
 sealed partial class RandomPlayer(int seed)
 {
     const int Looks = 5;
@@ -26,10 +26,10 @@ sealed partial class RandomPlayer(int seed)
     readonly Dictionary<string, int> pressed = [];
     readonly List<Key> held = [];
 
-    /// How many different things it has pressed.
+    /// <summary>How many different things it has pressed.</summary>
     public int Variety => pressed.Count;
 
-    /// Returns what it did.
+    /// <summary>Returns what it did.</summary>
     public string Act()
     {
         LetGo();
@@ -46,7 +46,7 @@ sealed partial class RandomPlayer(int seed)
         };
     }
 
-    /// Ends what it holds down.
+    /// <summary>Ends what it holds down.</summary>
     public void LetGo()
     {
         foreach (var key in held)
@@ -98,7 +98,7 @@ sealed partial class RandomPlayer(int seed)
         return $"wheel by {notches} at {at}";
     }
 
-    /// Into a field on show, if there is one.
+    // Into a field on show, if there is one.
     string Type()
     {
         var fields = World.FindComponents<InputField>().FindAll(field => field.IsActiveAndEnabled);
@@ -114,7 +114,7 @@ sealed partial class RandomPlayer(int seed)
         return $"text \"{text}\" into {field.Object.Path}";
     }
 
-    /// Of a few things that a click can reach, the one pressed least often.
+    // Of a few things that a click can reach, the one pressed least often.
     (SceneObject Object, Vector2 At)? Choose()
     {
         var all = BoxCollider.All.FindAll(IsOnScreen);
@@ -146,7 +146,7 @@ sealed partial class RandomPlayer(int seed)
     static bool HearsClicks(SceneObject o) => o.GetComponents<Component>().Exists(component
         => MemberTable.Of(component.GetType()) is var members && (members.Methods("OnClick").Any() || members.Methods("OnPress").Any()));
 
-    /// The slots of a list are one kind of thing.
+    // The slots of a list are one kind of thing.
     static string KindOf(SceneObject o) => Numbers().Replace(o.Path, "");
 
     [GeneratedRegex(@"[\d_]+|\(Clone\)")]

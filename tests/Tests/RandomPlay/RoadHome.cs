@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// Takes a player from anywhere to a hero who can walk: by the back key, by the buttons that close, confirm or lead on, and
-/// from the title by signing in again.
+/// <summary>Takes a player from anywhere to a hero who can walk: by the back key, by the buttons that close, confirm or
+/// lead on, and from the title by signing in again.</summary>
 sealed class RoadHome(RandomPlayer player)
 {
     static readonly string[] waysOut =
@@ -20,7 +20,7 @@ sealed class RoadHome(RandomPlayer player)
 
     public void SetOut() => HasArrived = false;
 
-    /// The next thing to do, once or twice a second. Returns what it was.
+    /// <summary>The next thing to do, once or twice a second. Returns what it was.</summary>
     public string? Go()
     {
         player.LetGo();
@@ -68,7 +68,7 @@ sealed class RoadHome(RandomPlayer player)
         return "back key";
     }
 
-    /// Somewhere there is no wall.
+    // Somewhere there is no wall.
     string? Walk(Vector3 now)
     {
         if (walkedFrom is { } start && Vector3.Distance(start, now) > 0.3f)

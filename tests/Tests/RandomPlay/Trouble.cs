@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// What goes wrong between a client and its world: links that break, silence, refused and late answers.
+/// <summary>What goes wrong between a client and its world: links that break, silence, refused and late answers.</summary>
 sealed class Trouble(LocalWorldServer server, int seed)
 {
     const double MeanPause = 9;
@@ -11,10 +11,10 @@ sealed class Trouble(LocalWorldServer server, int seed)
     readonly List<TaskCompletionSource> late = [];
     double left, pause = 5;
 
-    /// Somebody may wait for something that comes late.
+    /// <summary>Somebody may wait for something that comes late.</summary>
     public bool IsOn => left > 0;
 
-    /// Returns what has just begun.
+    /// <summary>Returns what has just begun.</summary>
     public string? Step(double seconds)
     {
         if (left > 0)

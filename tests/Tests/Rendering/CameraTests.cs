@@ -119,7 +119,7 @@ public class CameraPictureTests : RenderTest
         Assert.Equal(["FF0000FF", "00000000"], [PixelAt(5, 5, picture), PixelAt(5, 25, picture)]);
     }
 
-    /// Writes down the depth it finds, then leaves another.
+    // Writes down the depth it finds, then leaves another.
     sealed class Probe : ICameraDrawable
     {
         public readonly List<float> Found = [];

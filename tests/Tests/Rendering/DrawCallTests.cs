@@ -6,7 +6,7 @@ public class DrawCallTests : RenderTest
 {
     const uint Red = 0xFF0000FF, Blue = 0xFFFF0000, HalfBlue = 0x80FF0000;
 
-    /// Draws the calls once and returns the pixels at these places.
+    // Draws the calls once and returns the pixels at these places.
     static string[] Draw(DrawCall[] calls, params (int X, int Y)[] places)
     {
         AddPixelCamera();

@@ -3,8 +3,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Rendering;
 
-/// A world that is drawn off any screen, 640 by 360 pixels large. Build a scene, step frames, read pixels.
-/// The graphics library belongs to the thread: a test that draws must not await.
+/// <summary>A world that is drawn off any screen, 640 by 360 pixels large. Build a scene, step frames, read pixels.
+/// The graphics library belongs to the thread: a test that draws must not await.</summary>
 public abstract class RenderTest : EngineTest
 {
     readonly GameWindow window = new("Test", 640, 360, "offscreen");
@@ -20,7 +20,7 @@ public abstract class RenderTest : EngineTest
 
     protected static Renderer Renderer => Renderer.Current!;
 
-    /// A camera that sees the render size as it is: a metre is a pixel, (0, 0) the bottom left.
+    /// <summary>A camera that sees the render size as it is: a metre is a pixel, (0, 0) the bottom left.</summary>
     protected static Camera AddPixelCamera(float depth = 0)
     {
         var camera = new SceneObject("Pixels").AddComponent<Camera>();
@@ -31,14 +31,15 @@ public abstract class RenderTest : EngineTest
         return camera;
     }
 
-    /// Red, green, blue and opacity of a pixel of the last frame, counted from the bottom left, as hex: "FF0000FF".
+    /// <summary>Red, green, blue and opacity of a pixel of the last frame, counted from the bottom left, as hex:
+    /// "FF0000FF".</summary>
     protected static string PixelAt(int x, int y, RenderTexture? picture = null)
     {
         var (width, height) = picture == null ? (Screen.Width, Screen.Height) : (picture.Width, picture.Height);
         return Convert.ToHexString(Renderer.Read(picture), ((height - 1 - y) * width + x) * 4, 4);
     }
 
-    /// A rectangle in pixels as the four corners of a quad, showing the whole texture.
+    /// <summary>A rectangle in pixels as the four corners of a quad, showing the whole texture.</summary>
     protected static UIVertex[] Quad(float x, float y, float width, float height, uint color = 0xFFFFFFFF) =>
     [
         new(new(x, y, 0), new(0, 0), color),
@@ -50,7 +51,7 @@ public abstract class RenderTest : EngineTest
     protected static DrawCall Call(UIVertex[] corners, Texture? texture = null)
         => new() { Vertices = corners, VertexCount = corners.Length, Texture = texture };
 
-    /// Draws its calls through every camera that sees its layer.
+    /// <summary>Draws its calls through every camera that sees its layer.</summary>
     protected sealed class Panel : ICameraDrawable, IDisposable
     {
         readonly List<DrawCall> calls;

@@ -8,7 +8,7 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Rendering;
 
-/// A real window on a virtual screen, with mouse and keyboard moved from outside.
+/// <summary>A real window on a virtual screen, with mouse and keyboard moved from outside.</summary>
 public sealed partial class WindowTests : ScreenTest
 {
     readonly VirtualScreen screen = new("종달새한글");
@@ -30,7 +30,7 @@ public sealed partial class WindowTests : ScreenTest
         Screen.TextInput = null;
     }
 
-    /// Runs xdotool and steps frames until it has ended and the condition holds.
+    // Runs xdotool and steps frames until it has ended and the condition holds.
     void Do(string command, Func<bool> until)
     {
         using var tool = screen.StartTool(command);
@@ -44,7 +44,7 @@ public sealed partial class WindowTests : ScreenTest
         }
     }
 
-    /// What came in, as text.
+    // What came in, as text.
     sealed class Witness : Component
     {
         public string Seen = "";
@@ -79,7 +79,7 @@ public sealed partial class WindowTests : ScreenTest
         return witness;
     }
 
-    /// All of it happens between two frames; these go on until the condition holds.
+    // All of it happens between two frames; these go on until the condition holds.
     void DoBetweenFrames(string command, Func<bool> until)
     {
         screen.Do(command);
@@ -107,7 +107,7 @@ public sealed partial class WindowTests : ScreenTest
         Do("search --name \"Window test\" windowmap", () => drawn > 0);
     }
 
-    /// As on a display of 1280 x 720, where the game draws 1137 x 640 pixels.
+    // As on a display of 1280 x 720, where the game draws 1137 x 640 pixels.
     [Fact]
     public void A_picture_of_an_odd_width_is_covered_to_its_edges_and_fills_the_window()
     {

@@ -7,18 +7,18 @@ using Xunit.Runner.InProc.SystemConsole;
 
 namespace Larkfield.Tests.Runner;
 
-/// Runs all tests in several processes: the engine and the client are one per process, so threads can't share the work.
-/// A job is one test class, or one method of a class that was slow last time. Workers take the slowest jobs first;
-/// each claims a job by creating its file in build/tests, where its log and its results are left.
+/// <summary>Runs all tests in several processes: the engine and the client are one per process, so threads can't share
+/// the work. A job is one test class, or one method of a class that was slow last time. Workers take the slowest jobs
+/// first; each claims a job by creating its file in build/tests, where its log and its results are left.</summary>
 static class SideBySide
 {
     public const string WorkerOption = "--worker";
     const string JobMark = "=== job ";
 
-    /// A class that took longer than so many seconds is split into its methods.
+    // A class that took longer than so many seconds is split into its methods.
     const double SlowClass = 12;
 
-    /// A worker that has grown beyond so many bytes ends with the code `Retired`, and a new one takes its place.
+    // A worker that has grown beyond so many bytes ends with the code `Retired`, and a new one takes its place.
     const long MostMemory = 1500L << 20;
     const int Retired = 75;
 
@@ -69,7 +69,7 @@ static class SideBySide
         }
     }
 
-    /// Lines of xUnit's arguments. Without times of an earlier run, tests that play the game count as slow.
+    // Lines of xUnit's arguments. Without times of an earlier run, tests that play the game count as slow.
     static string[] Plan()
     {
         var times = File.Exists(TimesFile)
@@ -92,7 +92,7 @@ static class SideBySide
         return [.. jobs.OrderByDescending(job => job.Seconds).Select(job => job.Line)];
     }
 
-    /// A worker that crashes fails the job that it had claimed; another one takes its place.
+    // A worker that crashes fails the job that it had claimed; another one takes its place.
     static void RunWorkers(Action<string> finish)
     {
         const int MostCrashes = 3;

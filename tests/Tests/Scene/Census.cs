@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Larkfield.Tests.Scene;
 
-/// Counts what a leak would make grow.
+/// <summary>Counts what a leak would make grow.</summary>
 static class Census
 {
     const BindingFlags Declared = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -16,8 +16,8 @@ static class Census
 
     static bool IsEvent(FieldInfo field) => field.FieldType.IsAssignableTo(typeof(Delegate));
 
-    /// A line for each kind of component, and for each event that has listeners: static ones, the state managers' and
-    /// those of components.
+    /// <summary>A line for each kind of component, and for each event that has listeners: static ones, the state
+    /// managers' and those of components.</summary>
     public static List<string> Take()
     {
         var components = World.FindComponents<Component>(includeInactive: true);
@@ -44,7 +44,7 @@ static class Census
             $"Before: {string.Join(", ", before.Except(now))}\nNow: {string.Join(", ", now.Except(before))}");
     }
 
-    /// The process's threads of this name.
+    /// <summary>The process's threads of this name.</summary>
     public static int Threads(string name) => Directory.GetDirectories("/proc/self/task").Count(task =>
     {
         try

@@ -5,7 +5,7 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// A preset that only notes its contexts.
+/// <summary>A preset that only notes its contexts.</summary>
 public sealed class NotedPreset : CSkillPreset
 {
     public static readonly List<IXContext> Runs = [];

@@ -33,7 +33,7 @@ public sealed class LeakTests : PlayTest
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage && !KBattleScript.IsHoldLoading(), "field");
     }
 
-    /// In a method of its own, so that no local variable keeps the field alive.
+    // In a method of its own, so that no local variable keeps the field alive.
     [MethodImpl(MethodImplOptions.NoInlining)]
     WeakReference VisitMeadow()
     {
@@ -72,7 +72,7 @@ public sealed class LeakTests : PlayTest
         Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
     }
 
-    /// Every effect and preset that the tables name, opened on the hero in each way and closed again.
+    // Every effect and preset that the tables name, opened on the hero in each way and closed again.
     static void OpenAndClose(int count)
     {
         var hero = Field.getCurrentUnitObject()!;
@@ -108,7 +108,7 @@ public sealed class LeakTests : PlayTest
         ];
     }
 
-    /// The world tells of rare finds at any time.
+    // The world tells of rare finds at any time.
     static void LetNewsPass()
     {
         while (World.FindComponent<ToastAlertMsg>().Alive())

@@ -5,7 +5,7 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// Fights against the real server, played with mouse and keys. They leave pictures in build/pictures.
+/// <summary>Fights against the real server, played with mouse and keys. They leave pictures in build/pictures.</summary>
 public sealed class PlayedFightTests() : PlayTest(draws: true)
 {
     const int Meadow = 1002, Capling = 2001, Mosshorn = 2004;
@@ -33,7 +33,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         Renderer.Current.IsPaused = true;
     }
 
-    /// A monster as seen from the camera, with so many times its health.
+    // A monster as seen from the camera, with so many times its health.
     MonsterUnit Place(int kind, float right, float ahead, int toughness = 1)
     {
         var offset = Vector3.Transform(new(right, 0, ahead), Angles.ToRotation(new(0, Field.camCon!.userRotY, 0)));
@@ -54,7 +54,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         PlayUntil(() => Hero.target == OnScreen(unit), "target", seconds: 1);
     }
 
-    /// The client is a step behind the server.
+    // The client is a step behind the server.
     void UntilHealthAgrees(Unit foe)
         => PlayUntil(() => foe.Hp == OnScreen(foe).HP!.value && ServerHero.Hp == Hero.HP!.value, "same health", seconds: 1);
 
@@ -115,7 +115,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         Assert.True(ServerHero.Kills > 1);
     }
 
-    /// Turns the camera along the path, as a player does with the mouse. Never true.
+    // Turns the camera along the path, as a player does with the mouse. Never true.
     static bool SteerTo(Vector3 goal)
     {
         var corners = KBattleScript.MakePath(Hero.displayPosition, goal, 0) ? KBattleScript.s_madePath : [];

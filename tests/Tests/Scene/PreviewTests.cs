@@ -10,7 +10,7 @@ public sealed class PreviewTests : SceneTest
     Transform stage = null!;
     ZManagedUnitGameObject figure = null!;
 
-    /// As a hero screen shows its figure.
+    // As a hero screen shows its figure.
     void ShowFigure(int hero = Haram)
     {
         stage = new SceneObject("Stage").Transform;

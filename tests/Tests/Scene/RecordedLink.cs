@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Scene;
 
-/// A battle connection that leads nowhere, and keeps what the client sends.
+/// <summary>A battle connection that leads nowhere, and keeps what the client sends.</summary>
 sealed class RecordedLink : IVirtualTCP
 {
     public List<object> Sent { get; } = [];

@@ -7,9 +7,9 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// The battle scene with the game's own tables, HUD, camera and figures on a sketched level, and the test as its
-/// server: `Receive` hands it messages as the connection does, and `Sent` is what it has sent.
-/// The level is flat, 60 by 40 metres, with a wall along x = 30 that ends at z = 30.
+/// <summary>The battle scene with the game's own tables, HUD, camera and figures on a sketched level, and the test as
+/// its server: `Receive` hands it messages as the connection does, and `Sent` is what it has sent. The level is flat,
+/// 60 by 40 metres, with a wall along x = 30 that ends at z = 30.</summary>
 public abstract class SceneTest : GameTest
 {
     protected const uint HeroId = 1000, MyPlayer = 1, MyCamp = 1, MonsterCamp = 2;
@@ -32,7 +32,7 @@ public abstract class SceneTest : GameTest
     protected static ZUnitObject Hero => Field.data.selectedUnitObject!;
     protected static BattleProvider Tables => BattleProvider.Current!;
 
-    /// Layouts of the test's own, which messages can name through `Asset`.
+    /// <summary>Layouts of the test's own, which messages can name through `Asset`.</summary>
     protected virtual string[] FieldAssets => [];
 
     protected SceneTest()
@@ -47,7 +47,7 @@ public abstract class SceneTest : GameTest
         Scenes.Source = name => name.StartsWith("UI_", StringComparison.Ordinal) ? screens(name) : BuildLevel();
     }
 
-    /// Figures and shapes have no layout in the sources.
+    /// <summary>Figures and shapes have no layout in the sources.</summary>
     public override SceneObject? FindTemplate(string name)
         => base.FindTemplate(name).OrNull() ?? VLAssetManager.Load<SceneObject>(VLAssetManager.RES, name);
 
@@ -71,7 +71,7 @@ public abstract class SceneTest : GameTest
 
     // --- The server's side
 
-    /// Up to the moment at which the server would begin to talk.
+    /// <summary>Up to the moment at which the server would begin to talk.</summary>
     protected void Connect(int stage = Meadow)
     {
         MainDataManager.areaNpcMgr!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(stage);
@@ -80,14 +80,14 @@ public abstract class SceneTest : GameTest
         KBattleScript.BeginBattle(false);
     }
 
-    /// The server's first messages, with the hero at (20, 30), facing north.
+    /// <summary>The server's first messages, with the hero at (20, 30), facing north.</summary>
     protected static void Welcome(string? field = null) => Receive(
         new VMsgPlayerId { PlayerId = MyPlayer, CampIndex = MyCamp },
         new VMsgLoadLevel { FieldName = field ?? MainDataManager.areaNpcMgr!.CURRENT_STAGE!.FIELD_NAME },
         Player(HeroId, MyPlayer, 20, 30),
         new VMsgSetupUI());
 
-    /// Returns when the hero can be steered and the camera is at rest.
+    /// <summary>Returns when the hero can be steered and the camera is at rest.</summary>
     protected void Enter(int stage = Meadow)
     {
         Connect(stage);
@@ -122,7 +122,7 @@ public abstract class SceneTest : GameTest
         Stats = new() { [Stat("HP")] = 80_000, [Stat("HP_MAX")] = 100_000, [Stat("F_MOVE_SPEED")] = 5000 },
     };
 
-    /// Another player of the hero's camp, unless `change` makes something else of it.
+    /// <summary>Another player of the hero's camp, unless `change` makes something else of it.</summary>
     protected ZUnitObject Add(float x, float z, Action<VMsgUnitInfo>? change = null)
     {
         var info = Player(++lastId, lastId, x, z);
@@ -131,7 +131,7 @@ public abstract class SceneTest : GameTest
         return (ZUnitObject)Field.data.vobjects[info.ObjId];
     }
 
-    /// Returns when its model is on show.
+    /// <summary>Returns when its model is on show.</summary>
     protected ZUnitObject AddMonster(float x, float z, int kind = Capling, Action<VMsgUnitInfo>? change = null)
     {
         var monster = Add(x, z, info =>
@@ -149,10 +149,10 @@ public abstract class SceneTest : GameTest
     protected static ushort Stat(string name) => Tables.statNameToStatNo[name];
     protected static PosInfo At(float x, float z, short dAngle = 0) => new(new GPoint(new Vector3(x, 0, z)), dAngle);
 
-    /// The id by which messages name a field asset.
+    /// <summary>The id by which messages name a field asset.</summary>
     protected ushort Asset(string name) => ownAssets[name];
 
-    /// The id by which messages name a pivot or another text.
+    /// <summary>The id by which messages name a pivot or another text.</summary>
     protected static ushort Pivot(string name)
         => (ushort)Enumerable.Range(1, 999).First(id => BattleProvider.GetPivotString((uint)id) == name);
 
@@ -171,18 +171,18 @@ public abstract class SceneTest : GameTest
         Step();
     }
 
-    /// The pixel of a place a little above the ground.
+    /// <summary>The pixel of a place a little above the ground.</summary>
     protected static Vector2 PixelOf(Vector3 place)
         => Field.mainCamera!.WorldToScreen(place + new Vector3(0, 0.4f, 0)).AsVector2();
 
-    /// A click, and the frames in which it becomes a tap.
+    /// <summary>A click, and the frames in which it becomes a tap.</summary>
     protected static void Tap(Vector2 pixel)
     {
         Click(pixel);
         Step(2);
     }
 
-    /// The copies of a template that are on show.
+    /// <summary>The copies of a template that are on show.</summary>
     protected static List<SceneObject> Copies(string template)
         => [.. World.FindComponents<Transform>().Select(t => t.Object).Where(o => o.Name == template)];
 

@@ -3,7 +3,7 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// A pole that only notes what it is told.
+/// <summary>A pole that only notes what it is told.</summary>
 public sealed class NotedPole : PoleController
 {
     [State] public string told = "";

@@ -9,14 +9,15 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// Which test sees which battle message on its way from the real server to the scene. Together they see all
-/// that have a use.
+/// <summary>Which test sees which battle message on its way from the real server to the scene. Together they see all
+/// that have a use.</summary>
 static class BattleMessages
 {
-    /// Seen in the matches of `MatchTourTests`: poles, points and levels of a camp, great news, the guild's tree.
+    /// <summary>Seen in the matches of `MatchTourTests`: poles, points and levels of a camp, great news, the guild's
+    /// tree.</summary>
     public static readonly int[] OfMatches = [92, 94, 95, 117, 99, 113];
 
-    /// The local world has no use for these.
+    /// <summary>The local world has no use for these.</summary>
     public static readonly int[] Unused =
     [
         19,                                           // the time mark: the connection takes it out, the scene never gets it
@@ -27,7 +28,7 @@ static class BattleMessages
         102,                                          // a log of damage for developers
     ];
 
-    /// What the client asks for in the story, seen by `StoryTourTests`.
+    /// <summary>What the client asks for in the story, seen by `StoryTourTests`.</summary>
     public static readonly Type[] OfStory =
     [
         typeof(CMsgTrackToSmooth), typeof(CMsgStopTrackTo), typeof(CMsgMoveZone), typeof(CMsgAnimState), typeof(CMsgCutScene),
@@ -43,7 +44,7 @@ static class BattleMessages
     ];
 }
 
-/// The real server does all that it can do in an open field and in a dungeon, and the scene applies it.
+/// <summary>The real server does all that it can do in an open field and in a dungeon, and the scene applies it.</summary>
 public sealed class TourTests : PlayTest
 {
     const int Capling = 2001, Barkbeast = 2012, Town = 1001, Ferry = 1004, Ring = 1009;
@@ -59,7 +60,7 @@ public sealed class TourTests : PlayTest
         return ServerHero.Field.Spawns.Place(kind, new(at, 0), camp: 2);
     }
 
-    /// Keeps the hero and these alive.
+    // Keeps the hero and these alive.
     void PlayUnharmed(double seconds, params Unit[] others)
     {
         for (; seconds > 0; seconds -= 0.25)
@@ -144,7 +145,7 @@ public sealed class TourTests : PlayTest
         PlayUnharmed(4);
     }
 
-    /// Each of its buttons, with the attack held down; then a ride.
+    // Each of its buttons, with the attack held down; then a ride.
     void FightAsASwordsman()
     {
         var stats = ServerHero.Field.Content.Monsters[Capling].Stats.ToArray();
@@ -165,7 +166,7 @@ public sealed class TourTests : PlayTest
         Play(1);
     }
 
-    /// A chase begins with a compact step only when the monster has walked before and need not turn.
+    // A chase begins with a compact step only when the monster has walked before and need not turn.
     void BeChasedAlongTheRoad()
     {
         var (start, chaser) = (ServerHero.Position, Place(ServerHero.Field.Content.Monsters[Capling], new(0, 0, -4)));
@@ -193,7 +194,7 @@ public sealed class TourTests : PlayTest
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
     }
 
-    /// No stage has steps yet, so the ring gets two: a capling, then a boss.
+    // No stage has steps yet, so the ring gets two: a capling, then a boss.
     void ClearADungeon()
     {
         var plan = Server.Battles.Content!.Stages[Ring];
@@ -213,7 +214,7 @@ public sealed class TourTests : PlayTest
         Assert.Equal(1, Clock.Scale);
     }
 
-    /// The lark is given a cast, which is broken once; then it flies.
+    // The lark is given a cast, which is broken once; then it flies.
     void WalkToTheLarkAndFly()
     {
         var lark = ServerHero.Field.Stage.Npcs.Single(stand => stand.Npc.NPC_TYPE == "NPC_PEGASUS");
@@ -270,7 +271,7 @@ public sealed class TourTests : PlayTest
     }
 }
 
-/// The requests of scenes and long ways.
+/// <summary>The requests of scenes and long ways.</summary>
 public sealed class StoryTourTests : QuestPlayTest
 {
     readonly HashSet<Type> asked = [];
@@ -305,7 +306,7 @@ public sealed class StoryTourTests : QuestPlayTest
     }
 }
 
-/// What only matches and guilds bring about: by clicks from their screens, with lantern dolls on both sides.
+/// <summary>What only matches and guilds bring about: by clicks from their screens, with lantern dolls on both sides.</summary>
 public sealed class MatchTourTests : DuelTest
 {
     const int Masterwork = 16101;

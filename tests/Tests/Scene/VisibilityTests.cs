@@ -12,7 +12,7 @@ public sealed class VisibilityTests : SceneTest
 
     static CBattleCameraConfigPreset Config => Field.fieldSetting!.cameraConfig;
 
-    /// Runs a pass when none of the units counts as recently shown.
+    // Runs a pass when none of the units counts as recently shown.
     static void Pass(int most)
     {
         Field.bookRealize = false;

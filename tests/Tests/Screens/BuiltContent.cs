@@ -1,12 +1,12 @@
 namespace Larkfield.Tests.Screens;
 
-/// The content as ./test has built it, opened as a client does that has downloaded all of it.
+/// <summary>The content as ./test has built it, opened as a client does that has downloaded all of it.</summary>
 static class BuiltContent
 {
     public static readonly string Root = FindRoot();
     public static readonly string Folder = Path.Combine(Root, "build", "content");
 
-    /// The download folder that `Install` has filled last.
+    // The download folder that `Install` has filled last.
     static string? installed;
 
     static BuiltContent() => SharedFiles.FindOriginal = path
@@ -14,8 +14,8 @@ static class BuiltContent
         : Path.GetDirectoryName(path) == installed ? Path.Combine(Folder, "ab", Path.GetFileName(path))
         : null;
 
-    /// Fills a download folder as an earlier start would have. Its bundles are then read once a process, from where
-    /// they were built, so the large files need only their length, which is all that the title checks.
+    /// <summary>Fills a download folder as an earlier start would have. Its bundles are then read once a process, from
+    /// where they were built, so the large files need only their length, which is all that the title checks.</summary>
     public static void Install(string downloads)
     {
         const int Large = 1 << 20;
@@ -51,7 +51,8 @@ static class BuiltContent
     static readonly Lazy<BundledFile[]> BuiltIn =
         new(() => BundleFile.Read(SharedFiles.Read(Path.Combine(Folder, "built-in"))).Files);
 
-    /// The game's font, and its sprites without their pixels, for tests that draw nothing. The atlas also has "any" and "framed".
+    /// <summary>The game's font, and its sprites without their pixels, for tests that draw nothing. The atlas also has
+    /// "any" and "framed".</summary>
     public static (Font, Atlas) Look()
     {
         var bundle = new Bundle("", BuiltIn.Value, (_, _) => null);
@@ -69,7 +70,7 @@ static class BuiltContent
         .Where(bundle => bundle.name is "models" or VLAssetManager.UNIT or VLAssetManager.SOUNDSET or VLAssetManager.RES)
         .ToDictionary(b => b.name!, b => BundleFile.Read(SharedFiles.Read(Path.Combine(Folder, "ab", b.hash!))).Files));
 
-    /// Only what units are built from, for fixtures that take their layouts from the sources.
+    /// <summary>Only what units are built from, for fixtures that take their layouts from the sources.</summary>
     public static void OpenUnits(params BundledFile[] moreFieldAssets)
     {
         var bundles = new List<Bundle> { new("", BuiltIn.Value, (_, _) => null) };

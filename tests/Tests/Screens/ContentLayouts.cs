@@ -3,7 +3,7 @@ using System.Xml.Linq;
 
 namespace Larkfield.Tests.Screens;
 
-/// The layouts and scripts of content/ as they are written, read once a process.
+/// <summary>The layouts and scripts of content/ as they are written, read once a process.</summary>
 static class ContentLayouts
 {
     public sealed class Source(string path, string text)
@@ -31,7 +31,7 @@ static class ContentLayouts
             .Select(path => new BundledFile(Path.GetFileName(path), "text", System.IO.File.ReadAllBytes(path))),
     ];
 
-    /// Those of a top folder, such as "prefabs".
+    /// <summary>Those of a top folder, such as "prefabs".</summary>
     public static IEnumerable<Source> In(string folder) => byFolder[folder];
 
     public static LayoutFile? Find(string name) => templates[name].FirstOrDefault();

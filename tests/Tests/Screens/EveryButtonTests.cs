@@ -8,18 +8,18 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Screens;
 
-/// Presses each button that can be reached from a screen, through tabs and popups, and finds those that do nothing.
-/// What it did is left in build/pictures/buttons-*.txt.
+/// <summary>Presses each button that can be reached from a screen, through tabs and popups, and finds those that do
+/// nothing. What it did is left in build/pictures/buttons-*.txt.</summary>
 public sealed partial class EveryButtonTests : BagPlayTest
 {
-    /// Presses that lead from the screen to a button: a popup over a popup over a tab.
+    // Presses that lead from the screen to a button: a popup over a popup over a tab.
     const int Deepest = 5;
 
-    /// A place whose text or picture changes by itself so often says nothing about a press.
+    // A place whose text or picture changes by itself so often says nothing about a press.
     const int Restless = 3;
 
-    /// These may rest. The test also presses what stands beside a silent button, and then it again; that is not enough for
-    /// a choice without an alternative, an empty place, and what only moves a figure.
+    // These may rest. The test also presses what stands beside a silent button, and then it again; that is not enough for
+    // a choice without an alternative, an empty place, and what only moves a figure.
     static readonly string[] quiet =
     [
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot", "*/Branches/*",
@@ -50,7 +50,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     [GeneratedRegex("/Normal(Alert|Confirm)Popup")]
     private static partial Regex GeneralDialog();
 
-    /// Copies in a list count as one. What a general dialog does depends on the button that opened it.
+    // Copies in a list count as one. What a general dialog does depends on the button that opened it.
     string KeyOf(SceneObject o)
     {
         var path = Digits().Replace(o.Path, "#");
@@ -80,7 +80,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
 
     static bool IsReached(SceneObject o, Vector2 at) => o.Alive() && ReferenceEquals(Pointers.ObjectAt(at), o);
 
-    /// All that a player can see of the interface, by its place.
+    // All that a player can see of the interface, by its place.
     static Dictionary<string, string> See()
     {
         var seen = new Dictionary<string, string>();
@@ -113,7 +113,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
 
     // --- Pressing
 
-    /// What came of it: a call to the server, or the first thing that changed. Null: nothing.
+    // What came of it: a call to the server, or the first thing that changed. Null: nothing.
     string? Press(Target target)
     {
         Input.Post(new(InputKind.PointerMove, target.At));
@@ -152,12 +152,12 @@ public sealed partial class EveryButtonTests : BagPlayTest
         return outcome;
     }
 
-    /// An exception, a button whose receiver is missing, or a script that calls what doesn't exist.
+    // An exception, a button whose receiver is missing, or a script that calls what doesn't exist.
     static bool IsFault(LogLine line) => line.Level == LogLevel.Exception || line.Level == LogLevel.Error
         && (line.Text.Contains("has nobody for the message", StringComparison.Ordinal)
             || line.Text.Contains(" gi=", StringComparison.Ordinal));
 
-    /// What is chosen already, or at its end, does something only after one of those beside it.
+    // What is chosen already, or at its end, does something only after one of those beside it.
     string? PressAfterNeighbours(Target target)
     {
         foreach (var other in Buttons().Where(other => !ReferenceEquals(other.Object, target.Object)
@@ -210,7 +210,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.7);
     }
 
-    /// From the screen to a button that was seen before. Null when the way is closed now.
+    // From the screen to a button that was seen before. Null when the way is closed now.
     Target? Return(string page, string key, List<string> way)
     {
         Open(page);

@@ -3,13 +3,14 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
 
-/// Popups that a far player opens with one click on a screen, each in a picture: for texts that only true content makes too
-/// long. Those that need a fight, a purchase or another player are in the pictures of their own tests.
+/// <summary>Popups that a far player opens with one click on a screen, each in a picture: for texts that only true
+/// content makes too long. Those that need a fight, a purchase or another player are in the pictures of their own
+/// tests.</summary>
 public sealed class EveryPopupTests() : BagPlayTest(draws: true)
 {
     const string Field = "UI_Default_Battle/UI Root (Battle)/", MapClose = "WorldMap/Screen/Front/Close";
 
-    /// The button, and what it opens. The buttons of one screen may lie behind any of its tabs.
+    // The button, and what it opens. The buttons of one screen may lie behind any of its tabs.
     static readonly (string Screen, (string Button, string Popup)[] Popups)[] all =
     [
         ("", [
@@ -87,7 +88,7 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
-    /// Opens those whose buttons are on show, and takes them from the list.
+    // Opens those whose buttons are on show, and takes them from the list.
     void Look(List<(string Button, string Popup)> popups)
     {
         foreach (var (button, name) in popups.Where(popup => Shown(popup.Button) != null).ToList())

@@ -3,7 +3,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
 
-/// Each full screen with the content of a far player, and each of its tabs: for texts that only true content makes too long.
+/// <summary>Each full screen with the content of a far player, and each of its tabs: for texts that only true content
+/// makes too long.</summary>
 public sealed class EveryScreenTests() : BagPlayTest(draws: true)
 {
     static readonly string[] screens =

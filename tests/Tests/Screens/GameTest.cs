@@ -4,16 +4,17 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
 
-/// For tests of the running game: the hub, the popups and the interface's camera as the start makes them, all real layouts and
-/// scenes, and those of the test. Click, read and press keys as in ScreenTest; paths begin at the top of the scenes.
+/// <summary>For tests of the running game: the hub, the popups and the interface's camera as the start makes them, all
+/// real layouts and scenes, and those of the test. Click, read and press keys as in ScreenTest; paths begin at the top
+/// of the scenes.</summary>
 public abstract class GameTest : ScreenTest
 {
     readonly Dictionary<string, LayoutFile> scenes = [];
 
-    /// The player is signed in there.
+    /// <summary>The player is signed in there.</summary>
     private protected readonly TestSession Server = new() { userInfo = new() { USER_SEQ = 1, USER_NAME = "종달새" } };
 
-    /// Popups and scenes of the test's own.
+    /// <summary>Popups and scenes of the test's own.</summary>
     protected virtual string[] Layouts => [];
 
     protected GameTest()
@@ -48,7 +49,7 @@ public abstract class GameTest : ScreenTest
                 yield return source.Bundled;
     }
 
-    /// What a start makes: the login's scene does so in the game.
+    /// <summary>What a start makes: the login's scene does so in the game.</summary>
     protected void StartGame()
     {
         new SceneObject("Hub").AddComponent<MainDataManager>();
@@ -59,7 +60,7 @@ public abstract class GameTest : ScreenTest
         Step();
     }
 
-    /// What the title does first.
+    /// <summary>What the title does first.</summary>
     protected static void ReturnToTitle()
     {
         foreach (var kept in World.FindComponents<DontDestroyObject>(includeInactive: true))

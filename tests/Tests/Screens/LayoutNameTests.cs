@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.Tests.Screens;
 
-/// Reads the sources: these faults show only when a player gets to the place.
+/// <summary>Reads the sources: these faults show only when a player gets to the place.</summary>
 public sealed partial class LayoutNameTests
 {
     static IEnumerable<(string File, string Text)> Read(string folder, string pattern)
@@ -16,7 +16,7 @@ public sealed partial class LayoutNameTests
            from match in what.Matches(source.Text)
            select ($"{source.File}({source.Text.AsSpan(0, match.Index).Count('\n') + 1})", match.Groups["value"].Value);
 
-    /// A layout of a feature that isn't built is named in that feature's Awaited.cs: "// Layouts to come: A, B".
+    // A layout of a feature that isn't built is named in that feature's Awaited.cs: "// Layouts to come: A, B".
     [Fact]
     public void Every_layout_that_code_or_a_layout_opens_by_name_exists()
     {
@@ -40,7 +40,7 @@ public sealed partial class LayoutNameTests
         Assert.True(!numbers.Any(), "Take a name of Look.cs in place of\n" + string.Join('\n', numbers));
     }
 
-    /// As for code, a line that is mostly one text or path is exempt.
+    // As for code, a line that is mostly one text or path is exempt.
     [Fact]
     public void Content_lines_fit_an_editor()
     {

@@ -2,7 +2,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Screens;
 
-/// For tests that draw the game with its real content, into build/pictures.
+/// <summary>For tests that draw the game with its real content, into build/pictures.</summary>
 public abstract class PictureTest : EngineTest
 {
     readonly GameWindow window = new("Pictures", 1280, 720, "offscreen");
@@ -38,7 +38,7 @@ public abstract class PictureTest : EngineTest
         CheckSettledShow();
     }
 
-    /// An evening behind the interface, in place of the field.
+    /// <summary>An evening behind the interface, in place of the field.</summary>
     protected static void ShowGround()
     {
         var ground = new SceneObject("Ground") { Layer = Layers.Find("UI") };

@@ -1,6 +1,7 @@
 namespace Larkfield.Tests.Screens;
 
-/// Draws popups and screens as players see them, into build/pictures. Look at them when you have changed a layout.
+/// <summary>Draws popups and screens as players see them, into build/pictures. Look at them when you have changed a
+/// layout.</summary>
 public sealed class PictureTests : PictureTest
 {
     [Theory]

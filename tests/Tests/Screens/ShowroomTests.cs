@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Screens;
 
-/// The scene "Lists" as ./play shows it, used with the mouse.
+/// <summary>The scene "Lists" as ./play shows it, used with the mouse.</summary>
 public sealed class ShowroomTests : GameTest
 {
     const string Bag = "Lists/Bag/List";

@@ -18,7 +18,7 @@ public sealed class StackTests : GameTest
 
     int home;
 
-    /// The player is in the lobby.
+    // The player is in the lobby.
     void Enter(string type = "LOBBY", string? exit = null)
     {
         VLAssetBundleManager.LoadScene("Field", LoadSceneMode.Additive);
@@ -29,7 +29,7 @@ public sealed class StackTests : GameTest
 
     static string[] Stack => [.. MainSceneItem.sceneStack.Reverse()];
 
-    /// The screen that can be seen.
+    // The screen that can be seen.
     static string Visible => string.Join(' ', World.FindComponents<MainSceneItem>().Select(i => i.sceneName));
 
     static void Open(string scene, Action? then = null)
@@ -192,7 +192,7 @@ public sealed class StackTests : GameTest
         Step(2);
     }
 
-    /// A session may end on the way out of a mode, amid a warp, and with mail unread.
+    // A session may end on the way out of a mode, amid a warp, and with mail unread.
     [Fact]
     public void The_next_player_has_the_field_in_view_and_no_marks()
     {

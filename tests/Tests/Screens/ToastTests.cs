@@ -9,7 +9,7 @@ public sealed class ToastTests : GameTest
         """<Layout name="News"><AnnouncementTurn /></Layout>""",
     ];
 
-    /// The toasts that a player sees.
+    // The toasts that a player sees.
     static string[] Seen => [.. PopupManager.listToast.Where(t => t.Alive() && t.ActiveInHierarchy)
         .Select(t => t.GetComponentsBelow<Label>().Find(l => l.Name is "Text").OrNull()?.text ?? t.Name)];
 

@@ -2,7 +2,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Screens;
 
-/// Screens and popups in the town, after a real start. Their pictures land in build/pictures.
+/// <summary>Screens and popups in the town, after a real start. Their pictures land in build/pictures.</summary>
 public sealed class TownScreenTests() : StartTest(draws: true)
 {
     const string Dungeons = "UI_Raid/UI Root (Raid)/DungeonNormal/", ExitDialog = "PublisherPages/ExitPage";
@@ -14,7 +14,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         Step(2);
     }
 
-    /// Which of the things that the back key closes are on show.
+    // Which of the things that the back key closes are on show.
     static string OnShow
         => string.Join(' ', ((string[])["MatchingResultPopup", "NormalAlertPopup", "UI_Raid", ExitDialog])
         .Where(path => Shown(path).Alive()).Select(path => path.Split('/')[^1]));

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Screens;
 
-/// The small components that layouts carry.
+/// <summary>The small components that layouts carry.</summary>
 public sealed class WidgetTests : GameTest
 {
     protected override string[] Layouts =>

@@ -2,7 +2,7 @@ using Larkfield.Tests.Scripts.Fakes;
 
 namespace Larkfield.Tests.Scripts
 {
-    /// The game's own scripts, with stand-ins for what they ask and tell.
+    /// <summary>The game's own scripts, with stand-ins for what they ask and tell.</summary>
     public sealed class CheckerTests : ScriptTest
     {
         LuaScript Checker(string name)
@@ -79,7 +79,7 @@ namespace Larkfield.Tests.Scripts
 
 namespace Larkfield.Tests.Scripts.Fakes
 {
-    /// What the scripts did, and what the fakes answer.
+    /// <summary>What the scripts did, and what the fakes answer.</summary>
     public class Told
     {
         internal static readonly List<string> Lines = [];
@@ -92,7 +92,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public static bool isPopupOn() => false;
     }
 
-    /// A dot or a quest's slot.
+    /// <summary>A dot or a quest's slot.</summary>
     public class Slot
     {
         public void ShowDotLayer(bool on) => Told.Lines.Add($"dot {on}");

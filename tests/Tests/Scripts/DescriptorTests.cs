@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Scripts;
 
-/// The game's objects as scripts see them.
+/// <summary>The game's objects as scripts see them.</summary>
 public sealed class DescriptorTests : ScriptTest
 {
     public class Bird

@@ -3,7 +3,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Scripts;
 
-/// A scripted popup as players meet it: the built content, a real server. The picture lies in build/pictures afterwards.
+/// <summary>A scripted popup as players meet it: the built content, a real server. The picture lies in build/pictures
+/// afterwards.</summary>
 public sealed class LanternNewsTests : ScreenTest
 {
     const string Popup = "LanternNews/Window";

@@ -2,7 +2,7 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield.Tests.Scripts;
 
-/// What a script can do to the game, and what it can't.
+/// <summary>What a script can do to the game, and what it can't.</summary>
 public sealed class LuaScriptTests : ScriptTest
 {
     [Theory]

@@ -3,7 +3,7 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Scripts;
 
-/// Paths, templates, layers and the small components of scenes.
+/// <summary>Paths, templates, layers and the small components of scenes.</summary>
 public sealed class SceneHelperTests : ScreenTest
 {
     sealed class Actor : Component

@@ -4,8 +4,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Scripts;
 
-/// Screens with scripts. The bundle "lua" holds the game's own scripts and those that a test writes; it is checked and opened as
-/// a downloaded one is.
+/// <summary>Screens with scripts. The bundle "lua" holds the game's own scripts and those that a test writes; it is
+/// checked and opened as a downloaded one is.</summary>
 public abstract class ScriptTest : ScreenTest
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-lua-").FullName;
@@ -47,21 +47,21 @@ public abstract class ScriptTest : ScreenTest
         VLAssetBundleManager.AssetBundles.Clear();
     }
 
-    /// Adds or changes a script. Objects that run it already keep the old one.
+    /// <summary>Adds or changes a script. Objects that run it already keep the old one.</summary>
     protected void Script(string name, string text)
     {
         ChangeBundle(name, text);
         VLLuaUtil.removeScriptText(name);
     }
 
-    /// What was compiled stays as it is.
+    /// <summary>What was compiled stays as it is.</summary>
     protected void ChangeBundle(string name, string text)
     {
         scripts[name] = text;
         Publish();
     }
 
-    /// The path of the bundle's file.
+    /// <summary>The path of the bundle's file.</summary>
     protected string Publish()
     {
         Close();
@@ -73,14 +73,14 @@ public abstract class ScriptTest : ScreenTest
         return Path.Combine(folder, hash);
     }
 
-    /// A script object of this text.
+    /// <summary>A script object of this text.</summary>
     protected LuaScript Make(string text)
     {
         Script("Test", text);
         return VLLuaUtil.GetLuaScript("Test", "");
     }
 
-    /// Shows an object with a label and a script that has begun.
+    /// <summary>Shows an object with a label and a script that has begun.</summary>
     protected VLLua Run(string text, string name = "Test")
     {
         Script(name, text);

@@ -2,7 +2,7 @@ using System.Net;
 
 namespace Larkfield.Tests.Scripts;
 
-/// A world of the test's own, and the hub's session with it.
+/// <summary>A world of the test's own, and the hub's session with it.</summary>
 sealed class ServerLink : IDisposable
 {
     readonly TestWorld world = new() { AllowsUnansweredCalls = true };

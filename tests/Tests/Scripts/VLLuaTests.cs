@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Scripts;
 
-/// A script on a screen: when it begins, when it is called, and what it hears.
+/// <summary>A script on a screen: when it begins, when it is called, and what it hears.</summary>
 public sealed class VLLuaTests : ScriptTest
 {
     public class NestDataManager : DataManager
@@ -9,7 +9,7 @@ public sealed class VLLuaTests : ScriptTest
         public int getEggs(int nest) => nest;
     }
 
-    /// Plays so many seconds in steps of a tenth.
+    // Plays so many seconds in steps of a tenth.
     static void Play(double seconds) => Step((int)Math.Round(seconds * 10), 0.1);
 
     [Theory]

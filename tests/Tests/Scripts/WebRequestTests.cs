@@ -5,7 +5,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Scripts;
 
-/// Requests to a small web server, with the wait indicator over the screen.
+/// <summary>Requests to a small web server, with the wait indicator over the screen.</summary>
 public sealed class WebRequestTests : EngineTest
 {
     sealed class Host : Component;
@@ -76,7 +76,7 @@ public sealed class WebRequestTests : EngineTest
         response.Close(Encoding.UTF8.GetBytes(text), false);
     };
 
-    /// Keeps the caller waiting until the test is over.
+    // Keeps the caller waiting until the test is over.
     Action<HttpListenerResponse> Never => response => end.Wait();
 
     void Request(string path = "", WebForm? form = null)

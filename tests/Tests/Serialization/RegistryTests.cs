@@ -4,7 +4,7 @@ namespace Larkfield.Tests.Serialization;
 
 public class RegistryTests
 {
-    /// Hands out one byte at a time, so that every token crosses the end of the window.
+    // Hands out one byte at a time, so that every token crosses the end of the window.
     sealed class Trickle(string text) : MemoryStream(Encoding.UTF8.GetBytes(text))
     {
         public override int Read(byte[] buffer, int offset, int count) => base.Read(buffer, offset, 1);

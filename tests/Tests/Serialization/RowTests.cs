@@ -2,7 +2,7 @@ using SQLitePCL;
 
 namespace Larkfield.Tests.Serialization;
 
-/// Rows of a real database file become records.
+/// <summary>Rows of a real database file become records.</summary>
 public sealed class RowTests : IDisposable
 {
     readonly string path = Path.GetTempFileName();

@@ -10,8 +10,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Server;
 
-/// The client's side of the game socket in its plainest form, written out byte by byte so that it shares no code with
-/// either side.
+/// <summary>The client's side of the game socket in its plainest form, written out byte by byte so that it shares no
+/// code with either side.</summary>
 sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 {
     public const byte Syn = 0, SynFailed = 1, SynAck = 2, Resyn = 3, ResynFailed = 4, ResynAck = 5, Fin = 6, Data = 8,
@@ -30,7 +30,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     public ulong Cookie { get; private set; }
     public List<JsonElement> Pushes { get; } = [];
 
-    /// Bytes of whole DATA frames that came in, in all.
+    /// <summary>Bytes of whole DATA frames that came in, in all.</summary>
     public ulong Received { get; private set; }
 
     public BareClient Connect()
@@ -60,7 +60,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 
     public void SendResyn() => Send(Resyn, [.. U64(Cookie), .. U64(Received)]);
 
-    /// Returns how many bytes it takes on the wire.
+    /// <summary>Returns how many bytes it takes on the wire.</summary>
     public int SendData(byte connection, byte[] payload)
     {
         Send(Data, [connection, .. Scrambled(payload)]);
@@ -71,7 +71,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 
     public void Write(byte[] bytes) => socket.GetStream().Write(bytes);
 
-    /// The next bytes as they come.
+    /// <summary>The next bytes as they come.</summary>
     public byte[] Take(int count)
     {
         var bytes = new byte[count];
@@ -90,14 +90,14 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
         return [.. U16(id), .. U16(name.Length), .. name, type, .. U32((uint)body.Length), .. body];
     }
 
-    /// Tells the world what has arrived, as a client does now and then, so that it can forget it.
+    /// <summary>Tells the world what has arrived, as a client does now and then, so that it can forget it.</summary>
     public void Acknowledge()
     {
         Send(Ping, U32((uint)(Received - acknowledged)));
         acknowledged = Received;
     }
 
-    /// Makes a call and waits for its reply; the pushes on the way are added to `Pushes`.
+    /// <summary>Makes a call and waits for its reply; the pushes on the way are added to `Pushes`.</summary>
     public JsonElement Ask(string method, string arguments = "[]")
     {
         Call(1, method, arguments);
@@ -110,7 +110,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
         }
     }
 
-    /// The error code of a call; 0 when it succeeds.
+    /// <summary>The error code of a call; 0 when it succeeds.</summary>
     public int Try(string method, string arguments = "[]") => ErrorOf(Ask(method, arguments));
 
     public static int ErrorOf(JsonElement reply)
@@ -124,7 +124,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
         return this;
     }
 
-    /// The next reply or push, with everything else on the way skipped.
+    /// <summary>The next reply or push, with everything else on the way skipped.</summary>
     public (int Id, int Type, JsonElement Body) ReadReply()
     {
         var (id, type, text) = ReadReplyText();
@@ -146,7 +146,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     public List<byte> Stream(byte connection)
         => streams.TryGetValue(connection, out var known) ? known : streams[connection] = [];
 
-    /// Throws `EndOfStreamException` or an `IOException` when the link is gone.
+    /// <summary>Throws `EndOfStreamException` or an `IOException` when the link is gone.</summary>
     public (byte Code, byte[] Body) Read()
     {
         var frame = Take(BinaryPrimitives.ReadUInt16LittleEndian(Take(2)));
@@ -171,7 +171,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
                 return frame.Body;
     }
 
-    /// Reads what still comes until the link ends.
+    /// <summary>Reads what still comes until the link ends.</summary>
     public void ReadToEnd()
     {
         void ReadOn()

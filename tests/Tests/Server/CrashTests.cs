@@ -4,12 +4,12 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Server;
 
-/// The world's own program, killed while it works.
+/// <summary>The world's own program, killed while it works.</summary>
 public sealed class CrashTests
 {
     const int Kills = 20, Players = 4, Levels = 3000, Price = 7;
 
-    /// A customer who buys achievement levels, each for points and gold.
+    // A customer who buys achievement levels, each for points and gold.
     sealed class Customer(long userSeq, string pid)
     {
         public int Confirmed;
@@ -30,8 +30,8 @@ public sealed class CrashTests
             }
         }
 
-        /// Signs in and checks what the world has kept: all that it confirmed, perhaps the call that was open, and
-        /// for each level its price in both the player's record and the wallet.
+        // Signs in and checks what the world has kept: all that it confirmed, perhaps the call that was open, and
+        // for each level its price in both the player's record and the wallet.
         public BareClient Return(WorldProcess world)
         {
             var client = new BareClient($"{world.Host}:{world.Port}", world.Certificate).Open().SignIn(userSeq, pid);
@@ -80,7 +80,7 @@ public sealed class CrashTests
         }
     }
 
-    /// The game's tables, with thousands of achievement levels that cost gold.
+    // The game's tables, with thousands of achievement levels that cost gold.
     static void WriteTables(string content)
     {
         var built = new ContentFolder(BuiltContent.Folder);

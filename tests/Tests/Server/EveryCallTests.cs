@@ -3,10 +3,10 @@ using RC;
 
 namespace Larkfield.Tests.Server;
 
-/// The world does what the client can ask of it.
+/// <summary>The world does what the client can ask of it.</summary>
 public sealed class EveryCallTests : WorldTest
 {
-    /// The client declares these, but nothing in it makes them.
+    // The client declares these, but nothing in it makes them.
     static readonly string[] neverMade =
     [
         "resource.dummy*", "resource.get_resource_info",

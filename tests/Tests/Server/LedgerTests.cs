@@ -4,7 +4,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Server;
 
-/// Paying, granting and the feed of deeds.
+/// <summary>Paying, granting and the feed of deeds.</summary>
 public sealed class LedgerTests : WorldTest
 {
     const int Tea = 10001, Sword = 11101;
@@ -27,7 +27,7 @@ public sealed class LedgerTests : WorldTest
 
     string Deeds => Read(player => string.Join(", ", player.Get<Witness>().Seen));
     
-    /// The counts of what has come after the heroes' first gear.
+    // The counts of what has come after the heroes' first gear.
     string Stacks => Read(player => string.Join(' ', player.Get<Bag>().Items
         .Where(item => !player.Get<Bag>().IsWorn(item)).Select(item => item.Count)));
 

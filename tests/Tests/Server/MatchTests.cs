@@ -3,18 +3,18 @@ using RC;
 
 namespace Larkfield.Tests.Server;
 
-/// How people are brought together for a mode, without its client.
+/// <summary>How people are brought together for a mode, without its client.</summary>
 public sealed class MatchTests : WorldTest
 {
     const int Stage = 1009;
 
-    /// No row names these modes, so only the checks below count.
+    // No row names these modes, so only the checks below count.
     static readonly MatchPlan Dungeon = new("PVP", 1, Stage, SideSize: 3);
     static readonly MatchPlan Duel = new("PVP", 2, Stage, SideSize: 1, Sides: 2) { FirstCamp = 1001 };
 
     readonly long friend, stranger;
 
-    /// Turns down whoever is named so.
+    // Turns down whoever is named so.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Server;
 
-/// Parties as the world keeps them.
+/// <summary>Parties as the world keeps them.</summary>
 public sealed class PartyTests : WorldTest
 {
     readonly long friend, stranger;

@@ -34,7 +34,7 @@ public sealed class StoreTests : WorldTest
     [Saved("test_parties", UntilRestart = true)]
     sealed class Party : Entity;
 
-    /// Pays, passes the money on, and fails when it is told to.
+    // Pays, passes the money on, and fails when it is told to.
     [Handler(Script = "test.trade__lua__")]
     static string Trade(Call call, long sellerSeq, bool fails)
     {
@@ -231,7 +231,7 @@ public sealed class StoreTests : WorldTest
     }
 }
 
-/// The table of offers as a later version of the game has it.
+/// <summary>The table of offers as a later version of the game has it.</summary>
 file static class Later
 {
     [Saved("test_offers")]

@@ -6,7 +6,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Server;
 
-/// What a client that keeps to no rules can do to the world: nothing.
+/// <summary>What a client that keeps to no rules can do to the world: nothing.</summary>
 public sealed class StrangerTests : WorldTest
 {
     static readonly string[] StartUpCalls =
@@ -17,7 +17,7 @@ public sealed class StrangerTests : WorldTest
 
     static readonly string LongText = $"\"{new string('가', 2000)}\"";
 
-    /// Values in place of an argument: of a wrong type, negative, huge.
+    // Values in place of an argument: of a wrong type, negative, huge.
     static readonly string[] Nonsense =
     [
         "null", "true", "\"text\"", "\"\\ud800\"", LongText, "0.5", "{}", "[null]", "[[]]",
@@ -25,7 +25,7 @@ public sealed class StrangerTests : WorldTest
         $"{int.MaxValue}", "4294967297", $"{long.MaxValue}", "1e400", $"[{int.MaxValue}]", $$"""{"1":{{int.MaxValue}}}""",
     ];
 
-    /// Nonsense in each place, beside arguments that pass, and in all places at once; and too few arguments.
+    // Nonsense in each place, beside arguments that pass, and in all places at once; and too few arguments.
     static IEnumerable<string> HostileArguments(ClientCall call, Func<ParameterInfo, string?>? ownValue = null)
     {
         var usual = call.Parameters.Select(p => ownValue?.Invoke(p)
@@ -80,8 +80,8 @@ public sealed class StrangerTests : WorldTest
         Assert.Equal(0, member.Try("user.get_user_info"));   // it was signed in to the end
     }
 
-    /// With made-up keys a handler refuses before it looks at a count. Selling is lawful here, so balances may rise,
-    /// but not by what a huge or overflowing count would bring.
+    // With made-up keys a handler refuses before it looks at a count. Selling is lawful here, so balances may rise,
+    // but not by what a huge or overflowing count would bring.
     [Fact]
     public void No_call_about_the_players_own_things_breaks_a_handler_or_makes_a_fortune()
     {
@@ -110,7 +110,7 @@ public sealed class StrangerTests : WorldTest
             }
     }
 
-    /// The key of a piece or stack of this item, which is granted when the bag has none.
+    // The key of a piece or stack of this item, which is granted when the bag has none.
     static long StockBag(Player player, int itemIdx)
     {
         var bag = player.Get<Bag>();

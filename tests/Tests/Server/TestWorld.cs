@@ -2,10 +2,10 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Server;
 
-/// A local world in a folder of its own, gone after the test. `Restart` starts another on the same folder.
+/// <summary>A local world in a folder of its own, gone after the test. `Restart` starts another on the same folder.</summary>
 public sealed class TestWorld : IDisposable
 {
-    /// Making a key pair of this size takes seconds: once for all tests, which keep it for the next time.
+    // Making a key pair of this size takes seconds: once for all tests, which keep it for the next time.
     static readonly Lazy<string> KeyFolder = new(() =>
     {
         var folder = Path.Combine(Screens.BuiltContent.Root, "build", "test-key");
@@ -24,7 +24,7 @@ public sealed class TestWorld : IDisposable
         return folder;
     });
 
-    /// Gives a world its key before it starts.
+    /// <summary>Gives a world its key before it starts.</summary>
     public static void CopyKey(string dataFolder)
     {
         foreach (var name in (string[])["proxy.key", "proxy.cer"])
@@ -48,7 +48,8 @@ public sealed class TestWorld : IDisposable
     public string Content => Path.Combine(Folder, "content");
     public HttpClient Http { get; } = new() { Timeout = Patience.Limit };
 
-    /// For tests of the transport, which make up their calls. Any other test fails by a call without a handler.
+    /// <summary>For tests of the transport, which make up their calls. Any other test fails by a call without a
+    /// handler.</summary>
     public bool AllowsUnansweredCalls { get; set; }
 
     public void Restart()
@@ -57,7 +58,7 @@ public sealed class TestWorld : IDisposable
         Server = Start();
     }
 
-    /// A player of the first world, made as the login screen does, who has chosen the first hero.
+    /// <summary>A player of the first world, made as the login screen does, who has chosen the first hero.</summary>
     public long CreatePlayer(string pid = "tester", string name = "종달새")
     {
         var userSeq = System.Text.Json.JsonDocument.Parse(Info("getuserseq", ("userId", pid), ("worldId", "1"), ("name", name)))

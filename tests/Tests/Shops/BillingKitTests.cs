@@ -2,7 +2,7 @@ using HalvernS.IAP;
 
 namespace Larkfield.Tests.Shops;
 
-/// What passes between the game, its server and the billing kit.
+/// <summary>What passes between the game, its server and the billing kit.</summary>
 public sealed class BillingKitTests : IDisposable
 {
     const string Paid = """
@@ -73,7 +73,7 @@ public sealed class BillingKitTests : IDisposable
         Assert.Equal((code, purchases), heard);
     }
 
-    /// Without a store: only the listener counts here.
+    // Without a store: only the listener counts here.
     static void Listen(OnGetRemainTransactionsDeleate listener)
         => Assert.Throws<InvalidOperationException>(() => IAP.getRemainTransactions(listener));
 }

@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Shops;
 
-/// The costume shop as a player uses it. Pictures of each step go to build/pictures.
+/// <summary>The costume shop as a player uses it. Pictures of each step go to build/pictures.</summary>
 public class CostumeShopTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (StyleShop)/Shop/";
@@ -95,7 +95,7 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Assert.Equal([costume, weapon], Tried);
     }
 
-    /// The other one's client is a bare socket; this one's picture shows what it wears.
+    // The other one's client is a bare socket; this one's picture shows what it wears.
     [Fact]
     public void Others_are_seen_in_what_they_have_bought()
     {

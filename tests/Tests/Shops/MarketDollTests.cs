@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Shops;
 
-/// A lone player's market: the dolls fill it, and buy what is cheap.
+/// <summary>A lone player's market: the dolls fill it, and buy what is cheap.</summary>
 public sealed class MarketDollTests : IDisposable
 {
     readonly SteppedTime time = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));

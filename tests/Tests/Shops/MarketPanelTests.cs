@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Shops;
 
-/// The market's widgets against a scripted server: prices, counts, pages and what the player is told.
+/// <summary>The market's widgets against a scripted server: prices, counts, pages and what the player is told.</summary>
 public sealed class MarketPanelTests : GameTest
 {
     const string Stack = "TradeStackPanel/";
@@ -30,7 +30,7 @@ public sealed class MarketPanelTests : GameTest
         return panel.GetComponent<T>()!;
     }
 
-    /// The stackable panel with an item of these limits.
+    // The stackable panel with an item of these limits.
     TradeInfoPopoupController Offer(int least, int most, int held = 5_000, int stack = 999)
     {
         var panel = Open<TradeInfoPopoupController>("TradeStackPanel");

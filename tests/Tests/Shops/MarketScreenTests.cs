@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Shops;
 
-/// The market as a player uses it. Pictures of each step go to build/pictures.
+/// <summary>The market as a player uses it. Pictures of each step go to build/pictures.</summary>
 public class MarketScreenTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (Trade)/", Sale = Root + "Sale/";

@@ -4,7 +4,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Shops;
 
-/// The market's rules, by its own calls: what may be listed, who gets what, and that nothing is lost or doubled.
+/// <summary>The market's rules, by its own calls: what may be listed, who gets what, and that nothing is lost or
+/// doubled.</summary>
 public sealed class MarketTests : WorldTest
 {
     const int Sword = 13101, CommonSword = 11101, Staff = 13103, Ore = 10111, Ruby = 10411, Skin = 10501;

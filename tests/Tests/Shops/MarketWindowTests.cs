@@ -4,7 +4,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Shops;
 
-/// Two people at two windows trade with each other in one world.
+/// <summary>Two people at two windows trade with each other in one world.</summary>
 public sealed class MarketWindowTests : IDisposable
 {
     const string Root = "UI Root (Trade)/", Sale = Root + "Sale/", Sword = "새벽 부리";
@@ -19,7 +19,7 @@ public sealed class MarketWindowTests : IDisposable
         world.Dispose();
     }
 
-    /// Somebody from the state "market" in front of a window of their own, in the market.
+    // Somebody from the state "market" in front of a window of their own, in the market.
     (Startup.Player Player, long UserSeq) SitDown(VirtualScreen screen, string pid, string name)
     {
         var userSeq = StartingStates.Make(world.Server, "market", pid, name);

@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Shops;
 
-/// The store as a player uses it, against the real server. Pictures of each step go to build/pictures.
+/// <summary>The store as a player uses it, against the real server. Pictures of each step go to build/pictures.</summary>
 public sealed class StorePlayTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (Store)/";
@@ -25,7 +25,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Play(1);
     }
 
-    /// A picture that can't be had is asked for again at the next showing, and dots are made once.
+    // A picture that can't be had is asked for again at the next showing, and dots are made once.
     [Fact]
     public void Banners_come_over_the_web_and_lead_to_their_goods()
     {
@@ -264,8 +264,8 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         PlayUntil(MainSceneItem.IsHome, "The way home");
     }
 
-    /// The program ends between the payment and its end: first before the server has verified it, then before its answer
-    /// has come.
+    // The program ends between the payment and its end: first before the server has verified it, then before its answer
+    // has come.
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -10,7 +10,7 @@ using RC;
 
 namespace Larkfield.Tests.Shops;
 
-/// What the server's shops hand over, and what they refuse.
+/// <summary>What the server's shops hand over, and what they refuse.</summary>
 public sealed class StoreRuleTests : WorldTest
 {
     const int GearSummon = 27201, TenSummons = 27202, Candles = 27104, Tea = 27101, VipCandles = 27161;
@@ -31,7 +31,7 @@ public sealed class StoreRuleTests : WorldTest
 
     // --- Purchases for money
 
-    /// The store's key, where the program has it.
+    // The store's key, where the program has it.
     static readonly string StoreKey = (string)XDocument.Load(Path.Combine(BuiltContent.Root, "content", "sdk", "Services.xml"))
         .Descendants("ServiceKeys").Single().Attribute("testStoreKey")!;
 
@@ -169,7 +169,7 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Throws<CallError>(() => Summon(Tea, 200));
     }
 
-    /// Purchases for money and currency, summons and refusals in any order, with nights and restarts between them.
+    // Purchases for money and currency, summons and refusals in any order, with nights and restarts between them.
     [Fact]
     public void After_four_hundred_purchases_goods_and_money_add_up()
     {
@@ -238,7 +238,7 @@ public sealed class StoreRuleTests : WorldTest
             + player.Get<Mailbox>().Mails.Sum(mail => mail.Goods is { Type: Goods.ItemType } goods && goods.Idx == idx ? goods.Amount : 0));
     }
 
-    /// By the weights that the client shows as chances.
+    // By the weights that the client shows as chances.
     [Fact]
     public void Draws_follow_the_shown_chances()
     {

@@ -2,7 +2,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Shops;
 
-/// A purchase in the program's own window, which is killed while the money changes hands.
+/// <summary>A purchase in the program's own window, which is killed while the money changes hands.</summary>
 public sealed class StoreWindowTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-store-").FullName;

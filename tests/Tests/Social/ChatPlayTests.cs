@@ -4,7 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// The chat by clicks and keys in the real client, with another player in the same world. Pictures go to build/pictures.
+/// <summary>The chat by clicks and keys in the real client, with another player in the same world. Pictures go to
+/// build/pictures.</summary>
 public sealed class ChatPlayTests : CompanyPlayTest
 {
     const string Window = "ChatRoot/Window/", Field = Window + "Any/Input";
@@ -34,7 +35,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Step();
     }
 
-    /// Each row below the one before it, and none over another.
+    // Each row below the one before it, and none over another.
     void CheckRows(int count)
     {
         var rows = Table.Children.Where(row => row.ActiveSelf).OrderBy(row => row.Name, StringComparer.Ordinal).ToList();

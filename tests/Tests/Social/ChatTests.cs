@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// What the world does with a line: who hears it, what is left of it, and when it refuses.
+/// <summary>What the world does with a line: who hears it, what is left of it, and when it refuses.</summary>
 public sealed class ChatTests : WorldTest
 {
     readonly long friend, stranger;
@@ -33,7 +33,7 @@ public sealed class ChatTests : WorldTest
     int Refused(string channel, string text, long to = 0, string emoticon = "")
         => Assert.Throws<CallError>(() => Say(channel, text, to, emoticon)).Code;
 
-    /// The lines that have come since the last time.
+    // The lines that have come since the last time.
     List<JsonElement> Heard(long userSeq)
     {
         var client = clients[userSeq];

@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// Smaller things of the company, by clicks. Pictures go to build/pictures.
+/// <summary>Smaller things of the company, by clicks. Pictures go to build/pictures.</summary>
 public sealed class CompanyHudTests : CompanyPlayTest
 {
     const string Friends = "FriendsInfo/Window/";

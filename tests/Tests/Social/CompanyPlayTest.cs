@@ -2,7 +2,7 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Social;
 
-/// Plays with another player in the same place, who acts by calls.
+/// <summary>Plays with another player in the same place, who acts by calls.</summary>
 public abstract class CompanyPlayTest : PicturedPlayTest
 {
     protected long friend;

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// Friends and the party by clicks. Pictures go to build/pictures.
+/// <summary>Friends and the party by clicks. Pictures go to build/pictures.</summary>
 public sealed class FriendPlayTests : CompanyPlayTest
 {
     const string Window = "FriendsInfo/Window/";

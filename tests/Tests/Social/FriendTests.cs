@@ -4,7 +4,7 @@ using GuildList = Larkfield.LocalWorld.Guilds;
 
 namespace Larkfield.Tests.Social;
 
-/// Friends as the world keeps them, on both sides.
+/// <summary>Friends as the world keeps them, on both sides.</summary>
 public sealed class FriendTests : WorldTest
 {
     readonly long friend;
@@ -18,7 +18,7 @@ public sealed class FriendTests : WorldTest
 
     T Call<T>(long userSeq, params object?[] arguments) where T : struct => Server.Call<T>(userSeq, arguments);
 
-    /// What each is to the other.
+    // What each is to the other.
     (string? Own, string? Others) Status => (StatusOf(UserSeq), StatusOf(friend));
     string? StatusOf(long seq) => Call<friend.get_friend_list_res>(seq).list!.SingleOrDefault()?.STATUS;
 

@@ -5,7 +5,7 @@ using Player = Larkfield.Tests.Startup.Player;
 
 namespace Larkfield.Tests.Social;
 
-/// Two people at two windows, in one world. Pictures go to build/pictures, named window-….
+/// <summary>Two people at two windows, in one world. Pictures go to build/pictures, named window-….</summary>
 public sealed class TwoWindowsTests : IDisposable
 {
     const string Letters = "안녕하세요솔바람달무리네";
@@ -23,7 +23,7 @@ public sealed class TwoWindowsTests : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
-    /// Somebody in town, whose account the publisher knows already.
+    // Somebody in town, whose account the publisher knows already.
     Player Sit(string name)
     {
         StartingStates.Make(world.Server, "town", name, name);
@@ -37,7 +37,7 @@ public sealed class TwoWindowsTests : IDisposable
         return player;
     }
 
-    /// The folded menu stays open once it is.
+    // The folded menu stays open once it is.
     void OpenFriends(Player player, string tab)
     {
         if (unfolded.Add(player))

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// Voice rooms by clicks. Pictures go to build/pictures.
+/// <summary>Voice rooms by clicks. Pictures go to build/pictures.</summary>
 public sealed class VoiceTests : CompanyPlayTest
 {
     const string Page = "VoiceTalkPopup/Window/Party/";

@@ -4,13 +4,14 @@ using Result = HalvernS.Result;
 
 namespace Larkfield.Tests.Startup;
 
-/// Refusals, the back key and the queue: each must leave the player somewhere from where the game can be reached.
+/// <summary>Refusals, the back key and the queue: each must leave the player somewhere from where the game can be
+/// reached.</summary>
 public sealed class EntryTests : StartTest
 {
     const string Ok = "/Body/Window/Ok", Message = "/Body/Message", Enter = "ServerScript/UI/Login/World/Enter",
         Count = "ServerScript/Queue/Window/Count";
 
-    /// At the worlds, with a hero in the first.
+    // At the worlds, with a hero in the first.
     void BeKnown()
     {
         GoToWorlds();

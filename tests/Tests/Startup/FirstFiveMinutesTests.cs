@@ -1,7 +1,7 @@
 namespace Larkfield.Tests.Startup;
 
-/// The prologue, played in the program's window with the mouse and the keyboard, from the choice of a hero to the town. Each
-/// part leaves a picture in build/pictures, named window-night-….
+/// <summary>The prologue, played in the program's window with the mouse and the keyboard, from the choice of a hero to
+/// the town. Each part leaves a picture in build/pictures, named window-night-….</summary>
 public sealed class FirstFiveMinutesTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-night-").FullName;

@@ -3,8 +3,8 @@ using System.Text.Json;
 
 namespace Larkfield.Tests.Startup;
 
-/// The first minute, played with the whole program in its window on a virtual screen. Each step leaves a picture in
-/// build/pictures, named window-…: look at them when you have changed a scene of the start.
+/// <summary>The first minute, played with the whole program in its window on a virtual screen. Each step leaves a
+/// picture in build/pictures, named window-…: look at them when you have changed a scene of the start.</summary>
 public sealed class FirstMinuteTests : IDisposable
 {
     const string Name = "새벽별", Download = "Patch/Confirm2/Body/", Enter = "Login/World/Enter";
@@ -156,7 +156,7 @@ public sealed class FirstMinuteTests : IDisposable
         Assert.True(player.Colours > 10_000, $"The town has {player.Colours} colours");
     }
 
-    /// Gives the log of the last run.
+    // Gives the log of the last run.
     string AssertNothingWentWrong()
     {
         var log = File.ReadAllText(Path.Combine(Data, "logs", "game.log"));

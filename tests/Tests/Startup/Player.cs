@@ -5,8 +5,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Startup;
 
-/// Somebody in front of the game's window. The game only tells what is on show; all that it hears comes through the
-/// window system. Things are named by the ends of their paths.
+/// <summary>Somebody in front of the game's window. The game only tells what is on show; all that it hears comes
+/// through the window system. Things are named by the ends of their paths.</summary>
 sealed class Player : IDisposable
 {
     const int Width = 1280, Height = 720;
@@ -26,14 +26,14 @@ sealed class Player : IDisposable
 
     public RunningProgram Game { get; }
 
-    /// Once the window is there.
+    /// <summary>Once the window is there.</summary>
     public void SitDown()
     {
         Until("window", () => sight.Texts.Length > 0);
         screen.Do("search --sync --onlyvisible --name ^Larkfield$ windowmove --sync 0 0 windowfocus --sync");
     }
 
-    /// Goes through all that was on show since the last wait, however briefly.
+    // Goes through all that was on show since the last wait, however briefly.
     void Until(string what, Func<bool> isSo)
     {
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
@@ -50,7 +50,7 @@ sealed class Player : IDisposable
         return true;
     }
 
-    /// Whether anything with this in its path says something now.
+    /// <summary>Whether anything with this in its path says something now.</summary>
     public bool Sees(string path, string part = "")
     {
         while (Look(TimeSpan.Zero))
@@ -59,7 +59,7 @@ sealed class Player : IDisposable
         return Array.Exists(sight.Texts, text => text.Path.Contains(path) && text.Says.Contains(part));
     }
 
-    /// Waits for a text that holds `part`, and gives all of it.
+    /// <summary>Waits for a text that holds `part`, and gives all of it.</summary>
     public string Read(string path, string part = "") => Read(path, $"\"{part}\"", says => says.Contains(part));
 
     public string Read(string path, string what, Func<string, bool> isSo)
@@ -70,7 +70,7 @@ sealed class Player : IDisposable
         return found!.Says;
     }
 
-    /// Reads these lines of a dialogue. A tap on a line that is still being written only ends its writing.
+    /// <summary>Reads these lines of a dialogue. A tap on a line that is still being written only ends its writing.</summary>
     public void ReadOn(params string[] lines)
     {
         const string page = "Page/Text";
@@ -91,7 +91,7 @@ sealed class Player : IDisposable
         }
     }
 
-    /// Waits until it is on show and nothing lies over it; gives the pixel of its middle.
+    /// <summary>Waits until it is on show and nothing lies over it; gives the pixel of its middle.</summary>
     public (int X, int Y) See(string path)
     {
         Target? found = null;
@@ -133,7 +133,7 @@ sealed class Player : IDisposable
 
     public void Press(string key) => screen.Do("key " + key);
 
-    /// Into build/pictures, when what fades in has had its time.
+    /// <summary>Into build/pictures, when what fades in has had its time.</summary>
     public void Picture(string name, double after = 0.5)
     {
         Thread.Sleep(TimeSpan.FromSeconds(after));
@@ -145,7 +145,7 @@ sealed class Player : IDisposable
         Colours = picture.Pixels.Distinct().Count();
     }
 
-    /// Of the last picture: a window in which nothing is drawn has a few.
+    /// <summary>Of the last picture: a window in which nothing is drawn has a few.</summary>
     public int Colours { get; private set; }
 
     public void Dispose() => Game.Dispose();

@@ -3,7 +3,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Startup;
 
-/// What stays when the player comes again: after a return to the title, and after the program was started anew.
+/// <summary>What stays when the player comes again: after a return to the title, and after the program was started
+/// anew.</summary>
 public sealed class ReturnTests : StartTest
 {
     const string Hero = "ServerScript/UI/Login/World/Hero", Enter = "ServerScript/UI/Login/World/Enter";
@@ -17,7 +18,7 @@ public sealed class ReturnTests : StartTest
         Until(() => IsInTown, "town");
     }
 
-    /// One click from the worlds into the town.
+    // One click from the worlds into the town.
     static void EnterTown(string name)
     {
         UntilWorldIsChosen();
@@ -76,7 +77,7 @@ public sealed class ReturnTests : StartTest
         return [.. parts.Select(part => (part.GetType().Name, new WeakReference(part)))];
     }
 
-    /// The tops of all trees, and how many of each kind of component there are.
+    // The tops of all trees, and how many of each kind of component there are.
     static string[] Census()
     {
         Step(30, 0.04);
@@ -97,7 +98,7 @@ public sealed class ReturnTests : StartTest
         Assert.DoesNotContain(LogLines, l => l.Text.StartsWith("[Download] "));
     }
 
-    /// The white list is asked before the sign-in.
+    // The white list is asked before the sign-in.
     [Fact]
     public void A_player_who_comes_again_during_maintenance_has_an_account_code()
     {

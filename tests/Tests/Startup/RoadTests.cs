@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield.Tests.Startup;
 
-/// The ways round what can go wrong before the game begins. Each is told so that the player knows what to do, and leads on.
-/// The dialogs are drawn into build/pictures.
+/// <summary>The ways round what can go wrong before the game begins. Each is told so that the player knows what to do,
+/// and leads on. The dialogs are drawn into build/pictures.</summary>
 public sealed class RoadTests() : StartTest(draws: true)
 {
     const string Ok = "/Body/Window/Ok", Cancel = "/Body/Window/Cancel", Message = "/Body/Message";
@@ -87,7 +87,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilWorldIsChosen();
     }
 
-    /// The queue moves only when a test moves the world's clock.
+    /// <summary>The queue moves only when a test moves the world's clock.</summary>
     protected override TimeSpan QueueStep => TimeSpan.FromHours(1);
 
     [Fact]

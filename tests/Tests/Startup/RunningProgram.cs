@@ -5,10 +5,10 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Startup;
 
-/// The game's program as ./play starts it, with its input closed.
+/// <summary>The game's program as ./play starts it, with its input closed.</summary>
 sealed partial class RunningProgram : IDisposable
 {
-    /// Where it is noon: after a midnight between two starts, the publisher's news would lie over the town.
+    // Where it is noon: after a midnight between two starts, the publisher's news would lie over the town.
     static readonly string Zone = $"Etc/GMT{DateTime.UtcNow.Hour - 12:+0;-0}";
 
     readonly Process process;
@@ -41,10 +41,10 @@ sealed partial class RunningProgram : IDisposable
         atEnd();
     }) { IsBackground = true }.Start();
 
-    /// Its last words, for a test that fails.
+    /// <summary>Its last words, for a test that fails.</summary>
     public string Log => string.Join('\n', log.TakeLast(15));
 
-    /// The next line that it prints; none when it doesn't come in time.
+    /// <summary>The next line that it prints; none when it doesn't come in time.</summary>
     public string? NextLine(TimeSpan within)
         => output.TryTake(out var line, within > TimeSpan.Zero ? within : TimeSpan.Zero) ? line : null;
 
@@ -54,14 +54,14 @@ sealed partial class RunningProgram : IDisposable
         return process.ExitCode;
     }
 
-    /// As a power cut does.
+    /// <summary>As a power cut does.</summary>
     public void Kill()
     {
         process.Kill();
         process.WaitForExit();
     }
 
-    /// As the system does when it shuts down.
+    /// <summary>As the system does when it shuts down.</summary>
     public int End() => End(process);
 
     internal static int End(Process process)

@@ -6,9 +6,9 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Startup;
 
-/// For tests of the way from the first scene into the game, gone as a player goes it: with the built content, a local world over
-/// real sockets and the publisher's stand-in. All that the game keeps lies in a folder of the test. Paths are those of
-/// objects on show.
+/// <summary>For tests of the way from the first scene into the game, gone as a player goes it: with the built content,
+/// a local world over real sockets and the publisher's stand-in. All that the game keeps lies in a folder of the test.
+/// Paths are those of objects on show.</summary>
 public abstract class StartTest : EngineTest
 {
     protected const string Question = "Patch/Confirm", Detailed = "Patch/Confirm2", Alert = "Patch/Alert",
@@ -24,13 +24,13 @@ public abstract class StartTest : EngineTest
     protected LocalWorldServer Server => Outside.Server;
     protected TestSwitches Switches => Server.Switches;
 
-    /// How the server information differs from the usual one.
+    /// <summary>How the server information differs from the usual one.</summary>
     protected Action<rk.ServerInfo>? Announce;
 
-    /// How soon the next of the three players before a full world goes in.
+    /// <summary>How soon the next of the three players before a full world goes in.</summary>
     protected virtual TimeSpan QueueStep => TimeSpan.FromSeconds(0.4);
 
-    /// How the world differs from the usual one. Called before the constructor of the test itself.
+    /// <summary>How the world differs from the usual one. Called before the constructor of the test itself.</summary>
     protected virtual WorldOptions Change(WorldOptions options) => options;
 
     protected StartTest(bool draws = false)
@@ -49,7 +49,7 @@ public abstract class StartTest : EngineTest
         StartProgram();
     }
 
-    /// As after a restart: what isn't in a file is gone.
+    /// <summary>As after a restart: what isn't in a file is gone.</summary>
     protected void StartProgram()
     {
         EndProgram();
@@ -95,8 +95,9 @@ public abstract class StartTest : EngineTest
 
     protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    /// Plays frames until something is so. Game time runs some times as fast as real time, so that films and pauses are short and
-    /// servers still have time to answer. On a busy machine it waits for answers and assets, or the game would give them up.
+    /// <summary>Plays frames until something is so. Game time runs some times as fast as real time, so that films and
+    /// pauses are short and servers still have time to answer. On a busy machine it waits for answers and assets, or
+    /// the game would give them up.</summary>
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
         var patience = TimeSpan.FromSeconds(3);   // a test may hold an answer back
@@ -143,7 +144,7 @@ public abstract class StartTest : EngineTest
         Step(2);
     }
 
-    /// Through an input method, which shows each syllable while it is composed.
+    /// <summary>Through an input method, which shows each syllable while it is composed.</summary>
     protected internal static void TypeHangul(string text)
     {
         foreach (var syllable in text)
@@ -164,10 +165,10 @@ public abstract class StartTest : EngineTest
         Step();
     }
 
-    /// Spares a test that isn't about the download most of its time: the content is there already.
+    /// <summary>Spares a test that isn't about the download most of its time: the content is there already.</summary>
     protected static void InstallContent() => BuiltContent.Install(VLAssetBundleManager.AssetBundleSavePath);
 
-    /// Straight into the game, as `./play --start STATE --open NAME` goes. Returns the player's number.
+    /// <summary>Straight into the game, as `./play --start STATE --open NAME` goes. Returns the player's number.</summary>
     protected long StartAs(string state = "fresh", string? open = null)
     {
         long userSeq = 0;
@@ -178,7 +179,7 @@ public abstract class StartTest : EngineTest
         return userSeq;
     }
 
-    /// From the title, or from the splash before it, to the worlds, agreeing to everything.
+    /// <summary>From the title, or from the splash before it, to the worlds, agreeing to everything.</summary>
     protected static void GoToWorlds(string first = "Patch")
     {
         Scenes.Load(first);
@@ -196,7 +197,7 @@ public abstract class StartTest : EngineTest
         => Until(() => Shown("ServerScript/UI/Login/World/Hero") != null && Read("ServerScript/UI/Login/World/Hero") != "",
             "world");
 
-    /// Gives the new hero a name.
+    /// <summary>Gives the new hero a name.</summary>
     protected static void Name(string name)
     {
         Click("ServerScript/UI/Login/World/Enter");
@@ -206,7 +207,7 @@ public abstract class StartTest : EngineTest
         Click("UserNameInputPopup/Window/Ok");
     }
 
-    /// The first one by the campfire, as every new player must.
+    /// <summary>The first one by the campfire, as every new player must.</summary>
     protected static void ChooseHero()
     {
         Click("Choice/Info/Begin");
@@ -217,7 +218,7 @@ public abstract class StartTest : EngineTest
         => Shown("UI_Default_Town") != null && Shown("MAINBATTLE") != null
             && !LoadingController.GetActiveLoadingController();
 
-    /// What the player sees, into build/pictures.
+    /// <summary>What the player sees, into build/pictures.</summary>
     protected static void Save(string name)
     {
         var file = Path.Combine(BuiltContent.Root, "build", "pictures", $"start-{name}.png");

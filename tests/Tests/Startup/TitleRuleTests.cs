@@ -28,7 +28,7 @@ public sealed class TitleRuleTests : EngineTest
     [InlineData(2L << 40, "")]
     public void Sizes(long bytes, string text) => Assert.Equal(text, PatchScript.getSize(bytes));
 
-    /// The display has more pixels than the window shows, or there is none.
+    // The display has more pixels than the window shows, or there is none.
     [Theory]
     [InlineData(null, 1137, 640)]
     [InlineData(1080f, 1280, 720)]
@@ -42,7 +42,7 @@ public sealed class TitleRuleTests : EngineTest
         Screen.SetSize(1280, 720);
     }
 
-    /// World: status and players.
+    // World: status and players.
     [Theory]
     [InlineData("RECOMMEND 10, RECOMMEND 10, OPEN 5", 0)]
     [InlineData("RECOMMEND 100, OPEN 5, RECOMMEND 40", 2)]

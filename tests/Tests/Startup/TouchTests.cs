@@ -8,7 +8,7 @@ public sealed class TouchTests : EngineTest
 {
     sealed class Reader : VLInputTouchMouse
     {
-        /// The interface's part of the screen.
+        // The interface's part of the screen.
         protected override bool IsInvalidPosition(Vector2 pos) => pos.X < 100;
     }
 
@@ -28,7 +28,7 @@ public sealed class TouchTests : EngineTest
         }
     }
 
-    /// Each step is what happens in one frame, or a number of frames without news.
+    // Each step is what happens in one frame, or a number of frames without news.
     [Theory]
     [InlineData("down 500|3|up 500|3", "PRESS PRESS_END")]
     [InlineData("down 500|20|move 700|5|up 700|3", "PRESS PRESSING PRESS_END")]

@@ -4,7 +4,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// Draws the player, the mailbox and what is read of the connection, into build/pictures.
+/// <summary>Draws the player, the mailbox and what is read of the connection, into build/pictures.</summary>
 public sealed class AccountPictureTests : PictureTest
 {
     readonly TestSession server = new() { userInfo = new() { USER_SEQ = 1, USER_NAME = "종달새" } };

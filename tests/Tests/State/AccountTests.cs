@@ -4,7 +4,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// What the account does with the server's answers: the ways through the world, channels, resources, people and mail.
+/// <summary>What the account does with the server's answers: the ways through the world, channels, resources, people
+/// and mail.</summary>
 public sealed class AccountTests : GameTest
 {
     const string Refused = "NormalAlertPopup/Body/Message";
@@ -34,7 +35,7 @@ public sealed class AccountTests : GameTest
     static void Lead(int hero) => MainDataManager.unitMgr!.MAIN_UNIT = new(hero) { HERO_IDX = hero };
     int Count(string call) => Server.Calls.Count(c => c == call);
 
-    /// As if the field that has begun to load, if any, were there.
+    // As if the field that has begun to load, if any, were there.
     void FinishLoading()
     {
         LoadingController.SetLoading(false);

@@ -10,7 +10,7 @@ public sealed class DataManagerTests : EngineTest
         public void Sell() => onSold.Raise();
     }
 
-    /// Inherits the event, which is private to its class.
+    // Inherits the event, which is private to its class.
     sealed class SmallShop : Shop;
 
     [Fact]

@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.State;
 
-/// What players read when the server refuses something, and that every end leads to the title.
+/// <summary>What players read when the server refuses something, and that every end leads to the title.</summary>
 public sealed class HubTests : GameTest
 {
     const string Alert = "NormalAlertPopup/Body/", End = "NetworkAlertPopup/Body/", Ask = "UI/Ask/Body/";
@@ -275,7 +275,7 @@ public sealed class HubTests : GameTest
     }
 }
 
-/// The login's scene without a login.
+/// <summary>The login's scene without a login.</summary>
 public sealed class QuietServer : ServerScript
 {
     protected override void OnStarted() { }

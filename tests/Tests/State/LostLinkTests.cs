@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.State;
 
-/// What a player sees and keeps when the connection breaks.
+/// <summary>What a player sees and keeps when the connection breaks.</summary>
 public sealed class LostLinkTests : WorldGameTest
 {
     const string Question = "NetworkConfirmPopup/Body/Window/";

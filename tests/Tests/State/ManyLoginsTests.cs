@@ -2,7 +2,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.State;
 
-/// The whole way from the title into the town and, over a lost link, back again.
+/// <summary>The whole way from the title into the town and, over a lost link, back again.</summary>
 public sealed class ManyLoginsTests : StartTest
 {
     const string GiveUp = "NetworkConfirmPopup/Body/Window/Cancel",
@@ -61,7 +61,7 @@ public sealed class ManyLoginsTests : StartTest
         Step(30);
     }
 
-    /// By the first letters of their names, as the system has them. Those of the runtime and of the world aren't the game's.
+    // By the first letters of their names, as the system has them. Those of the runtime and of the world aren't the game's.
     string[] GameThreads() => [.. Threads().Where(thread => !threadsBefore.ContainsKey(thread.Key)).Select(thread => thread.Value)
         .Where(name => !name.StartsWith(".NET", StringComparison.Ordinal)
             && name is not ("Kestrel Timer" or "Battle steps" or "Battle facts"))];

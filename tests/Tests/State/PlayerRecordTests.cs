@@ -2,7 +2,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// What screens show of a player.
+/// <summary>What screens show of a player.</summary>
 public sealed class PlayerRecordTests : StaticDataTest
 {
     public PlayerRecordTests() => Load(

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.State;
 
-/// What the server tells unasked.
+/// <summary>What the server tells unasked.</summary>
 public sealed class PushTests : WorldGameTest
 {
     static readonly string[] Ends = ["DUPLICATE_LOGIN", "OP_KICKED", "MOVE_ZONE"];   // the last: to a server that isn't there
@@ -60,7 +60,7 @@ public sealed class PushTests : WorldGameTest
         Assert.False(PopupManager.isPopupOn());
     }
 
-    /// Pushes that only say that something has changed, and the call by which the client learns what.
+    // Pushes that only say that something has changed, and the call by which the client learns what.
     static readonly (string Type, string? Text, string Call)[] news =
     [
         ("USER_RESOURCE_UPDATE", null, "user.user_resource_list"),

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.State;
 
-/// A player who signs in sees who they are and what they own, and what the server sends afterwards.
+/// <summary>A player who signs in sees who they are and what they own, and what the server sends afterwards.</summary>
 public sealed class SignedInTests : WorldGameTest
 {
     const string Top = "UI_Default_Town/UI Root (Town)/00_Basic/TopCenter/", Mailbox = "UI_Post/UI Root (Post)/Window/";

@@ -1,9 +1,9 @@
 namespace Larkfield.Tests.State;
 
-/// The signed-in player of a test, without a server.
+/// <summary>The signed-in player of a test, without a server.</summary>
 static class TestPlayer
 {
-    /// Null signs out.
+    /// <summary>Null signs out.</summary>
     public static void SignIn(rk.UserInfo? profile) => Session.vsession = profile == null ? null : new() { userInfo = profile };
 
     public static void Hold(this UserInfoDataManager account, string code, long amount)
@@ -11,7 +11,8 @@ static class TestPlayer
     public static void Hold(this UserInfoDataManager account, rk.UserResource resource)
         => account.UpdateUserResource(VLJson.ToJson(resource));
 
-    /// Lets a manager load, and answers its first call of `method` as a server would: `values` are `_0`, `_1` and so on.
+    /// <summary>Lets a manager load, and answers its first call of `method` as a server would: `values` are `_0`, `_1`
+    /// and so on.</summary>
     public static void Load(Action load, string method, params object[] values)
     {
         var (before, server) = (Session.vsession, new TestSession());
@@ -30,7 +31,7 @@ static class TestPlayer
 
     public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => bag.ReplaceItems(items);
 
-    /// A new manager of fights, and the record that it has made of this one.
+    /// <summary>A new manager of fights, and the record that it has made of this one.</summary>
     public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)
     {
         var fights = MainDataManager.pvpMgr = new();
@@ -38,7 +39,7 @@ static class TestPlayer
         return fights.GetUserPvPRecord()!;
     }
 
-    /// Replies count only while there is a hub. This one never starts, so the test's managers stay.
+    // Replies count only while there is a hub. This one never starts, so the test's managers stay.
     sealed class IdleHub : IDisposable
     {
         readonly SceneObject holder = new("Idle hub");

@@ -1,11 +1,11 @@
 namespace Larkfield.Tests.State;
 
-/// A server that answers only as the test says.
+/// <summary>A server that answers only as the test says.</summary>
 sealed class TestSession : Session
 {
     readonly List<(string Method, Action<string, APIError?> Reply)> open = [];
 
-    /// Method and arguments of each call: "user.enter_field 5 0".
+    /// <summary>Method and arguments of each call: "user.enter_field 5 0".</summary>
     public List<string> Calls { get; } = [];
 
     public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse,
@@ -24,7 +24,7 @@ sealed class TestSession : Session
             return open.Exists(call => call.Method == method);
     }
 
-    /// The methods of the calls that wait for their answers.
+    /// <summary>The methods of the calls that wait for their answers.</summary>
     public string[] Open
     {
         get
@@ -34,7 +34,8 @@ sealed class TestSession : Session
         }
     }
 
-    /// Answers the oldest open call of this method. The values are those of the reply's fields: `"_0":true,"_1":5`.
+    /// <summary>Answers the oldest open call of this method. The values are those of the reply's fields:
+    /// `"_0":true,"_1":5`.</summary>
     public void Answer(string method, string values = "", int error = 0, string? text = null)
     {
         Action<string, APIError?> reply;

@@ -5,8 +5,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// The client against a local world, with the game's own tables and layouts: sign in, play frames, read and click. The clock
-/// of the game stands still while the network works; `Step` moves it.
+/// <summary>The client against a local world, with the game's own tables and layouts: sign in, play frames, read and
+/// click. The clock of the game stands still while the network works; `Step` moves it.</summary>
 public abstract class WorldGameTest : GameTest
 {
     readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
@@ -43,7 +43,7 @@ public abstract class WorldGameTest : GameTest
         Local.Dispose();
     }
 
-    /// Plays frames until something has happened.
+    /// <summary>Plays frames until something has happened.</summary>
     protected static void Until(Func<bool> done, string what = "It")
     {
         var since = Stopwatch.StartNew();
@@ -55,7 +55,7 @@ public abstract class WorldGameTest : GameTest
         }
     }
 
-    /// The way from the login's scene into the lobby.
+    /// <summary>The way from the login's scene into the lobby.</summary>
     protected void SignIn()
     {
         TestTables.UseContent();
@@ -81,13 +81,13 @@ public abstract class WorldGameTest : GameTest
         Step(30);
     }
 
-    /// The player's state in the world.
+    /// <summary>The player's state in the world.</summary>
     protected void Change(Action<Player> change) => Local.Server.Store.Use(tx => change(tx.GetPlayer(UserSeq)));
 
     protected void Push(Push push) => Local.Server.Push(push, UserSeq);
 }
 
-/// Clears up as the title does when it opens, and then waits.
+/// <summary>Clears up as the title does when it opens, and then waits.</summary>
 public sealed class QuietTitle : PatchScript
 {
     protected override void OnStarted() { }

@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.StaticData;
 
-/// What the tables put on the screen, with the game's own layouts and pictures.
+/// <summary>What the tables put on the screen, with the game's own layouts and pictures.</summary>
 public sealed class AnnouncementTests : PictureTest
 {
     public AnnouncementTests()

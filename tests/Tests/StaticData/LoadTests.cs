@@ -4,7 +4,8 @@ using SQLitePCL;
 
 namespace Larkfield.Tests.StaticData;
 
-/// The whole road: the server names the database, the client fetches it over HTTP, checks it and fills its tables.
+/// <summary>The whole road: the server names the database, the client fetches it over HTTP, checks it and fills its
+/// tables.</summary>
 public sealed class LoadTests : StaticDataTest
 {
     const string FailureText = "리소스를 읽어 오는 중 오류가 발생하여 재시작합니다.";
@@ -45,7 +46,7 @@ public sealed class LoadTests : StaticDataTest
         return hash;
     }
 
-    /// Steps frames until the load ends in the callback (true) or the failure popup (false).
+    // Steps frames until the load ends in the callback (true) or the failure popup (false).
     bool Run(Action? onDone = null, Action? onFrame = null)
     {
         var done = false;
@@ -138,7 +139,7 @@ public sealed class LoadTests : StaticDataTest
         Assert.Empty(Files());
     }
 
-    /// Without GUID rows the first serial phase fails, too: that of battles.
+    // Without GUID rows the first serial phase fails, too: that of battles.
     [Fact]
     public void A_broken_table_and_a_bad_setting_cost_only_themselves()
     {
@@ -169,7 +170,7 @@ public sealed class LoadTests : StaticDataTest
         Assert.Equal("MARKET", Assert.Single(MainDataManager.instance!.TimedKeys));
     }
 
-    /// The name becomes a path and an address.
+    // The name becomes a path and an address.
     [Theory]
     [InlineData("../../../../etc/passwd")]
     [InlineData("")]

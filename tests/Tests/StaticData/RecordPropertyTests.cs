@@ -4,7 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.StaticData;
 
-/// Layouts read the records' properties by name, and nobody else notices one that throws or shows its placeholders.
+/// <summary>Layouts read the records' properties by name, and nobody else notices one that throws or shows its
+/// placeholders.</summary>
 public sealed class RecordPropertyTests : PlayTest
 {
     const BindingFlags Fields = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.DeclaredOnly;

@@ -2,7 +2,7 @@ using Larkfield.Tests.State;
 
 namespace Larkfield.Tests.StaticData;
 
-/// What prices, rewards and levels show, with the tables and the player's state behind them.
+/// <summary>What prices, rewards and levels show, with the tables and the player's state behind them.</summary>
 public sealed class SharedRecordTests : StaticDataTest
 {
     readonly UserInfoDataManager account = new();
@@ -33,7 +33,7 @@ public sealed class SharedRecordTests : StaticDataTest
         base.Dispose();
     }
 
-    /// Name, icon, what an attachment shows, kind, place in the achievement's list, description
+    // Name, icon, what an attachment shows, kind, place in the achievement's list, description
     [Theory]
     [InlineData("ITEM", 5, "꿀차|Honey|꿀차 x1,234|아이템|106|따뜻하다")]
     [InlineData("ITEM", 6, "저녁놀 옷|Robe|저녁놀 옷 x1,234|아이템|103|곱다")]
@@ -67,7 +67,7 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Contains("No Item Error", Errors);
     }
 
-    /// The changed items come in any order: here the gear before the rune that it holds.
+    // The changed items come in any order: here the gear before the rune that it holds.
     [Fact]
     public void Gear_counts_the_new_score_of_what_it_holds()
     {
@@ -83,7 +83,7 @@ public sealed class SharedRecordTests : StaticDataTest
         };
     }
 
-    /// The bonus belongs to formula rewards of quests in the gold and experience dungeons.
+    // The bonus belongs to formula rewards of quests in the gold and experience dungeons.
     [Theory]
     [InlineData("QUEST", 1, "1000", 1000, 1150)]
     [InlineData("QUEST", 2, "1000", 1000, 1000)]
@@ -101,7 +101,7 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Equal(result, reward.CALC_REWARD_VALUE);
     }
 
-    /// A redraw reads the points again; the win behind them happened once.
+    // A redraw reads the points again; the win behind them happened once.
     [Fact]
     public void A_battle_counts_once_for_the_streak()
     {

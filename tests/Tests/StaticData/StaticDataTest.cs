@@ -4,8 +4,9 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.StaticData;
 
-/// Gives the game small tables: `Load("ITEM: ITEM_IDX,ITEM_NAME; 1,등불; 2,기름")` makes the database and loads all providers.
-/// Tables that are not named are empty. What the content builder would object to is let through.
+/// <summary>Gives the game small tables: `Load("ITEM: ITEM_IDX,ITEM_NAME; 1,등불; 2,기름")` makes the database and loads
+/// all providers. Tables that are not named are empty. What the content builder would object to is let
+/// through.</summary>
 public abstract class StaticDataTest : EngineTest
 {
     protected readonly string Folder = Directory.CreateTempSubdirectory("larkfield-static-").FullName;
@@ -32,7 +33,7 @@ public abstract class StaticDataTest : EngineTest
         GC.SuppressFinalize(this);
     }
 
-    /// A row ends with a semicolon, or with the line when there are several.
+    /// <summary>A row ends with a semicolon, or with the line when there are several.</summary>
     protected static byte[] Database(params string[] tables) => DatabaseBuild.Make(tables.Select(File), _ => { });
 
     protected static List<string> Problems(params string[] tables)
@@ -51,7 +52,7 @@ public abstract class StaticDataTest : EngineTest
 
     protected void LoadFile(byte[] database) => LoadFile(database, Folder);
 
-    /// For other tests that need some tables: MainDataProvider must stand in the scene.
+    /// <summary>For other tests that need some tables: MainDataProvider must stand in the scene.</summary>
     internal static void LoadInto(string folder, params string[] tables) => LoadFile(Database(tables), folder);
 
     internal static void LoadFile(byte[] database, string folder)

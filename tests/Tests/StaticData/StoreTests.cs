@@ -1,9 +1,9 @@
 namespace Larkfield.Tests.StaticData;
 
-/// The store as a whole: the shared connection, and what the small tables answer.
+/// <summary>The store as a whole: the shared connection, and what the small tables answer.</summary>
 public sealed class StoreTests : StaticDataTest
 {
-    /// Half a table must not pass for the whole.
+    // Half a table must not pass for the whole.
     [Fact]
     public void Damage_found_while_reading_fails_the_query()
     {
@@ -38,7 +38,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.Same(ItemProvider.EMPTY, ItemProvider.EMPTY);
     }
 
-    /// Statements are kept for the next query of their text.
+    // Statements are kept for the next query of their text.
     [Fact]
     public void A_query_knows_nothing_of_the_one_before()
     {
@@ -54,7 +54,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));
     }
 
-    /// A replaced file is seen as soon as the connection was opened anew.
+    // A replaced file is seen as soon as the connection was opened anew.
     [Fact]
     public void The_eleventh_idle_check_closes_the_connection()
     {

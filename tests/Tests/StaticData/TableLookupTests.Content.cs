@@ -60,7 +60,7 @@ public sealed partial class TableLookupTests
         Assert.Empty(Errors);
     }
 
-    /// A column that a statement names and the table lacks shows only when somebody asks.
+    // A column that a statement names and the table lacks shows only when somebody asks.
     [Fact]
     public void No_lookup_fails_on_the_games_own_database()
     {

@@ -92,7 +92,7 @@ public sealed partial class TableLookupTests
         Assert.Equal(9, quests.checkFirstHeroQuest(9));   // quest 8 wants another one, too
     }
 
-    /// They go into conditions: as values, whatever they hold.
+    // They go into conditions: as values, whatever they hold.
     [Fact]
     public void Texts_cannot_change_a_question()
     {

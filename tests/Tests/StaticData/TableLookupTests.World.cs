@@ -57,7 +57,7 @@ public sealed partial class TableLookupTests
             ("1 null", () => new[] { areas.getAreaByStageIdx(100, 2, 1), areas.getAreaByStageIdx(100, 3, 0) }));
     }
 
-    /// The device's own zone must not matter, so the clock is set by the server's.
+    // The device's own zone must not matter, so the clock is set by the server's.
     [Theory]
     [InlineData("0900 1500 2100", "09:10", true, 1200)]
     [InlineData("0900 1500 2100", "10:00", false, 18000)]

@@ -4,10 +4,10 @@ using static Larkfield.MainDataProvider;
 
 namespace Larkfield.Tests.StaticData;
 
-/// All tables side by side in one database, and what their providers answer. Records show as their key.
+/// <summary>All tables side by side in one database, and what their providers answer. Records show as their key.</summary>
 public sealed partial class TableLookupTests : StaticDataTest
 {
-    /// What shows of a record whose first field is not its key.
+    // What shows of a record whose first field is not its key.
     static readonly Dictionary<Type, string> Keys = new()
     {
         [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE",
@@ -19,7 +19,7 @@ public sealed partial class TableLookupTests : StaticDataTest
         [typeof(rk.DropReward)] = "REWARD_VALUE", [typeof(rk.Emoticon)] = "EMOTICON_TYPE",
     };
 
-    /// The player of a test begins with nothing.
+    /// <summary>The player of a test begins with nothing.</summary>
     public TableLookupTests()
     {
         (MainDataManager.unitMgr, MainDataManager.questMgr, MainDataManager.itemMgr, MainDataManager.pvpMgr) =
@@ -39,7 +39,7 @@ public sealed partial class TableLookupTests : StaticDataTest
             ?? RkTypes.MapFields(answer.GetType()).First().Name)!.Get(answer)),
     };
 
-    /// All differences at once.
+    // All differences at once.
     static void Check(params (string Expected, Func<object?> Answer)[] cases)
     {
         var wrong = cases.Select((c, i) => (c.Expected, Got: Show(c.Answer()), i)).Where(c => c.Got != c.Expected).ToList();

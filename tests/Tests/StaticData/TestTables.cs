@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.StaticData;
 
-/// Tables for tests of the running game, as StaticDataTest takes them. They stay until `Forget`.
+/// <summary>Tables for tests of the running game, as StaticDataTest takes them. They stay until `Forget`.</summary>
 static class TestTables
 {
     static readonly Lazy<string> Folder = new(() =>
@@ -12,7 +12,7 @@ static class TestTables
         return folder;
     });
 
-    /// No battle table loads without these stats; they are added unless the test brings names or stats of its own.
+    // No battle table loads without these stats; they are added unless the test brings names or stats of its own.
     static readonly string[] Basics = ["GUID: GUKEY,GUIDX; HP,1; F_MOVE_SPEED,2; B_MON,3", "STAT_DEF: STAT_IDX; 1; 2; 3"];
 
     public static void Use(params string[] tables)
@@ -21,7 +21,7 @@ static class TestTables
         Load(() => StaticDataTest.LoadInto(Folder.Value, hasOwn ? tables : [.. tables, .. Basics]));
     }
 
-    /// The file of the game's own, as the last build has them.
+    /// <summary>The file of the game's own, as the last build has them.</summary>
     public static string Built
         => Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!;
 

@@ -32,7 +32,7 @@ public class DynamicFontTests
         WeftText.ApplySettings(true);
     }
 
-    /// The pixels of each quad, as they lie in the texture.
+    // The pixels of each quad, as they lie in the texture.
     static List<string> Pictures(Printed printed, Texture texture)
     {
         var pictures = new List<string>();

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Text;
 
-/// A font of exact sizes: each character is 10 wide at any size, but for those in `Widths`, and as high as the size.
+/// <summary>A font of exact sizes: each character is 10 wide at any size, but for those in `Widths`, and as high as the
+/// size.</summary>
 sealed class FixedFont : IDynamicFont
 {
     static int lastId = 1000000;
@@ -28,7 +29,7 @@ sealed class FixedFont : IDynamicFont
         return requested.Contains(character) && !Missing.Contains(character);
     }
 
-    /// Selects this font at size 10, with all other settings as they are at the start.
+    /// <summary>Selects this font at size 10, with all other settings as they are at the start.</summary>
     public FixedFont Use(int width = 1000000, int lines = 0)
     {
         WeftText.bitmapFont = null;
@@ -51,7 +52,7 @@ sealed class FixedFont : IDynamicFont
     }
 }
 
-/// A printed text as its quads.
+/// <summary>A printed text as its quads.</summary>
 sealed class Printed
 {
     public readonly VLList<Vector3> Verts = new();
@@ -60,7 +61,7 @@ sealed class Printed
 
     public Printed(string? text, float x = 0, float y = 0) => WeftText.Print(x, y, text, Verts, Uvs, Cols);
 
-    /// "left,top" of each quad.
+    /// <summary>"left,top" of each quad.</summary>
     public string Places
         => string.Join(' ',
             Enumerable.Range(0, Verts.size / 4).Select(i => $"{Verts[4 * i].X:0.##},{Verts[4 * i].Y:0.##}"));

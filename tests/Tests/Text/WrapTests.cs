@@ -187,7 +187,7 @@ public class WrapTests
         Assert.Same(first, second);
     }
 
-    /// The printer breaks the lines that wrapping could not mark, so both have to agree to the last half pixel.
+    // The printer breaks the lines that wrapping could not mark, so both have to agree to the last half pixel.
     [Theory]
     [InlineData(50)]
     [InlineData(51)]

@@ -3,7 +3,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Tracking;
 
-/// Automatic travel to another field, against the real server.
+/// <summary>Automatic travel to another field, against the real server.</summary>
 public sealed class GateTests : PlayTest
 {
     const int Meadow = 1002, OldWood = 1003;

@@ -2,8 +2,8 @@ namespace Larkfield.Tests.Tracking;
 
 public sealed class RouteTests
 {
-    /// Stage 1 leads to 3 through 2 (NPCs 12 and 23), or directly over a long warp (13). NPC 21 leads back to another
-    /// part of stage 1, where alone NPC 14 can be used.
+    // Stage 1 leads to 3 through 2 (NPCs 12 and 23), or directly over a long warp (13). NPC 21 leads back to another
+    // part of stage 1, where alone NPC 14 can be used.
     static readonly MapPathConfig Map = new()
     {
         Portals =

@@ -5,7 +5,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Tracking;
 
-/// The hero finds the way by itself, walked by the real server.
+/// <summary>The hero finds the way by itself, walked by the real server.</summary>
 public sealed class TrackingTests : PlayTest
 {
     const int Town = 1001, Meadow = 1002, Baker = 3002, Miller = 3004, Capling = 2001, LanternFlower = 2020, LampOil = 10102;

@@ -5,7 +5,7 @@ using static Larkfield.KBattleScript;
 
 namespace Larkfield.Tests.Tracking;
 
-/// On the sketch of a village, with its corridor, its long wall and its bridge.
+/// <summary>On the sketch of a village, with its corridor, its long wall and its bridge.</summary>
 public sealed class WayPointTests : EngineTest
 {
     sealed record Spot(Vector3 displayPosition) : IDisplayPosition;

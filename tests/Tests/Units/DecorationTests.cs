@@ -2,7 +2,8 @@ using vq;
 
 namespace Larkfield.Tests.Units;
 
-/// Which plate, bar, ring and marker a unit gets. The test's templates are named after the fields that hold them.
+/// <summary>Which plate, bar, ring and marker a unit gets. The test's templates are named after the fields that hold
+/// them.</summary>
 public class DecorationTests : FieldObjectTest
 {
     readonly CBattleCameraConfigPreset config;
@@ -35,7 +36,7 @@ public class DecorationTests : FieldObjectTest
         return holder;
     }
 
-    /// Without the markers of its job, which would come before those of the configuration.
+    // Without the markers of its job, which would come before those of the configuration.
     static string Of(ZUnitObject unit)
     {
         unit.jobConfigSet.MINI_MAP_MARKER_ALLY = 0;

@@ -8,9 +8,9 @@ using vq;
 
 namespace Larkfield.Tests.Units;
 
-/// A battle scene with the game's own tables, models and field assets on the sketched village, without a server or a
-/// camera. The test hands it server messages with `Apply`, and reads what it sends from `Sent`.
-/// For the HUD, the camera and the scene's life cycle there is `SceneTest`.
+/// <summary>A battle scene with the game's own tables, models and field assets on the sketched village, without a
+/// server or a camera. The test hands it server messages with `Apply`, and reads what it sends from `Sent`. For the
+/// HUD, the camera and the scene's life cycle there is `SceneTest`.</summary>
 public abstract class FieldObjectTest : EngineTest
 {
     protected const uint HeroId = 1000, MyPlayer = 1, MyCamp = 1, MonsterCamp = 2;
@@ -53,7 +53,7 @@ public abstract class FieldObjectTest : EngineTest
         BuiltContent.Close();
     }
 
-    /// Unlike the frame loop, it lets a handler's exception fail the test.
+    /// <summary>Unlike the frame loop, it lets a handler's exception fail the test.</summary>
     protected void Apply(params IServerMessage[] messages)
     {
         foreach (var message in messages)
@@ -73,7 +73,7 @@ public abstract class FieldObjectTest : EngineTest
         change?.Invoke(info);
     });
 
-    /// A monster with its model, unless `change` makes something else of it. Forgets what was sent so far.
+    /// <summary>A monster with its model, unless `change` makes something else of it. Forgets what was sent so far.</summary>
     protected ZUnitObject Add(float x = 4, float z = 2, Action<VMsgUnitInfo>? change = null)
     {
         var info = Monster(x, z);
@@ -99,7 +99,7 @@ public abstract class FieldObjectTest : EngineTest
         Stats = new() { [Stat("HP")] = 80_000, [Stat("HP_MAX")] = 100_000, [Stat("F_MOVE_SPEED")] = 4000 },
     };
 
-    /// Plays frames of no length while models load.
+    /// <summary>Plays frames of no length while models load.</summary>
     protected static void Until(Func<bool> isSo)
     {
         for (var frames = 0; !isSo(); frames++)
@@ -124,15 +124,15 @@ public abstract class FieldObjectTest : EngineTest
 
     protected static MilliSeconds Ms(uint milliseconds) => new() { milliSeconds = milliseconds };
 
-    /// The id by which messages name an asset of the field.
+    /// <summary>The id by which messages name an asset of the field.</summary>
     protected static ushort Asset(string name) => (ushort)Enumerable.Range(1, Tables.MapPrefab2.Length)
         .First(id => Tables.MapPrefab2[id - 1].GetHexCode() == ContentBuilder.BattleTables.KeyOf(name));
 
-    /// The id by which messages name a pivot or another text.
+    /// <summary>The id by which messages name a pivot or another text.</summary>
     protected static ushort Text(string text)
         => (ushort)Enumerable.Range(1, 999).First(id => BattleProvider.GetPivotString((uint)id) == text);
 
-    /// The copies of a template that are on show.
+    /// <summary>The copies of a template that are on show.</summary>
     protected static List<SceneObject> Copies(string template)
         => [.. World.FindComponents<Transform>(false).Select(t => t.Object).Where(o => o.Name == template)];
 

@@ -237,7 +237,7 @@ public class MovementTests : FieldObjectTest
         Assert.Equal([5, 6], arrivals.Select(x => MathF.Round(x)));
     }
 
-    /// A walk with the id 7 that notes how it ended, and then hands over to `next`.
+    // A walk with the id 7 that notes how it ended, and then hands over to `next`.
     sealed class Walk(ITrackInstance? next = null) : ITrackInstance
     {
         public bool? Arrived;

@@ -36,7 +36,7 @@ public class PadTests : ScreenTest
         base.Dispose();
     }
 
-    /// Polls the pad every frame, as the battle scene does.
+    // Polls the pad every frame, as the battle scene does.
     sealed class PadReader : Component
     {
         protected override void OnUpdate() => _ = Push;

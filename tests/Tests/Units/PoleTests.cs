@@ -10,7 +10,7 @@ public class PoleTests : FieldObjectTest
 
     readonly PoleControllerTest pole;
 
-    /// Camp 2 holds it.
+    /// <summary>Camp 2 holds it.</summary>
     public PoleTests()
     {
         Apply(new VMsgPoleCreated

@@ -34,7 +34,7 @@ public class ProjectileTests : FieldObjectTest
         Dest = Point(12, 2), ElapsedTime = Ms(1000), Angle = 8,
     };
 
-    /// The server's point of the projectile arrives there.
+    // The server's point of the projectile arrives there.
     void Fly(float x, float z, short dAngle = 0)
     {
         Apply(new VMsgUnitMove { ObjId = ShotId, Pos = At(x, z, dAngle), Duration = 50 });

@@ -17,7 +17,7 @@ public class TargetingTests : FieldObjectTest
         hero = AddHero(28, 5);   // west of the long wall, which ends at z 30
     }
 
-    /// Remembers the unit that its frame shows.
+    // Remembers the unit that its frame shows.
     sealed class Shown : XUIHeroElement
     {
         public ZUnitObject? Unit;
@@ -30,7 +30,7 @@ public class TargetingTests : FieldObjectTest
 
     IEnumerable<uint> Proposed => Sent.OfType<CMsgSetTarget>().Select(message => message.TargetId);
 
-    /// One frame of the targeting step, as the frame loop runs it.
+    // One frame of the targeting step, as the frame loop runs it.
     void StepTargeting(double seconds = 0.02, bool justStopped = false)
     {
         Step(1, seconds);

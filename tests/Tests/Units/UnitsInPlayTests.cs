@@ -5,7 +5,7 @@ using vq;
 
 namespace Larkfield.Tests.Units;
 
-/// Units in the meadow as the real server drives them. Some leave a picture in build/pictures.
+/// <summary>Units in the meadow as the real server drives them. Some leave a picture in build/pictures.</summary>
 public class UnitsInPlayTests() : PlayTest(draws: true)
 {
     const int Capling = 2001, Barkbeast = 2002, Sporecap = 2003, Scarecrow = 2005, Ferryman = 2008, Owl = 2009;
@@ -17,7 +17,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
 
     static Vector3 ChestOf(ZUnitObject unit) => unit.FindPivot2("Pivot_Center").position;
 
-    /// Returns when monsters may attack the hero.
+    // Returns when monsters may attack the hero.
     void Begin(string state = "meadow")
     {
         Renderer.Current!.IsPaused = true;
@@ -33,7 +33,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         Renderer.Current.IsPaused = true;
     }
 
-    /// A monster so many metres right of the hero and ahead of it, with its model.
+    // A monster so many metres right of the hero and ahead of it, with its model.
     MonsterUnit Place(int mobIdx, float right, float ahead)
     {
         var (field, at) = (ServerHero.Field, KBattleScript.StickToGround(ServerHero.Position + new Vector3(right, 0, ahead)));
@@ -50,7 +50,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         => caster.Field.Blows.Begin(caster.Field.Content.Skills[skill], new(1, 4, 0), caster, target,
             Flat.Heading(caster.Position, target.Position), canBeBroken: false);
 
-    /// Plays, and notes a value after each frame.
+    // Plays, and notes a value after each frame.
     List<T> Record<T>(double seconds, Func<T> read)
     {
         List<T> seen = [];

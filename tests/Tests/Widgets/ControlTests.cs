@@ -171,7 +171,7 @@ public class ControlTests : ScreenTest
         }
     }
 
-    /// All that a layout can set must reach the copy, and nothing of a template's running state.
+    // All that a layout can set must reach the copy, and nothing of a template's running state.
     [Fact]
     public void A_copy_of_any_widget_equals_its_template()
     {

@@ -4,7 +4,7 @@ namespace Larkfield.Tests.Widgets;
 
 public class LabelTests : ScreenTest
 {
-    /// The test font is half as wide as high, Hangul as wide as high.
+    // The test font is half as wide as high, Hangul as wide as high.
     [Theory]
     [InlineData("""text="gold" fontSize="20" """, "gold", 40, 20)]
     [InlineData("""text="골드\n은" fontSize="20" """, "골드\n은", 40, 46)]

@@ -4,8 +4,8 @@ namespace Larkfield.Tests.Widgets;
 
 public class PanelTests : ScreenTest
 {
-    /// The quads of the whole screen from the bottom up, each by its lower left corner in pixels and its opacity, and
-    /// how many calls it took.
+    // The quads of the whole screen from the bottom up, each by its lower left corner in pixels and its opacity, and
+    // how many calls it took.
     static string Drawn(out int calls)
     {
         var quads = new List<string>();

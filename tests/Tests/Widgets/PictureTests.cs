@@ -3,7 +3,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Widgets;
 
-/// A screen as it is drawn, off any display. The picture lies beside the test program as small-screen.png: have a look.
+/// <summary>A screen as it is drawn, off any display. The picture lies beside the test program as small-screen.png:
+/// have a look.</summary>
 public class PictureTests : ScreenTest
 {
     readonly GameWindow window = new("Test", 1280, 720, "offscreen");
@@ -50,7 +51,7 @@ public class PictureTests : ScreenTest
         }
     }
 
-    /// Red, green and blue of the last frame.
+    // Red, green and blue of the last frame.
     static Vector3 Pixel(Vector2 at)
     {
         var i = ((719 - (int)at.Y) * 1280 + (int)at.X) * 4;

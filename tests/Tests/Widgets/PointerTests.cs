@@ -6,7 +6,7 @@ public class PointerTests : ScreenTest
 {
     static readonly List<string> heard = [];
 
-    /// Notes all messages that reach its object.
+    /// <summary>Notes all messages that reach its object.</summary>
     public class Ear : Component
     {
         void OnPress(bool down) => Note(down ? "press" : "release");
@@ -93,7 +93,7 @@ public class PointerTests : ScreenTest
         Assert.Empty(Errors);
     }
 
-    /// Which of several overlapping colliders a touch in the middle reaches.
+    // Which of several overlapping colliders a touch in the middle reaches.
     [Theory]
     [InlineData("the later one of the tree", """<Object name="A">W</Object><Object name="Hit">W</Object>""")]
     [InlineData("the child before its parent", """<Object name="A">W<Object name="Hit">W</Object></Object>""")]

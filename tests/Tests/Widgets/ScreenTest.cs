@@ -4,19 +4,22 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Widgets;
 
+/// <summary>
 /// For tests that use a screen as a player does: build it from a layout, click, drag and type at its widgets' places, step
 /// frames, and read what it shows. The screen has 1280x720 pixels, so a unit of a layout is a pixel.
-///
+/// <code><![CDATA[
 ///     Show("""<Layout name="Ask"><Object name="Ok"><Sprite spriteName="any" width="100" height="40" /><Button /></Object></Layout>""");
 ///     Click("Ok");
+/// ]]></code>
+/// </summary>
 public abstract class ScreenTest : EngineTest, ILayoutSource
 {
     readonly Dictionary<string, SceneObject> templates = [];
 
-    /// Where screens are shown: "UI Root", with a panel.
+    /// <summary>Where screens are shown: "UI Root", with a panel.</summary>
     protected SceneObject UI { get; }
 
-    /// What was shown last; paths begin below it.
+    /// <summary>What was shown last; paths begin below it.</summary>
     protected SceneObject Shown { get; private set; }
 
     protected ScreenTest()
@@ -44,7 +47,8 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         GC.SuppressFinalize(this);
     }
 
-    /// Shows a layout, given as XML or by the name of a file in the content, and steps a frame. `prepare` runs before any hook.
+    /// <summary>Shows a layout, given as XML or by the name of a file in the content, and steps a frame. `prepare` runs
+    /// before any hook.</summary>
     protected SceneObject Show(string layout, Action<SceneObject>? prepare = null)
     {
         Shown = Template(layout).Instantiate(UI, prepare: prepare);
@@ -52,7 +56,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         return Shown;
     }
 
-    /// The template of a layout. Others can then `use` it by its name.
+    /// <summary>The template of a layout. Others can then `use` it by its name.</summary>
     protected SceneObject Template(string layout)
     {
         if (!layout.TrimStart().StartsWith('<'))
@@ -61,7 +65,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         return templates[file.Name] = LayoutBuilder.Build(file, this);
     }
 
-    /// The pictures of real layouts are missing here; the content builder has checked them.
+    /// <summary>The pictures of real layouts are missing here; the content builder has checked them.</summary>
     public bool IsStrict => false;
 
     public virtual SceneObject? FindTemplate(string name)
@@ -75,12 +79,12 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         => type == typeof(Atlas) ? Atlas.Default
             : type == typeof(Font) ? Font.Default : type == typeof(Texture) ? Atlas.Default!.Pages[0] : null;
 
-    /// An object by its path below the shown screen, else anywhere among the active ones.
+    /// <summary>An object by its path below the shown screen, else anywhere among the active ones.</summary>
     protected SceneObject Find(string path)
         => (path.Length == 0 ? Shown : Shown.Find(path).OrNull() ?? World.Find(path)).OrNull()
             ?? throw new ArgumentException($"There is no {path}{WhyNot(path)}");
 
-    /// What hides it, or the part of the path that is missing, and what was logged last.
+    // What hides it, or the part of the path that is missing, and what was logged last.
     string WhyNot(string path)
     {
         var all = World.FindComponents<Transform>(includeInactive: true).ConvertAll(place => place.Object);
@@ -100,10 +104,10 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         => Find(path).GetComponentBelow<T>(includeInactive: true)
             ?? throw new ArgumentException($"{path} has no {typeof(T).Name}");
 
-    /// The text a player reads there, without markup and with its line breaks.
+    /// <summary>The text a player reads there, without markup and with its line breaks.</summary>
     protected string Read(string path = "") => WeftText.StripSymbols(Get<Label>(path).ShownText);
 
-    /// The middle of what can be touched there, or of its widgets, in pixels.
+    /// <summary>The middle of what can be touched there, or of its widgets, in pixels.</summary>
     protected Vector2 Place(string path)
     {
         var o = Find(path);
@@ -134,7 +138,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         Step();
     }
 
-    /// Moves the held pointer in even steps, one a frame.
+    /// <summary>Moves the held pointer in even steps, one a frame.</summary>
     protected static void Move(Vector2 from, Vector2 to, int frames = 6)
     {
         for (var i = 1; i <= frames; i++)
@@ -144,7 +148,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         }
     }
 
-    /// Presses in the middle, drags by so many pixels and lets go.
+    /// <summary>Presses in the middle, drags by so many pixels and lets go.</summary>
     protected void Drag(string path, Vector2 by, int frames = 6)
     {
         var from = Place(path);
@@ -167,7 +171,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         Step();
     }
 
-    /// What an input method shows while it composes a syllable, and then hands over: Compose("ㅎ", "하", "한").
+    /// <summary>What an input method shows while it composes a syllable, and then hands over: Compose("ㅎ", "하", "한").</summary>
     protected static void Compose(params string[] steps)
     {
         foreach (var step in steps)
@@ -179,7 +183,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         Type(steps[^1]);
     }
 
-    /// Presses and releases keys, the later ones while the earlier ones are held.
+    /// <summary>Presses and releases keys, the later ones while the earlier ones are held.</summary>
     protected static void Type(params Key[] keys)
     {
         foreach (var key in keys)
@@ -195,7 +199,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         public string Text { get; set; } = "";
     }
 
-    /// Letters half as wide as high, and Hangul as wide as high.
+    // Letters half as wide as high, and Hangul as wide as high.
     sealed class EvenFont : IDynamicFont
     {
         static int lastId = 2000000;

@@ -11,7 +11,7 @@ public class ScrollTests : ScreenTest
         void OnDrag() => drags++;
     }
 
-    /// A view 200 high over rows of 50.
+    // A view 200 high over rows of 50.
     ScrollView ShowList(int rows, string view = "", string grid = "", Action? stopped = null)
     {
         var slots = string.Concat(Enumerable.Range(0, rows).Select(

@@ -3,19 +3,19 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.Tests.Widgets;
 
-/// Finds what a player would call broken on the screen as it stands. The fixtures that show the game's own layouts
-/// run it at each click and picture, and at the end of every test.
+/// <summary>Finds what a player would call broken on the screen as it stands. The fixtures that show the game's own
+/// layouts run it at each click and picture, and at the end of every test.</summary>
 static partial class ShowCheck
 {
     const float FaintestAlpha = 0.5f, SmallestShrink = 0.7f;
 
-    /// Pixels by which texts may touch each other or the window's edge: a line is higher than its letters.
+    // Pixels by which texts may touch each other or the window's edge: a line is higher than its letters.
     const float Slack = 3;
 
-    /// A visible widget with its rectangle on the screen. Larger `Order` is drawn later.
+    // A visible widget with its rectangle on the screen. Larger `Order` is drawn later.
     sealed record Placed(Widget Widget, Vector2 Min, Vector2 Max, (int Panel, int Widget) Order);
 
-    /// What is wrong whether or not the screen is still moving.
+    /// <summary>What is wrong whether or not the screen is still moving.</summary>
     public static IEnumerable<string> FindInContent()
     {
         foreach (var widget in VisibleWidgets())
@@ -23,7 +23,8 @@ static partial class ShowCheck
                 yield return $"{widget.Object.Path}: {fault}";
     }
 
-    /// All faults that are still there after transitions had time to end. Steps frames only when it has found one.
+    /// <summary>All faults that are still there after transitions had time to end. Steps frames only when it has found
+    /// one.</summary>
     public static List<string> FindAll()
     {
         var found = FindNow();
@@ -70,13 +71,13 @@ static partial class ShowCheck
         }
     }
 
-    /// A window or a panel that is drawn between two texts hides the lower one.
+    // A window or a panel that is drawn between two texts hides the lower one.
     static bool Separates(Placed cover, Placed below, Placed above, Vector2 at)
         => cover.Widget is Sprite or TextureWidget
             && cover.Order.CompareTo(below.Order) > 0 && cover.Order.CompareTo(above.Order) < 0
             && Vector2.Clamp(at, cover.Min, cover.Max) == at;
 
-    /// Names and numbers over units cross each other and the window's edge as a matter of course.
+    // Names and numbers over units cross each other and the window's edge as a matter of course.
     static bool FollowsTheWorld(Widget widget)
         => widget.Object.Layer != Layers.Find("UI") && widget.Object.Layer != 0 || widget.GetComponentAbove<OverWorld>().Alive();
 

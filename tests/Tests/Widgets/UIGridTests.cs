@@ -91,7 +91,7 @@ public class UIGridTests : ScreenTest
         Assert.Equal(2, layouts);
     }
 
-    /// Shown by another component's update, when its own hooks have to wait for the next frame.
+    // Shown by another component's update, when its own hooks have to wait for the next frame.
     [Fact]
     public void It_is_in_order_in_the_first_frame_that_shows_it()
     {
@@ -130,7 +130,7 @@ public class UIGridTests : ScreenTest
         Assert.Equal(0, grid.GetFirstSeenIndex(100, true));
     }
 
-    /// The answer is worked out; here each cell is looked at in its order.
+    // The answer is worked out; here each cell is looked at in its order.
     [Fact]
     public void The_first_cell_in_view_is_the_one_that_a_look_at_each_cell_finds()
     {

@@ -3,14 +3,15 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// Which characters a one-row strip shows, from left to right, each in an equal share of its width.
+/// <summary>Which characters a one-row strip shows, from left to right, each in an equal share of its width.</summary>
 public class BitmapTextAtlas : Component
 {
     public Material? textMaterial;
     public string chars = "0123456789";
 }
 
-/// Draws a short text, such as a damage number, as quads cut from a strip of characters. A draw allocates nothing.
+/// <summary>Draws a short text, such as a damage number, as quads cut from a strip of characters. A draw allocates
+/// nothing.</summary>
 public class BitmapTextMesh : Component
 {
     static readonly int tintColor = ShaderProperty.Id("_TintColor");
@@ -20,10 +21,10 @@ public class BitmapTextMesh : Component
     static readonly List<Vector2> uv = new(100);
     static readonly List<int> ind = new(100);
 
-    /// Of one character, and the gap between two.
+    /// <summary>Of one character, and the gap between two.</summary>
     public float width = 1, height = 1, spacing = 0.1f;
 
-    /// Drawn in front of the text.
+    /// <summary>Drawn in front of the text.</summary>
     public string prefix = "000";
     public Material? textMaterial;
     public BitmapTextAtlas? atlas;
@@ -71,7 +72,7 @@ public class BitmapTextMesh : Component
         Show(Object.GetOrAddComponent<MeshRenderer>());
     }
 
-    /// A character that the strip lacks is skipped, and doesn't move the pen.
+    // A character that the strip lacks is skipped, and doesn't move the pen.
     void AddQuads(string letters, string strip, ref float pen)
     {
         var (top, cell) = (height / 2, 1f / strip.Length);

@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// Shows an object while the pointer is over this one, or a finger holds it.
+/// <summary>Shows an object while the pointer is over this one, or a finger holds it.</summary>
 public class HoverTip : Control
 {
-    /// None: the tip of what stands on this object.
+    /// <summary>None: the tip of what stands on this object.</summary>
     public SceneObject? tip;
 
-    /// Seconds that the pointer rests here first. A press then hides the tip until the pointer has moved: who presses a
-    /// button knows it.
+    /// <summary>Seconds that the pointer rests here first. A press then hides the tip until the pointer has moved: who
+    /// presses a button knows it.</summary>
     public float delay;
 
     double showAt = double.PositiveInfinity;

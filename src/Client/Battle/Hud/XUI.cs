@@ -1,16 +1,18 @@
 namespace Larkfield;
 
+/// <summary>
 /// A widget of the field's HUD. No widget polls: it is handed its data once, subscribes to what can change, and keeps the
 /// matching unsubscribe actions in `del` until it is cleared, bound again or destroyed.
 ///
 /// A widget may be bound while it is inactive, before any of its hooks ran. So it looks up its label, bar or sprite when it
 /// needs them, and does nothing when they are missing.
+/// </summary>
 public abstract class XUI : ContextBehaviour
 {
-    /// Ends the current binding; null while unbound. Add to it with `+=`.
+    /// <summary>Ends the current binding; null while unbound. Add to it with `+=`.</summary>
     protected Action? del;
 
-    /// Ends the binding. Safe to call at any time, and more than once.
+    /// <summary>Ends the binding. Safe to call at any time, and more than once.</summary>
     public virtual void Clear()
     {
         var unsubscribe = del;
@@ -18,7 +20,7 @@ public abstract class XUI : ContextBehaviour
         unsubscribe?.Invoke();
     }
 
-    /// Widgets below that were never active get no hook of their own, so they are cleared from here.
+    /// <summary>Widgets below that were never active get no hook of their own, so they are cleared from here.</summary>
     protected override void OnDestroyed()
     {
         Clear();
@@ -28,7 +30,7 @@ public abstract class XUI : ContextBehaviour
         base.OnDestroyed();
     }
 
-    /// Redraws now and whenever the value changes.
+    /// <summary>Redraws now and whenever the value changes.</summary>
     protected void Follow(IZValue value, eventChangedZ_t redraw)
     {
         value.eventChanged += redraw;
@@ -36,7 +38,7 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// The same for a formula that belongs to somebody else.
+    /// <summary>The same for a formula that belongs to somebody else.</summary>
     protected void Follow<T>(VLExNotify<T> formula, evt redraw)
     {
         formula.onChanged_t += redraw;
@@ -44,7 +46,7 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// Makes a formula part of the binding: it is disposed of when that ends.
+    /// <summary>Makes a formula part of the binding: it is disposed of when that ends.</summary>
     protected VLExNotify<T> Own<T>(VLExNotify<T> formula)
     {
         del += formula.Dispose;
@@ -55,7 +57,7 @@ public abstract class XUI : ContextBehaviour
     protected void ShowShare(float share) => GetComponent<ProgressBar>().OrNull()?.value = share;
     public void SetClick(Action click) => Object.GetOrAddComponent<UIButtonHandler>().handler = click;
 
-    /// The text of a record's public field, empty for null. False when there is no such field.
+    /// <summary>The text of a record's public field, empty for null. False when there is no such field.</summary>
     internal static bool TryReadField(object? record, string name, out string text)
     {
         var field = record == null ? null : MemberTable.Of(record.GetType()).Find(name);
@@ -63,12 +65,12 @@ public abstract class XUI : ContextBehaviour
         return field is { IsField: true };
     }
 
-    /// For the optional objects of a layout.
+    /// <summary>For the optional objects of a layout.</summary>
     protected static void Show(SceneObject? o, bool isShown) => o.OrNull()?.SetActive(isShown);
 }
 
-/// A widget that the battle scene finds by its type and calls directly.
+/// <summary>A widget that the battle scene finds by its type and calls directly.</summary>
 public abstract class XUIRoot : XUI;
 
-/// Names the pivot of a unit that an overhead layout hangs on.
+/// <summary>Names the pivot of a unit that an overhead layout hangs on.</summary>
 public class XUIHUD : PivotAt;

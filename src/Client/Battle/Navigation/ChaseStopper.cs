@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Stops the automatic quest run and any automatic walk whenever it is enabled.
+/// <summary>Stops the automatic quest run and any automatic walk whenever it is enabled.</summary>
 public class ChaseStopper : Component
 {
     protected override void OnEnabled()

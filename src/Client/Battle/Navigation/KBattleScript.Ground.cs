@@ -6,26 +6,26 @@ namespace Larkfield;
 // input, 0 or false. These share their buffers and allocate nothing: a result holds until the next call.
 public partial class KBattleScript
 {
-    /// Metres within which the ground is searched.
+    // Metres within which the ground is searched.
     const float GroundReach = 10;
     const int GroundAttempts = 16;
 
-    /// A clearance that doesn't fit is multiplied by the step until it does, or is below the smallest.
+    // A clearance that doesn't fit is multiplied by the step until it does, or is below the smallest.
     const float ClearanceStep = 0.95f, SmallestClearance = 0.5f;
 
-    /// The clearance from edges that automatic walks keep, in metres.
+    /// <summary>The clearance from edges that automatic walks keep, in metres.</summary>
     public static float avoidDistance = 9;
 
-    /// The clearance that `AwayFromEdge` used last.
+    /// <summary>The clearance that `AwayFromEdge` used last.</summary>
     internal static float s_avoid;
     internal static readonly List<Vector3> s_madePath = [];
     static readonly NavPath s_pathQuery_temp = new();
     static readonly Vector3[] s_pathCornerArray = new Vector3[100];
 
-    /// The mesh point straight below or above `v`, else a near one, else `v`.
+    /// <summary>The mesh point straight below or above `v`, else a near one, else `v`.</summary>
     public static Vector3 StickToGround(Vector3 v) => StickToGroundReturnTooFar(v, out _);
 
-    /// `far` tells that no mesh is within reach.
+    /// <summary>`far` tells that no mesh is within reach.</summary>
     public static Vector3 StickToGroundReturnTooFar(Vector3 v, out bool far)
     {
         far = !Navigation.Sample(v, GroundReach, out var point);
@@ -49,12 +49,12 @@ public partial class KBattleScript
         return point;
     }
 
-    /// Metres to the nearest edge; 0 off the mesh.
+    /// <summary>Metres to the nearest edge; 0 off the mesh.</summary>
     internal static float GetHitDistance(Vector3 vec)
         => Navigation.FindClosestEdge(vec, out var edge) ? edge.Distance : 0;
 
-    /// Pushes a point away from its nearest edge until it is `avoid` metres clear. Where that brings it too near an
-    /// edge on the other side, the clearance shrinks by 5 % at a time.
+    /// <summary>Pushes a point away from its nearest edge until it is `avoid` metres clear. Where that brings it too
+    /// near an edge on the other side, the clearance shrinks by 5 % at a time.</summary>
     internal static Vector3 AwayFromEdge(Vector3 vec, NavEdge hit, float avoid)
     {
         if (avoid == 0)
@@ -81,23 +81,23 @@ public partial class KBattleScript
 
     internal static Vector3 AwayAndStick(Vector3 vec, float avoid) => StickToGround(AwayFromEdge(vec, default, avoid));
 
-    /// The angle at `vec2` in degrees; 90 when a leg has no length.
+    /// <summary>The angle at `vec2` in degrees; 90 when a leg has no length.</summary>
     internal static float GetAngleBetweenThreeVector(Vector3 vec1, Vector3 vec2, Vector3 vec3)
     {
         var cosine = Vector3.Dot(DirectionOf(vec3 - vec2), DirectionOf(vec1 - vec2));
         return float.RadiansToDegrees(MathF.Acos(Math.Clamp(cosine, -1, 1)));
     }
 
-    /// The unit vector, or zero for a vector without length.
+    /// <summary>The unit vector, or zero for a vector without length.</summary>
     internal static Vector3 DirectionOf(Vector3 v) => v.LengthSquared() > 1e-10f ? Vector3.Normalize(v) : Vector3.Zero;
 
     internal static Vector3 GetYProjectedVector(Vector3 vec) => vec with { Y = 0 };
     internal static Vector3 GetStickHalfVector(Vector3 vec1, Vector3 vec2) => StickToGround((vec1 + vec2) / 2);
 
-    /// Whether the path between two points has no bend. A partial path counts.
+    /// <summary>Whether the path between two points has no bend. A partial path counts.</summary>
     internal static bool IsStraight(Vector3 from, Vector3 to) => Navigation.IsStraight(from, to, s_pathQuery_temp);
 
-    /// Fills `s_madePath` with the path's corners, at most 100, each `avoid` metres clear of edges.
+    /// <summary>Fills `s_madePath` with the path's corners, at most 100, each `avoid` metres clear of edges.</summary>
     internal static bool MakePath(Vector3 from, Vector3 to, float avoid)
     {
         s_madePath.Clear();
@@ -108,14 +108,14 @@ public partial class KBattleScript
         return true;
     }
 
-    /// Whether there is walkable ground at or near the point. Overwrites `s_madePath`.
+    /// <summary>Whether there is walkable ground at or near the point. Overwrites `s_madePath`.</summary>
     public static bool IsValidVector(Vector3 vec)
     {
         var ground = StickToGround(vec);
         return MakePath(ground, ground, 0);
     }
 
-    /// Where the navigation agent lands when it is sent to `vec`.
+    /// <summary>Where the navigation agent lands when it is sent to `vec`.</summary>
     public static Vector3 PutOnMesh(Vector3 vec, float radius)
     {
         if (!navAgent.Alive() || !navAgent.Warp(vec))

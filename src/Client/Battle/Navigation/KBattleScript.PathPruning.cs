@@ -6,7 +6,7 @@ namespace Larkfield;
 // Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    /// A point in the open that a pruned segment misses by more metres than this comes back.
+    // A point in the open that a pruned segment misses by more metres than this comes back.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -17,7 +17,8 @@ public partial class KBattleScript
         return PathTuning3Self(path, kept) == 0 ? [.. path] : kept.ConvertAll(i => path[i]);
     }
 
-    /// Fills `indices` with those of the points to keep and returns their number; 0 for fewer than three points.
+    /// <summary>Fills `indices` with those of the points to keep and returns their number; 0 for fewer than three
+    /// points.</summary>
     internal static int PathTuning3Self(List<Vector3>? path, List<int> indices)
     {
         indices.Clear();
@@ -51,7 +52,7 @@ public partial class KBattleScript
         return indices.Count;
     }
 
-    /// The first of the first `count` kept points from which `point` is in line of sight, or -1.
+    // The first of the first `count` kept points from which `point` is in line of sight, or -1.
     static int FirstThatSees(List<Vector3> path, List<int> kept, int count, Vector3 point)
     {
         for (var j = 0; j < count; j++)
@@ -66,7 +67,7 @@ public partial class KBattleScript
             path.RemoveRange(indices[c - 1] + 1, indices[c] - indices[c - 1] - 1);
     }
 
-    /// Prunes from both ends and takes the result with fewer points, or else the shorter one.
+    /// <summary>Prunes from both ends and takes the result with fewer points, or else the shorter one.</summary>
     internal static void PathTuning33Self(List<Vector3> path)
     {
         var forward = PathTuning3Self(path, s_indices);
@@ -90,7 +91,7 @@ public partial class KBattleScript
 
     internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
-    /// `distance` is not read: the re-insertion distance is fixed.
+    /// <summary>`distance` is not read: the re-insertion distance is fixed.</summary>
     internal static List<Vector3> PathTuning44(List<Vector3> path, float avoid, float distance = ReinsertDistance)
         => BetterDirection(path, points => PathTuning4(points, avoid, ReinsertDistance));
 
@@ -105,8 +106,8 @@ public partial class KBattleScript
 
     static float LengthOf(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
 
-    /// Prunes, and then puts points back where a segment passes nearer to an edge than its ends do, or strays more
-    /// than `distance` from points that stood in the open.
+    /// <summary>Prunes, and then puts points back where a segment passes nearer to an edge than its ends do, or strays
+    /// more than `distance` from points that stood in the open.</summary>
     internal static List<Vector3> PathTuning4(List<Vector3> path, float avoid, float distance)
     {
         if (path.Count < 3)
@@ -124,7 +125,7 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    /// Indices between `from` and `to`; 0 stands for none.
+    // Indices between `from` and `to`; 0 stands for none.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

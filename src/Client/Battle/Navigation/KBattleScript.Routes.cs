@@ -5,17 +5,17 @@ public partial class KBattleScript
 {
     static MapPathFinder? s_mapPathFinder;
 
-    /// The NPCs of the stage that `CheckPathNpc` was last asked about.
+    // The NPCs of the stage that `CheckPathNpc` was last asked about.
     Dictionary<int, rk.NpcCondition?> npcDic = [];
     int lastStageIdx;
 
     internal static int CurrentStageIdx => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX ?? 0;
 
-    /// The next session may have other tables.
+    // The next session may have other tables.
     [ResetAt(Moment.Title)]
     static void ForgetRoutes() => s_mapPathFinder = null;
 
-    /// No hops for the current stage; null for stage 0 and for one without a route.
+    /// <summary>No hops for the current stage; null for stage 0 and for one without a route.</summary>
     public static List<WayResult>? GetMapPath(vq.GPoint point, int targetStageIndex, Func<int, int, bool>? check)
     {
         if (targetStageIndex == 0)
@@ -26,7 +26,7 @@ public partial class KBattleScript
         return s_mapPathFinder.FindWayToStage(CurrentStageIdx, point, targetStageIndex, check);
     }
 
-    /// From where the hero stands.
+    /// <summary>From where the hero stands.</summary>
     internal List<WayResult>? FindRoute(int stageIdx)
     {
         lastStageIdx = 0;   // a level or a quest may have opened a portal since the last search
@@ -43,14 +43,14 @@ public partial class KBattleScript
         return npcDic.GetValueOrDefault(npc_idx)?.DP_YN == "Y";
     }
 
-    /// 1 for the current stage, -1 for one without a route. Other results only serve to compare stages: they add up
-    /// the hops' lengths, each of which is already a total.
+    /// <summary>1 for the current stage, -1 for one without a route. Other results only serve to compare stages: they
+    /// add up the hops' lengths, each of which is already a total.</summary>
     public static int GetDistanceToNPCInStage(int targetStageId, int npcIndex)
         => IsHere(targetStageId) ? 1 : s_instance.OrNull()?.FindRoute(targetStageId)?.Sum(hop => hop.length) ?? -1;
 
     public static int GetDistanceToMobInStage(int targetStageId, HashSet<int>? mobList)
         => GetDistanceToNPCInStage(targetStageId, 0);
 
-    /// 0 stands for the current stage.
+    /// <summary>0 stands for the current stage.</summary>
     internal static bool IsHere(int stageIdx) => stageIdx == 0 || stageIdx == CurrentStageIdx;
 }

@@ -5,19 +5,19 @@ namespace Larkfield;
 // Finds targets for the player's hero, and sends the server its target, lock-on and attack commands.
 public partial class KBattleScript
 {
-    /// A target may be this many times the search radius away on foot.
+    // A target may be this many times the search radius away on foot.
     const float LongestDetour = 1.33f;
 
-    /// Cycling passes over the targets of the last so many seconds while there are others.
+    // Cycling passes over the targets of the last so many seconds while there are others.
     const float TargetMemorySeconds = 5;
 
-    /// Cycling measures to a point this many metres before each enemy.
+    // Cycling measures to a point this many metres before each enemy.
     const float TargetApproach = 3;
 
-    /// The angle of an attack while the pad is idle.
+    // The angle of an attack while the pad is idle.
     const short NoDirection = 10000;
 
-    /// The limits of the player's camera tilt and zoom, from -1 to 1.
+    /// <summary>The limits of the player's camera tilt and zoom, from -1 to 1.</summary>
     [State] public float maxZ = 1, minZ = -1, maxZoom = 1, minZoom = -1;
 
     public float currentDetectRadius => autoMode != PlayerAutoMode.MANUAL || currentTracking != null
@@ -30,7 +30,7 @@ public partial class KBattleScript
         => unit != hero && unit.x.CampIndex != hero.x.CampIndex && !unit.isDead && !unit.x.Untargetable
             && (hero.x.PARTY_ID == 0 || hero.x.PARTY_ID != unit.x.PARTY_ID);
 
-    /// The enemy that is nearest on foot. With `mobIdx`, the nearest enemy or herb of those kinds.
+    /// <summary>The enemy that is nearest on foot. With `mobIdx`, the nearest enemy or herb of those kinds.</summary>
     public ITargetableObject? FindShortestTarget(float radius, ICollection<int>? mobIdx)
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -43,7 +43,7 @@ public partial class KBattleScript
             && (mobIdx?.Contains(candidate.mobIdx) ?? candidate is not ZHerbalObject));
     }
 
-    /// Of those within `radius` in a straight line, the one with the shortest walk; the earlier one on a tie.
+    /// <summary>Of those within `radius` in a straight line, the one with the shortest walk; the earlier one on a tie.</summary>
     public ITargetableObject? FindShortestTargetCB(Vector3 origin, float radius, Func<ITargetableObject, bool>? filter)
     {
         if (data == null)
@@ -64,7 +64,7 @@ public partial class KBattleScript
         return best;
     }
 
-    /// The enemies within `radius` that the hero can walk to, unsorted.
+    /// <summary>The enemies within `radius` that the hero can walk to, unsorted.</summary>
     public List<ZUnitObject> FindTargetInRadius(float radius)
     {
         List<ZUnitObject> found = [];
@@ -77,8 +77,8 @@ public partial class KBattleScript
         return found;
     }
 
-    /// Asks the server for the next target: the nearest enemy that was no target lately, else the one that was longest
-    /// ago. Nothing changes here until the server answers.
+    /// <summary>Asks the server for the next target: the nearest enemy that was no target lately, else the one that was
+    /// longest ago. Nothing changes here until the server answers.</summary>
     public void FindAnotherTarget()
     {
         if (data?.selectedUnitObject is not { } hero)
@@ -120,7 +120,7 @@ public partial class KBattleScript
         SendSetTarget(0, target?.getId ?? 0);
     }
 
-    /// Asks the server to take the target from each of the player's units.
+    /// <summary>Asks the server to take the target from each of the player's units.</summary>
     public void ClearTarget()
     {
         if (data == null)
@@ -129,7 +129,7 @@ public partial class KBattleScript
             SendSetTarget(id, 0);
     }
 
-    /// An `objId` of 0 means the hero that the player controls.
+    // An `objId` of 0 means the hero that the player controls.
     void SendSetTarget(uint objId, uint targetId)
     {
         var message = KBattleNetConnect.s_msgSetTarget;
@@ -182,7 +182,7 @@ public partial class KBattleScript
             : (-1, -1);
     }
 
-    /// Widens a range to hold 0, and scales it so that its farther end is 1 or -1.
+    /// <summary>Widens a range to hold 0, and scales it so that its farther end is 1 or -1.</summary>
     internal static (float Min, float Max) NormalizeLimits(float min, float max)
     {
         min = Math.Min(min, 0);

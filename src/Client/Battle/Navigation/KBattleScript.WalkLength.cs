@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Mesh points beside an obstacle: left, back, right and front. A side without one has NaN in X.
+/// <summary>Mesh points beside an obstacle: left, back, right and front. A side without one has NaN in X.</summary>
 public record struct ZTT(Vector3 a, Vector3 b, Vector3 c, Vector3 d);
 
 // Measures walks on the navigation mesh, in metres; NaN means that there is no complete path.
@@ -20,7 +20,8 @@ public partial class KBattleScript
     public static float FindWalkLengthToObject(Vector3 o, IDisplayPosition t)
         => FindWalkLengthToObjectReturnPosition(o, t, out _);
 
-    /// `fixedPos` is where the walk ends: at the object, on the ground below it, or beside the obstacle that it is.
+    /// <summary>`fixedPos` is where the walk ends: at the object, on the ground below it, or beside the obstacle that
+    /// it is.</summary>
     public static float FindWalkLengthToObjectReturnPosition(Vector3 o, IDisplayPosition t, out Vector3 fixedPos)
     {
         fixedPos = t.displayPosition;
@@ -39,7 +40,7 @@ public partial class KBattleScript
     static NavObstacle? ObstacleOf(IDisplayPosition t)
         => ((t as IDisplayObject)?.mgo2 as ZManagedGameObjectBase)?.rt.OrNull()?.Object.GetComponentBelow<NavObstacle>();
 
-    /// Tries `to`, then the ground under it, which becomes `to` when it is reached.
+    // Tries `to`, then the ground under it, which becomes `to` when it is reached.
     static float MeasureToGround(Vector3 from, ref Vector3 to)
     {
         var length = Measure(from, to);
@@ -52,7 +53,7 @@ public partial class KBattleScript
         return length;
     }
 
-    /// NaN also for a path that is no shorter than `limit`.
+    // NaN also for a path that is no shorter than `limit`.
     static float Measure(Vector3 from, Vector3 to, float limit = float.PositiveInfinity)
     {
         if (!Navigation.FindPath(from, to, walkPathQuery) || walkPathQuery.Status != NavPathStatus.Complete)
@@ -77,7 +78,7 @@ public partial class KBattleScript
         return sum;
     }
 
-    /// The margins follow the axes of the obstacle's parent, or of the world when it has none.
+    /// <summary>The margins follow the axes of the obstacle's parent, or of the world when it has none.</summary>
     internal static ZTT VV(NavObstacle? ob)
     {
         var none = new Vector3(float.NaN, 0, 0);

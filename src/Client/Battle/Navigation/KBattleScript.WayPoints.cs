@@ -6,16 +6,17 @@ namespace Larkfield;
 // push the corners away, prune, follow the mesh between them, halve long segments, prune again.
 public partial class KBattleScript
 {
-    /// Segments are halved until they are shorter than so many metres.
+    // Segments are halved until they are shorter than so many metres.
     const float HalvingDistance = 5;
 
-    /// A midpoint may be pushed aside as long as the angle at it stays above this, in degrees.
+    // A midpoint may be pushed aside as long as the angle at it stays above this, in degrees.
     const float SmallestBend = 160;
 
-    /// Keeping clear of edges may make a walk this many times as long as the shortest one, plus one clearance.
+    // Keeping clear of edges may make a walk this many times as long as the shortest one, plus one clearance.
     const float LongestWayRound = 1.2f;
 
-    /// The way points from `start` to `end`, without the start. May change `path`, which is the mesh's corner path.
+    /// <summary>The way points from `start` to `end`, without the start. May change `path`, which is the mesh's corner
+    /// path.</summary>
     public static List<Vector3> AvoidEdge4(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
     {
         if (path is not { Count: >= 2 })
@@ -34,11 +35,11 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3Self(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path, avoid, start, end, HalvingDistance, null);
 
-    /// The same without changing a path of more than two points, and with a finer first halving.
+    /// <summary>The same without changing a path of more than two points, and with a finer first halving.</summary>
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
-    /// `afterPass` gets the path after each of the seven passes.
+    // `afterPass` gets the path after each of the seven passes.
     static List<Vector3> RunChain(
         List<Vector3> path, float avoid, Vector3 start, Vector3 end, float firstHalving, Action<List<Vector3>>? afterPass)
     {
@@ -68,8 +69,8 @@ public partial class KBattleScript
         return path;
     }
 
-    /// A pushed point can land behind a tree, so a blocked segment is replaced by the mesh's path. It can also land on the
-    /// ground below a bridge, which would send the hero there and back: then the plain `corners` are the better route.
+    // A pushed point can land behind a tree, so a blocked segment is replaced by the mesh's path. It can also land on the
+    // ground below a bridge, which would send the hero there and back: then the plain `corners` are the better route.
     static List<Vector3> MakeWalkable(List<Vector3> path, List<Vector3> corners)
     {
         if (!IsWalkable(path))
@@ -102,7 +103,7 @@ public partial class KBattleScript
             path.Add(IsValidVector(end) ? StickToGround(end) : end);
     }
 
-    /// Replaces each segment by the mesh's path between its ends.
+    /// <summary>Replaces each segment by the mesh's path between its ends.</summary>
     internal static List<Vector3> PathExtending(List<Vector3> path, float avoid)
     {
         if (path.Count < 2)
@@ -118,7 +119,7 @@ public partial class KBattleScript
         return extended;
     }
 
-    /// Gives each segment of at least `interval` metres one midpoint that is clear of edges.
+    /// <summary>Gives each segment of at least `interval` metres one midpoint that is clear of edges.</summary>
     internal static List<Vector3> DoHalfPre(List<Vector3> path, float interval, float avoid)
     {
         if (path.Count < 2)
@@ -144,7 +145,7 @@ public partial class KBattleScript
         return halved;
     }
 
-    /// The midpoint on the ground, else the point `interval` metres from either end.
+    // The midpoint on the ground, else the point `interval` metres from either end.
     static Vector3? FindValidMiddle(Vector3 a, Vector3 b, float interval)
     {
         var share = interval / Vector3.Distance(a, b);
@@ -154,7 +155,7 @@ public partial class KBattleScript
         return null;
     }
 
-    /// Skips the clearances whose push would bend the route too much. Trying each on the mesh was most of a walk's cost.
+    // Skips the clearances whose push would bend the route too much. Trying each on the mesh was most of a walk's cost.
     static float FirstClearance(Vector3 a, Vector3 middle, Vector3 b, float avoid, float minAngle)
     {
         if (!Navigation.FindClosestEdge(middle, out var edge))
@@ -168,7 +169,8 @@ public partial class KBattleScript
     static float BendFromAbove(Vector3 a, Vector3 at, Vector3 b)
         => GetAngleBetweenThreeVector(GetYProjectedVector(a), GetYProjectedVector(at), GetYProjectedVector(b));
 
-    /// Halves all segments until they are shorter than `distance`, then drops the corners that this made unnecessary.
+    /// <summary>Halves all segments until they are shorter than `distance`, then drops the corners that this made
+    /// unnecessary.</summary>
     internal static List<Vector3> DoHalf2(List<Vector3> path, float distance, float avoid, float minAngle, float minDis)
     {
         if (path.Count < 2)
@@ -192,7 +194,7 @@ public partial class KBattleScript
         return halved;
     }
 
-    /// The midpoint with the largest clearance that keeps the route nearly straight.
+    // The midpoint with the largest clearance that keeps the route nearly straight.
     static Vector3? FindClearMiddle(Vector3 a, Vector3 b, float avoid, float minAngle, float minDis)
     {
         var middle = GetStickHalfVector(a, b);
@@ -212,7 +214,8 @@ public partial class KBattleScript
         }
     }
 
-    /// A simpler way to keep clear of edges: a pushed point every 6 m of each segment that is longer than 10 m.
+    /// <summary>A simpler way to keep clear of edges: a pushed point every 6 m of each segment that is longer than 10
+    /// m.</summary>
     internal static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
     {
         var current = l[0];

@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// How one gets from stage to stage: portals, and the places they lead to.
+/// <summary>How one gets from stage to stage: portals, and the places they lead to.</summary>
 public partial class MapPathConfig
 {
     public MWFPortal[] Portals = [];
     public DropPos[] Drops = [];
 }
 
-/// A portal NPC. DropIndex counts in MapPathConfig.Drops; WarpLength is what using it adds to a path, in millimetres.
+/// <summary>A portal NPC. DropIndex counts in MapPathConfig.Drops; WarpLength is what using it adds to a path, in
+/// millimetres.</summary>
 public partial class MWFPortal
 {
     public int StageIndex, NPCIndex;
@@ -15,7 +16,7 @@ public partial class MWFPortal
     public int DropIndex, WarpLength;
 }
 
-/// Where a portal leads to, and the portals to be reached from there on foot.
+/// <summary>Where a portal leads to, and the portals to be reached from there on foot.</summary>
 public partial class DropPos
 {
     public int StageIndex;
@@ -23,7 +24,7 @@ public partial class DropPos
     public vq.GPoint Pos;
 }
 
-/// A way on foot to a portal, in millimetres. PortalIndex counts in MapPathConfig.Portals.
+/// <summary>A way on foot to a portal, in millimetres. PortalIndex counts in MapPathConfig.Portals.</summary>
 public partial class Neighbor
 {
     public int PortalIndex, Distance;

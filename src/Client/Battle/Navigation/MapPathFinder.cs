@@ -3,15 +3,16 @@ using vq;
 
 namespace Larkfield;
 
-/// One hop of a route between stages. `length` is the total in millimetres from the start to this hop's landing.
+/// <summary>One hop of a route between stages. `length` is the total in millimetres from the start to this hop's
+/// landing.</summary>
 public record struct WayResult(int dropStageIndex, int stageIndex, int npcIndex, GPoint pos, Vector3 dropPos, int length);
 
-/// A node of the search: having landed through a portal, `length` millimetres from the start.
+/// <summary>A node of the search: having landed through a portal, `length` millimetres from the start.</summary>
 public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int dropIndex) : IComparable<WayPoint>
 {
     public int CompareTo(WayPoint? other) => length.CompareTo(other?.length);
 
-    /// The hops from the first one to this.
+    /// <summary>The hops from the first one to this.</summary>
     public List<WayResult> Result(MapPathConfig mapInfo)
     {
         var hops = from?.Result(mapInfo) ?? [];
@@ -21,10 +22,10 @@ public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int d
     }
 }
 
-/// Finds the shortest sequence of portals to another stage. Not reentrant: the filter must not start a search.
+/// <summary>Finds the shortest sequence of portals to another stage. Not reentrant: the filter must not start a search.</summary>
 public sealed class MapPathFinder
 {
-    /// Stands for the distance to a portal when the start is unknown, in millimetres.
+    // Stands for the distance to a portal when the start is unknown, in millimetres.
     const int UnknownDistance = 10000;
 
     readonly MapPathConfig mapInfo;
@@ -43,7 +44,7 @@ public sealed class MapPathFinder
 
     public int FindLength(GPoint point, GPoint target) => 0;
 
-    /// Null when there is no route. `check` tells whether the portal NPC of a stage can be used.
+    /// <summary>Null when there is no route. `check` tells whether the portal NPC of a stage can be used.</summary>
     public List<WayResult>? FindWayToStage(int currentStageIndex, GPoint point, int targetStageIndex, Func<int, int, bool>? check)
     {
         openSet.Clear();

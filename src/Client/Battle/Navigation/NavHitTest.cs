@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// For developers: keeps its object on the navigation mesh, and marks where a straight walk to `target` is blocked.
+/// <summary>For developers: keeps its object on the navigation mesh, and marks where a straight walk to `target` is
+/// blocked.</summary>
 public class NavHitTest : Component
 {
     public Transform? target;

@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The one entry through which screens and quests send the hero to an NPC, to monsters or to a player, in any stage.
-/// It remembers the goal, so that the HUD can name it and an instant move can go on from there.
+/// <summary>The one entry through which screens and quests send the hero to an NPC, to monsters or to a player, in any
+/// stage. It remembers the goal, so that the HUD can name it and an instant move can go on from there.</summary>
 public partial class TraceUtil : Component
 {
     static int _stageIdx, _npcIdx;
     static long _targetSeq;
 
-    /// A copy of the caller's set.
+    // A copy of the caller's set.
     static HashSet<int> _mobList = [];
     static bool _explicitCancel, _isWithFighting;
     static Action<bool>? _onReached;
 
-    /// The name of the goal as of the last `GetTargetName`, and whose it is.
+    /// <summary>The name of the goal as of the last `GetTargetName`, and whose it is.</summary>
     public static string s_targetName = "";
     static int s_lastTargetId;
 
-    /// The stage of the goal; 0 is the current one.
+    /// <summary>The stage of the goal; 0 is the current one.</summary>
     public static int STAGE_IDX => _stageIdx;
 
     [ResetAt(Moment.Title)]
@@ -32,7 +32,7 @@ public partial class TraceUtil : Component
         => MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, no_toast) != false
             && KBattleScript.GetDistanceToNPCInStage(stage_idx, 0) >= 0;
 
-    /// False when the stage can't be reached: the player has been told, and `onReached` hears false.
+    /// <summary>False when the stage can't be reached: the player has been told, and `onReached` hears false.</summary>
     public static bool BeginTraceNpc(
         int stage_idx, int npc_idx, bool explicitCancel, bool isWithFighting, bool cancelQuest, Action<bool>? onReached)
     {
@@ -63,7 +63,7 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    /// Channel 0 is the player's own.
+    /// <summary>Channel 0 is the player's own.</summary>
     public static bool BeginTracePlayer(int stage_idx, long target_seq, int chNum, Action<bool>? onReached)
     {
         KBattleScript.s_instance.OrNull()?.CancelPresentTracking();
@@ -74,7 +74,7 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    /// Ends the trace that runs before the new goal is remembered, because its callback may forget the goal.
+    // Ends the trace that runs before the new goal is remembered, because its callback may forget the goal.
     static bool MayBegin(int stage_idx, bool cancelQuest)
     {
         var isTracable = IsTracable(stage_idx, false);
@@ -96,7 +96,7 @@ public partial class TraceUtil : Component
 
     static void StopWhenOver(bool isReached) => StopTrace(true, false);
 
-    /// `init` forgets the goal as well.
+    /// <summary>`init` forgets the goal as well.</summary>
     public static void StopTrace(bool init, bool ignoreOnCancel)
     {
         if (init)
@@ -106,10 +106,10 @@ public partial class TraceUtil : Component
             scene.SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);
     }
 
-    /// Whether this NPC or monster is the goal.
+    /// <summary>Whether this NPC or monster is the goal.</summary>
     public static bool CheckTrace(int objIdx) => objIdx == _npcIdx || _mobList.Contains(objIdx);
 
-    /// Updates `s_targetName`. Called every frame, so it looks a name up only when the goal has changed.
+    /// <summary>Updates `s_targetName`. Called every frame, so it looks a name up only when the goal has changed.</summary>
     public static void GetTargetName()
     {
         if (_npcIdx > 0 && TakeName(_npcIdx, static idx => MainDataProvider.getNpcProvider()?.getInfo(idx)?.NPC_NAME))

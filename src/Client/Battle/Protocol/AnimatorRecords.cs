@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace vq;
 
-/// The names behind the numbers that messages call animator states and parameters by. Each list counts for itself.
+/// <summary>The names behind the numbers that messages call animator states and parameters by. Each list counts for
+/// itself.</summary>
 public partial class AnimKeyInfos : IBattleRecord
 {
     public AnimStateTransitionInfo[]? States;
@@ -10,7 +11,7 @@ public partial class AnimKeyInfos : IBattleRecord
     public AnimKeyStringPair[]? Ints, Bools, Triggers;
 }
 
-/// Transition is the length of the cross-fade into the state, in the animator's normalised time.
+/// <summary>Transition is the length of the cross-fade into the state, in the animator's normalised time.</summary>
 public partial class AnimStateTransitionInfo : IBattleRecord
 {
     public byte Id;
@@ -18,7 +19,7 @@ public partial class AnimStateTransitionInfo : IBattleRecord
     public float Transition;
 }
 
-/// DampTime is how many seconds a new value takes to arrive.
+/// <summary>DampTime is how many seconds a new value takes to arrive.</summary>
 public partial class AnimKeyStringDampPair : IBattleRecord
 {
     public byte Id;

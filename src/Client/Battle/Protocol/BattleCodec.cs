@@ -3,13 +3,13 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// A record that battles speak in. It gets `Read` and `EncodeBody` from BattleCodec.
+/// <summary>A record that battles speak in. It gets `Read` and `EncodeBody` from BattleCodec.</summary>
 public interface IBattleRecord;
 
-/// Reads and writes battle records: their public fields in the order they are declared, with nothing between them.
-/// Nothing tells a record's length, so a class must declare every field of its layout, needed or not.
-/// Counts are read as the server writes them and written as it reads them: from 128 on, what is written here can't be
-/// read here. The code for a type is compiled at its first use.
+/// <summary>Reads and writes battle records: their public fields in the order they are declared, with nothing between
+/// them. Nothing tells a record's length, so a class must declare every field of its layout, needed or not. Counts are
+/// read as the server writes them and written as it reads them: from 128 on, what is written here can't be read here.
+/// The code for a type is compiled at its first use.</summary>
 public static class BattleCodec
 {
     public static T Read<T>(BinaryReader from) => Reader<T>.Read(from);
@@ -20,7 +20,7 @@ public static class BattleCodec
         return Read<T>(from);
     }
 
-    /// Fills this record, and gives it back.
+    /// <summary>Fills this record, and gives it back.</summary>
     public static T Read<T>(this T record, BinaryReader from) where T : class, IBattleRecord
         => Filler<T>.Fill(record, from);
 
@@ -28,7 +28,7 @@ public static class BattleCodec
 
     public static void EncodeBody<T>(this T record, BinaryWriter to) where T : class, IBattleRecord => Write(to, record);
 
-    /// For a type that is only known at run time.
+    /// <summary>For a type that is only known at run time.</summary>
     internal static Func<BinaryReader, object> ReaderOf(Type type)
         => Expression.Lambda<Func<BinaryReader, object>>(Reading(type), reader).Compile();
 

@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// Turns the battle server's bytes into messages. Code 0 stands before a Brotli block that holds further messages.
-/// A damaged block loses only its own rest. Other bytes that can't be read, and a block past the limits, end the reading.
+/// <summary>Turns the battle server's bytes into messages. Code 0 stands before a Brotli block that holds further
+/// messages. A damaged block loses only its own rest. Other bytes that can't be read, and a block past the limits, end
+/// the reading.</summary>
 sealed class BattleStreamReader(Action<object?> deliver)
 {
-    /// Limits for one block with all the blocks inside it. One message may carry a whole database file.
+    /// <summary>Limits for one block with all the blocks inside it. One message may carry a whole database file.</summary>
     internal const int MostDepth = 8, MostBlockBytes = 32 << 20, MostBlockMessages = 100_000;
 
     sealed class LimitException(string message) : Exception(message);
@@ -13,10 +14,10 @@ sealed class BattleStreamReader(Action<object?> deliver)
     bool unknownCodeLogged;
     long bytesDecoded;
 
-    /// The bytes taken from the stream before the reader last asked it for more: their messages are delivered.
+    /// <summary>The bytes taken from the stream before the reader last asked it for more: their messages are delivered.</summary>
     public long BytesDecoded => Volatile.Read(ref bytesDecoded);
 
-    /// Returns when the stream ends or makes no sense, and closes it.
+    /// <summary>Returns when the stream ends or makes no sense, and closes it.</summary>
     public void Run(Stream stream)
     {
         try
@@ -87,7 +88,7 @@ sealed class BattleStreamReader(Action<object?> deliver)
             throw new LimitException("A block unpacks to too many bytes.");
     }
 
-    /// Before each read, reports how many bytes the read before it gave.
+    // Before each read, reports how many bytes the read before it gave.
     sealed class CountedStream(Stream inner, Action<int> used) : OneWayStream
     {
         int last;

@@ -5,13 +5,13 @@ namespace vq;
 // What the client tells the battle server. Places are millimetres with Z upwards, headings tenths of a degree from +x
 // towards +z. An ObjId of 0 is the selected hero.
 
-/// The first message of a connection; the keys are all 0.
+/// <summary>The first message of a connection; the keys are all 0.</summary>
 [Code(4)] public class CConnAuth : IClientMessage { public ulong KeyA, KeyB, KeyC, KeyD; }
 
-/// The level and its units are loaded.
+/// <summary>The level and its units are loaded.</summary>
 [Code(7)] public class CLoadedLevel : IClientMessage { public long UserSeq; }
 
-/// One step of the stick, 1/15 s long.
+/// <summary>One step of the stick, 1/15 s long.</summary>
 [Code(10)] public class CMsgWalkTo : IClientMessage
 {
     public int X, Y, Z;
@@ -24,7 +24,7 @@ namespace vq;
 [Code(3)] public class CMsgStop : IClientMessage;
 [Code(17)] public class CMsgRotateTo : IClientMessage { public short DAngle; }
 
-/// A skill's button: SkillId is the slot, Angle the stick's heading or 10000 without one.
+/// <summary>A skill's button: SkillId is the slot, Angle the stick's heading or 10000 without one.</summary>
 [Code(1)] public class CUnitMsgAttack : IClientMessage
 {
     public uint ObjId;
@@ -33,14 +33,14 @@ namespace vq;
     public bool Pressing;
 }
 
-/// A held skill that rooted the hero was released.
+/// <summary>A held skill that rooted the hero was released.</summary>
 [Code(37)] public class CMsgImmovableClient : IClientMessage;
 
 // The target (0 clears it), and the lock-on setting.
 [Code(2)] public class CMsgSetTarget : IClientMessage { public uint ObjId, TargetId; }
 [Code(25)] public class CMsgLockOnTarget : IClientMessage { public bool LockOn; }
 
-/// Auto is a PlayerAutoMode.
+/// <summary>Auto is a PlayerAutoMode.</summary>
 [Code(8)] public class CMsgSetAutoMode : IClientMessage { public byte Auto; }
 
 // Walks that the server steers: to a target and into the fight, to a place, along way points; and their cancellation.
@@ -70,10 +70,10 @@ namespace vq;
 
 [Code(33)] public class CMsgStopTrackTo : IClientMessage;
 
-/// An emote or idle motion.
+/// <summary>An emote or idle motion.</summary>
 [Code(12)] public class CMsgAnimState : IClientMessage { public uint ObjId; public byte State; public uint Duration; }
 
-/// Mounts or dismounts.
+/// <summary>Mounts or dismounts.</summary>
 [Code(23)] public class CMsgRideSet : IClientMessage;
 
 // Into another zone, on foot or by a flight.
@@ -96,7 +96,7 @@ namespace vq;
 [Code(38)] public class CMsgPeace : IClientMessage { public bool IsPeace; }
 [Code(39)] public class CMsgCutScene : IClientMessage { public bool IsScene; }
 
-/// Draws all enemies onto the hero.
+/// <summary>Draws all enemies onto the hero.</summary>
 [Code(14)] public class CMsgTauntAll : IClientMessage { public uint ObjId; }
 
 // The NPCs of a quest scene, each named by its key.

@@ -5,8 +5,8 @@ namespace vq;
 // Server messages about skills, stats, casts and damage. Prefab is an asset id; Format and CastingTemplate are ids of
 // pivot names.
 
-/// One skill slot of a unit. The scene keeps it, and later messages update Opened and SkillLevel. SkillIdx is the slot,
-/// SkillGIdx the skill's key in the tables.
+/// <summary>One skill slot of a unit. The scene keeps it, and later messages update Opened and SkillLevel. SkillIdx is
+/// the slot, SkillGIdx the skill's key in the tables.</summary>
 [Code(44)] public class VMsgSkillInfo : IServerMessage
 {
     public uint ObjId;
@@ -53,7 +53,7 @@ namespace vq;
     public uint Value;
 }
 
-/// A stat, in whole units.
+/// <summary>A stat, in whole units.</summary>
 [Code(30)] public class VMsgStatChangedUInt8 : IServerMessage
 {
     public uint ObjId;
@@ -61,7 +61,7 @@ namespace vq;
     public byte Value;
 }
 
-/// When the buff shown under this stat ends.
+/// <summary>When the buff shown under this stat ends.</summary>
 [Code(96)] public class VMsgTagExpire : IServerMessage
 {
     public uint ObjId;
@@ -115,7 +115,7 @@ namespace vq;
 [Code(111)] public class VMsgNpcCastingCanceled : IServerMessage { public uint EffId; public int NpcIdx; }
 [Code(112)] public class VMsgNpcCastingDone : IServerMessage { public uint EffId; public int NpcIdx; }
 
-/// A hero has killed a hero.
+/// <summary>A hero has killed a hero.</summary>
 [Code(89)] public class VMsgKillingSpree : IServerMessage
 {
     public int KillerCamp, KillerHero;
@@ -128,10 +128,10 @@ namespace vq;
     public bool Shutdown;
 }
 
-/// A command for developers. The client knows "DELAY" only.
+/// <summary>A command for developers. The client knows "DELAY" only.</summary>
 [Code(139)] public class VMsgDebugMsg : IServerMessage { public string? Code; public byte[]? Msg; }
 
-/// A damage log for developers.
+/// <summary>A damage log for developers.</summary>
 [Code(102)] public class VMsgDebugDPS : IServerMessage { public DpsItem[]? DPS; }
 
 // Decoded, but without any effect.
@@ -141,5 +141,5 @@ namespace vq;
 [Code(127)] public class VMsgSkilled : IServerMessage { public uint CasterId, ObjId; public int SkillIdx; }
 [Code(141)] public class VMsgNotUsed : IServerMessage { public FieldConfigToClientCompact? X; }
 
-/// A line of the damage log. A negative Aggro marks healing.
+/// <summary>A line of the damage log. A negative Aggro marks healing.</summary>
 public class DpsItem : IBattleRecord { public int Tick, SkillGUID; public long Dmg, Aggro; }

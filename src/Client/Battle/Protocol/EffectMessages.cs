@@ -6,7 +6,7 @@ namespace vq;
 // pivot names; 0 is none. Lengths are millimetres and angles tenths of a degree. Ids below 100 belong to the skill
 // preview.
 
-/// An effect object at a pivot of a unit: its child, or left standing there if Independent.
+/// <summary>An effect object at a pivot of a unit: its child, or left standing there if Independent.</summary>
 [Code(22)] public class VMsgOpenEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
@@ -18,7 +18,7 @@ namespace vq;
     public bool Independent;
 }
 
-/// The same, placed as a row of B_ET says.
+/// <summary>The same, placed as a row of B_ET says.</summary>
 [Code(23)] public class VMsgOpenEffectTemplate : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
@@ -51,7 +51,7 @@ namespace vq;
     public ushort Prefab1, Prefab2, Prefab3, Prefab4;
 }
 
-/// An effect object on the ground.
+/// <summary>An effect object on the ground.</summary>
 [Code(80)] public class VMsgOpenStaticEffect : IServerMessage
 {
     public uint ObjId, EffectId;
@@ -60,8 +60,8 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// The ground marker of a skill, which fills over Duration. AreaType 0 is a circle, 1 an arc, 2 a box. It follows the
-/// object ObjId, if there is one.
+/// <summary>The ground marker of a skill, which fills over Duration. AreaType 0 is a circle, 1 an arc, 2 a box. It
+/// follows the object ObjId, if there is one.</summary>
 [Code(67)] public class VMsgOpenAreaClientEffect : IServerMessage
 {
     public uint EffectId, ObjId, CasterId;
@@ -75,17 +75,17 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// Runs the activation handlers of the caster's skill; SkillIdx is its key in the tables.
+/// <summary>Runs the activation handlers of the caster's skill; SkillIdx is its key in the tables.</summary>
 [Code(88)] public class VMsgOpenClientSkillEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public int SkillIdx;
 }
 
-/// Ends any of the effects above.
+/// <summary>Ends any of the effects above.</summary>
 [Code(24)] public class VMsgCloseEffect : IServerMessage { public uint EffectId; }
 
-/// A projectile from pivot to pivot, which the server moves with ordinary move messages.
+/// <summary>A projectile from pivot to pivot, which the server moves with ordinary move messages.</summary>
 [Code(25)] public class VMsgBullet : IServerMessage
 {
     public uint ObjId;
@@ -95,7 +95,7 @@ namespace vq;
     public int Speed;
 }
 
-/// A projectile that flies freely until the server's first move, then homes.
+/// <summary>A projectile that flies freely until the server's first move, then homes.</summary>
 [Code(91)] public class VMsgHomingBullet : IServerMessage
 {
     public uint ObjId;
@@ -108,7 +108,7 @@ namespace vq;
     public GPoint PinPoint;
 }
 
-/// A projectile that the server moves and turns.
+/// <summary>A projectile that the server moves and turns.</summary>
 [Code(90)] public class VMsgBoomerang : IServerMessage
 {
     public uint ObjId;
@@ -117,7 +117,7 @@ namespace vq;
     public ushort SourceAt;
 }
 
-/// A shell that the client flies along an arc.
+/// <summary>A shell that the client flies along an arc.</summary>
 [Code(83)] public class VMsgMortar : IServerMessage
 {
     public uint ObjId;
@@ -171,10 +171,10 @@ namespace vq;
 
 [Code(57)] public class VMsgThreadEffectUpdate : IServerMessage { public uint ObjId; public byte HeadRatio, TailRatio; }
 
-/// Name is an id of a pivot name.
+/// <summary>Name is an id of a pivot name.</summary>
 [Code(116)] public class VMsgPlaySound : IServerMessage { public uint ObjId; public ushort Name; }
 
-/// A skill's camera sequence, which lasts as long as the effect EffId.
+/// <summary>A skill's camera sequence, which lasts as long as the effect EffId.</summary>
 [Code(60)] public class VMsgSetCameraOption : IServerMessage
 {
     public uint EffId, ObjId;
@@ -185,7 +185,7 @@ namespace vq;
 [Code(72)] public class VMsgCameraRotFix : IServerMessage { public short DAnglePerSec, ToDAngle; }
 [Code(121)] public class VMsgCameraFix : IServerMessage { public uint EffId; public int NpcIdx; }
 
-/// The warp is over.
+/// <summary>The warp is over.</summary>
 [Code(125)] public class VMsgTeleportEffDone : IServerMessage;
 
 // Decoded, but without any effect.

@@ -9,17 +9,17 @@ namespace vq;
 [Code(1)] public class VMsgSetupUI : IServerMessage;
 [Code(118)] public class VMsgCloseLoading : IServerMessage;
 
-/// So many milliseconds have passed since the last mark. The connection paces the stream by it; the scene never sees
-/// it.
+/// <summary>So many milliseconds have passed since the last mark. The connection paces the stream by it; the scene
+/// never sees it.</summary>
 [Code(19)] public class VMsgTimeElapsed : IServerMessage { public ushort Elapsed; }
 
-/// The time mark of skill previews.
+/// <summary>The time mark of skill previews.</summary>
 [Code(126)] public class VMsgTimeElapsed2 : IServerMessage { public ushort Elapsed; }
 
-/// Runs the HUD timers of this tag for Until seconds.
+/// <summary>Runs the HUD timers of this tag for Until seconds.</summary>
 [Code(82)] public class VMsgTimer : IServerMessage { public string? Tag; public float Until; }
 
-/// The game's speed; 0 leaves it as it is.
+/// <summary>The game's speed; 0 leaves it as it is.</summary>
 [Code(58)] public class VMsgTimeScaleCheat : IServerMessage { public float TimeScale; }
 
 // A capture pole and its slots.
@@ -35,7 +35,7 @@ namespace vq;
 [Code(93)] public class VMsgPoleText : IServerMessage { public uint ObjId; public byte Key; public string? Value; }
 [Code(94)] public class VMsgPoleNumber : IServerMessage { public uint ObjId; public byte Key; public int Value; }
 
-/// A gathering point.
+/// <summary>A gathering point.</summary>
 [Code(106)] public class VMsgHerbalInfo : IServerMessage
 {
     public uint ObjId, HerbalIdx;
@@ -44,7 +44,7 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// Key and Value are ids of pivot names.
+/// <summary>Key and Value are ids of pivot names.</summary>
 [Code(70)] public class VMsgSetText : IServerMessage { public uint ObjId; public ushort Key, Value; }
 
 // The stage's step, its goals, and whether a boss is being fought.
@@ -52,7 +52,7 @@ namespace vq;
 [Code(103)] public class VMsgStageGoals : IServerMessage { public Dictionary<byte, GoalInfo[]>? GoalList; }
 [Code(140)] public class VMsgBossBattle : IServerMessage { public bool Flag; }
 
-/// Until is in Unix seconds.
+/// <summary>Until is in Unix seconds.</summary>
 [Code(69)] public class VMsgFieldBoss : IServerMessage
 {
     public int StageIdx, BossIdx;
@@ -65,10 +65,10 @@ namespace vq;
 [Code(117)] public class VMsgPvpFieldExpUp : IServerMessage { public uint Camp; public int Level, Exp; }
 [Code(113)] public class VMsgGuildTreeLevelUp : IServerMessage { public int Level; public string? Status; }
 
-/// The code picks a text, and the values fill it.
+/// <summary>The code picks a text, and the values fill it.</summary>
 [Code(99)] public class VMsgBroadcastMessage : IServerMessage { public int code; public string[]? values; }
 
-/// The zone move was refused.
+/// <summary>The zone move was refused.</summary>
 [Code(137)] public class VMsgMoveZoneCanceled : IServerMessage;
 
 // Decoded, but at most logged.
@@ -103,7 +103,7 @@ namespace vq;
 [Code(119)] public class VMsgHerbalTargetNull : IServerMessage { public uint FromId; }
 [Code(120)] public class VMsgHerbalStart : IServerMessage;
 
-/// A goal is done, too, once its object is gone. RefId is the monster that a tap on the goal leads to.
+/// <summary>A goal is done, too, once its object is gone. RefId is the monster that a tap on the goal leads to.</summary>
 public class GoalInfo : IBattleRecord { public byte Step; public uint ObjId; public int RefId; public bool Done; }
 
 public class DropReward : IBattleRecord

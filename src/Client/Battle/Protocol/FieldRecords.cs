@@ -6,7 +6,7 @@ namespace vq;
 // What the static data tells battles of fields, jobs, skills and effects. The order of the fields is that of the bytes.
 // Assets and pivots are numbers, counted from 1; 0 is none. Sizes run small, normal, big, bigger.
 
-/// How a field is set up.
+/// <summary>How a field is set up.</summary>
 public partial class FieldConfigToClientCompact : IBattleRecord
 {
     public string? MainSceneName;
@@ -20,7 +20,7 @@ public partial class FieldConfigToClientCompact : IBattleRecord
     public Dictionary<string, ushort>? QMark;   // the marks over NPCs' heads
 }
 
-/// The same as a battle server sends it: with the field's name and its spots.
+/// <summary>The same as a battle server sends it: with the field's name and its spots.</summary>
 public partial class FieldConfigToClient : IBattleRecord
 {
     public string? FieldName, MainSceneName;
@@ -41,7 +41,7 @@ public partial class FieldSpotPos : IBattleRecord
     public SpotPos? Pos;
 }
 
-/// The camera near some NPCs, by the size of the hero.
+/// <summary>The camera near some NPCs, by the size of the hero.</summary>
 public partial class NPCCameraSet : IBattleRecord
 {
     public int[]? NPC_NAMES_IDX;
@@ -49,7 +49,7 @@ public partial class NPCCameraSet : IBattleRecord
     public ushort CAMERA_FOR_SMALL, CAMERA_FOR_NORMAL, CAMERA_FOR_BIG, CAMERA_FOR_BIGGER;
 }
 
-/// A named place of a field, in millimetres with Z upwards, and a direction in tenths of a degree.
+/// <summary>A named place of a field, in millimetres with Z upwards, and a direction in tenths of a degree.</summary>
 public partial class SpotPos : IBattleRecord
 {
     public const int RATIO = 1000;
@@ -60,7 +60,7 @@ public partial class SpotPos : IBattleRecord
     public Vector3 ToWorldPosition() => new Vector3(X, Z, Y) / RATIO;
 }
 
-/// A hero class or kind of monster in battle. Lengths are in millimetres.
+/// <summary>A hero class or kind of monster in battle. Lengths are in millimetres.</summary>
 public partial class JobConfigSet : IBattleRecord
 {
     public int JOB_IDX, JOB_IDX_NAME, MODEL_IDX_NAME, BODY_RADIUS;
@@ -75,13 +75,13 @@ public partial class JobConfigSet : IBattleRecord
     public bool NO_MARKER;
 }
 
-/// The walking camera, by the size of its target.
+/// <summary>The walking camera, by the size of its target.</summary>
 public partial class CameraWalkForHeight : IBattleRecord
 {
     public ushort SMALL_TARGET, NORMAL_TARGET, BIG_TARGET, BIGGER_TARGET;
 }
 
-/// How a skill's button works. Labels of the battle screen show these fields by their names.
+/// <summary>How a skill's button works. Labels of the battle screen show these fields by their names.</summary>
 public partial class UnitSkillCInfo : IBattleRecord
 {
     public int SKILL_NAME_IDX;
@@ -96,7 +96,7 @@ public partial class UnitSkillCInfo : IBattleRecord
     public byte ON_OUT_RANGE_TARGET;
 }
 
-/// Where an effect stands, and for whom it shows.
+/// <summary>Where an effect stands, and for whom it shows.</summary>
 public partial class EffectTemplate : IBattleRecord
 {
     public byte SHOW_OPTION, ROTATE_TYPE;
@@ -107,7 +107,7 @@ public partial class EffectTemplate : IBattleRecord
     public ushort EFFECT_AT;
 }
 
-/// A step of a skill's camera sequence: a camera option for some seconds.
+/// <summary>A step of a skill's camera sequence: a camera option for some seconds.</summary>
 public partial class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
 {
     public float DURATION;
@@ -116,7 +116,7 @@ public partial class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
     public float duration => DURATION;
 }
 
-/// Effects to have at hand.
+/// <summary>Effects to have at hand.</summary>
 public partial class CacheList : IBattleRecord
 {
     public uint[]? P;

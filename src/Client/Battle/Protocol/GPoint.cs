@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace vq;
 
-/// A place in a field as battles count: millimetres, with Z upwards.
+/// <summary>A place in a field as battles count: millimetres, with Z upwards.</summary>
 public partial struct GPoint
 {
     public const float RATIO = 1000;
@@ -39,7 +39,7 @@ public partial struct GPoint
     public static GPoint operator *(GPoint a, int factor) => new(a.X * factor, a.Y * factor, a.Z * factor);
     public static GPoint operator /(GPoint a, int divisor) => new(a.X / divisor, a.Y / divisor, a.Z / divisor);
 
-    /// The point a/b of the way.
+    /// <summary>The point a/b of the way.</summary>
     public static GPoint Lerp(GPoint from, GPoint to, int a, int b) => from + (to - from) * a / b;
 
     public override readonly string ToString() => $"({X}, {Y}, {Z})";
@@ -47,7 +47,7 @@ public partial struct GPoint
     static int Floor(float value) => (int)MathF.Floor(value);
 }
 
-/// A place and a heading, in tenths of a degree from +X towards +Y.
+/// <summary>A place and a heading, in tenths of a degree from +X towards +Y.</summary>
 public struct PosInfo(GPoint point, short dAngle)
 {
     public GPoint Point = point;

@@ -2,13 +2,13 @@ using vq;
 
 namespace Larkfield;
 
-/// The connection to one battle server. A thread of its own decodes the server's messages; the main thread gets them
-/// paced to the server's time marks. All members are for the main thread.
+/// <summary>The connection to one battle server. A thread of its own decodes the server's messages; the main thread
+/// gets them paced to the server's time marks. All members are for the main thread.</summary>
 public sealed class KBattleNetConnect
 {
     public const long DefaultMaxDelay = 200_000;
 
-    /// Microseconds. Messages that lie so far behind the newest time mark are released at once.
+    /// <summary>Microseconds. Messages that lie so far behind the newest time mark are released at once.</summary>
     public static long MAX_DELAY = DefaultMaxDelay;
 
     // The frequent messages are refilled for each send.
@@ -21,13 +21,13 @@ public sealed class KBattleNetConnect
     static readonly MemoryStream msBuffer = new();
     static readonly BinaryWriter bufferWriter = new(msBuffer);
 
-    /// While a level loads, GetMessage gives nothing.
+    /// <summary>While a level loads, GetMessage gives nothing.</summary>
     public bool holdNetwork;
 
-    /// Null before Connect and after Close.
+    /// <summary>Null before Connect and after Close.</summary>
     public IVirtualTCP? tcp;
 
-    /// The messages between two time marks.
+    // The messages between two time marks.
     sealed class PacketsInTime
     {
         public long serverTick;
@@ -52,7 +52,7 @@ public sealed class KBattleNetConnect
     internal long BytesSent { get; private set; }
     internal long BytesDecoded => reader.BytesDecoded;
 
-    /// The connection that was opened last and is still open.
+    /// <summary>The connection that was opened last and is still open.</summary>
     internal static KBattleNetConnect? Newest { get; private set; }
 
     static long Now => (long)Math.Round(Clock.RealTime * 1e6);
@@ -60,13 +60,13 @@ public sealed class KBattleNetConnect
     [ResetAt(Moment.Exit)]
     static void Forget() => (MAX_DELAY, Newest) = (DefaultMaxDelay, null);
 
-    /// For tests: hears each message that leaves.
+    /// <summary>For tests: hears each message that leaves.</summary>
     internal static Action<IPacketEncoder>? OnSent;
 
     [ResetAt(Moment.Exit)]
     static void ForgetListener() => OnSent = null;
 
-    /// For tests without a socket: all connections go here.
+    /// <summary>For tests without a socket: all connections go here.</summary>
     internal static IVirtualTCP? TestLink;
 
     [ResetAt(Moment.Exit)]
@@ -116,7 +116,7 @@ public sealed class KBattleNetConnect
             Newest = null;
     }
 
-    /// Once a frame.
+    /// <summary>Once a frame.</summary>
     public void UpdateClientTick()
     {
         while (TryTakeReceived(out var message))
@@ -127,10 +127,10 @@ public sealed class KBattleNetConnect
         ReleaseDueBuckets();
     }
 
-    /// The oldest released message. Null if there is none, and in place of a message with an unknown code.
+    /// <summary>The oldest released message. Null if there is none, and in place of a message with an unknown code.</summary>
     public object? GetMessage() => !holdNetwork && pendings.TryDequeue(out var message) ? message : null;
 
-    /// Any thread.
+    /// <summary>Any thread.</summary>
     internal void Receive(object? message)
     {
         lock (qq) qq.Enqueue(message);
@@ -149,7 +149,7 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    /// The newest bucket stays in the queue after its release, so what it gets later goes out on the next frame.
+    // The newest bucket stays in the queue after its release, so what it gets later goes out on the next frame.
     void ReleaseDueBuckets()
     {
         while (true)

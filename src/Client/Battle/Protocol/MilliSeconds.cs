@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// A duration as battle messages carry it.
+/// <summary>A duration as battle messages carry it.</summary>
 public struct MilliSeconds(uint value)
 {
     public uint milliSeconds = value;
 
-    /// In seconds.
+    /// <summary>In seconds.</summary>
     public readonly float toTime => milliSeconds * 0.001f;
 }

@@ -19,7 +19,7 @@ namespace vq;
 
 [Code(8)] public class VMsgUnitMove : IServerMessage { public uint ObjId; public PosInfo Pos; public ushort Duration; }
 
-/// The echo of the player's own step: it doesn't move a hero that is being steered.
+/// <summary>The echo of the player's own step: it doesn't move a hero that is being steered.</summary>
 [Code(7)] public class VMsgMyUnitMove : IServerMessage
 {
     public uint ObjId;
@@ -57,13 +57,13 @@ namespace vq;
 [Code(76)] public class VMsgSetUnitPosRot : IServerMessage { public uint ObjId; public PosInfo PosInfo; }
 [Code(52)] public class VMsgRotateTo : IServerMessage { public uint ObjId; public short DAngle; }
 
-/// The walk that the client asked for under this id has ended.
+/// <summary>The walk that the client asked for under this id has ended.</summary>
 [Code(66)] public class VMsgDoneMoveTo : IServerMessage { public byte WALK_ID; public bool IS_CACNEL; }
 
-/// The unit takes off on mount PegasusId, along the flight template PrefabName.
+/// <summary>The unit takes off on mount PegasusId, along the flight template PrefabName.</summary>
 [Code(75)] public class VMsgFly : IServerMessage { public uint ObjId; public int PegasusId; public string? PrefabName; }
 
-/// The speed of the walk animation; 0 stops it.
+/// <summary>The speed of the walk animation; 0 stops it.</summary>
 [Code(98)] public class VMsgWalkSpeed : IServerMessage { public uint ObjId; public int Value; }
 
 // A straight walk of Ticks times 50 ms, and its end.
@@ -78,7 +78,7 @@ namespace vq;
 
 [Code(129)] public class VMsgUnitLongWalkEnd : IServerMessage { public uint ObjId; public GPoint Target; }
 
-/// A dash; a tick is 33 ms.
+/// <summary>A dash; a tick is 33 ms.</summary>
 [Code(130)] public class VMsgUnitShortMove : IServerMessage
 {
     public uint ObjId;
@@ -87,7 +87,7 @@ namespace vq;
     public ushort DistancePerTick;
 }
 
-/// The unit is pushed away, slowing by Acc.
+/// <summary>The unit is pushed away, slowing by Acc.</summary>
 [Code(131)] public class VMsgUnitKnockBack : IServerMessage
 {
     public uint ObjId;
@@ -100,7 +100,7 @@ namespace vq;
 [Code(132)] public class VMsgAirBoneStart : IServerMessage { public uint ObjId; public short Velocity; }
 [Code(133)] public class VMsgAirBoneEnd : IServerMessage { public uint ObjId; }
 
-/// A stroll.
+/// <summary>A stroll.</summary>
 [Code(134)] public class VMsgUnitIdleTo : IServerMessage
 {
     public uint ObjId;
@@ -108,7 +108,7 @@ namespace vq;
     public ushort Speed;
 }
 
-/// The server has seen so many releases of held skills.
+/// <summary>The server has seen so many releases of held skills.</summary>
 [Code(136)] public class VMsgImmovableClientFree : IServerMessage { public int FreeCount; }
 
 // Decoded, but without any effect.

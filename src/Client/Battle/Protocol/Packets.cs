@@ -4,17 +4,17 @@ using Larkfield;
 
 namespace vq;
 
-/// The byte that stands before a message's fields. Each direction has its own codes.
+/// <summary>The byte that stands before a message's fields. Each direction has its own codes.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class CodeAttribute(byte code) : Attribute
 {
     public byte Code => code;
 }
 
-/// A battle message: a record with a code.
+/// <summary>A battle message: a record with a code.</summary>
 public interface IPacketEncoder : IBattleRecord
 {
-    /// Writes the code, then the fields.
+    /// <summary>Writes the code, then the fields.</summary>
     void EncodePacket(BinaryWriter to) => PacketTable.Encode(this, to);
 }
 
@@ -26,7 +26,7 @@ public static class ServerPacket
 {
     internal static readonly PacketTable Table = new(typeof(IServerMessage));
 
-    /// A new message, which its handler may keep. An unknown code gives null and reads nothing.
+    /// <summary>A new message, which its handler may keep. An unknown code gives null and reads nothing.</summary>
     public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
 }
 
@@ -37,7 +37,7 @@ public static class ClientPacket
     public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
 }
 
-/// The messages of one direction by their codes. Any thread may call.
+/// <summary>The messages of one direction by their codes. Any thread may call.</summary>
 sealed class PacketTable
 {
     static readonly ConcurrentDictionary<Type, (byte Code, Action<BinaryWriter, object> Write)> writers = [];

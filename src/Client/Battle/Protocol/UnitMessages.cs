@@ -4,8 +4,8 @@ namespace vq;
 
 // Server messages about the state of units and objects. The order of the fields is that of the bytes.
 
-/// All there is to know of a unit that comes into view. The scene keeps it as the unit's state, and HUD labels show its
-/// fields by name. PlayerId is 0 for the server's own units; Stats are thousandths, by stat number.
+/// <summary>All there is to know of a unit that comes into view. The scene keeps it as the unit's state, and HUD labels
+/// show its fields by name. PlayerId is 0 for the server's own units; Stats are thousandths, by stat number.</summary>
 [Code(16)] public class VMsgUnitInfo : IServerMessage
 {
     public uint ObjId;
@@ -40,7 +40,7 @@ namespace vq;
     public int HUNT_RANK;
 }
 
-/// A plain object, such as a trap. Only its id, Prefab and PosL are used.
+/// <summary>A plain object, such as a trap. Only its id, Prefab and PosL are used.</summary>
 [Code(26)] public class VMsgObjectInfo : IServerMessage
 {
     public uint ObjId;
@@ -56,10 +56,10 @@ namespace vq;
     public long LastTick;
 }
 
-/// A unit or object has left the view, or the field.
+/// <summary>A unit or object has left the view, or the field.</summary>
 [Code(17)] public class VMsgObjectDestroyed : IServerMessage { public uint ObjectId; }
 
-/// Who the local player is in this battle.
+/// <summary>Who the local player is in this battle.</summary>
 [Code(34)] public class VMsgPlayerId : IServerMessage
 {
     public uint PlayerId, CampIndex;
@@ -67,7 +67,7 @@ namespace vq;
     public int PartyId;
 }
 
-/// State is an id of AnimKeyInfos.States.
+/// <summary>State is an id of AnimKeyInfos.States.</summary>
 [Code(65)] public class VMsgAnimState : IServerMessage { public uint ObjId; public byte PreState, State; }
 
 // Animator parameters, by their ids in AnimKeyInfos.
@@ -76,7 +76,7 @@ namespace vq;
 [Code(41)] public class VMsgAnimBooleanTrue : IServerMessage { public uint ObjId; public byte Id; }
 [Code(42)] public class VMsgAnimBooleanFalse : IServerMessage { public uint ObjId; public byte Id; }
 
-/// A skill's button starts or stops blinking.
+/// <summary>A skill's button starts or stops blinking.</summary>
 [Code(32)] public class VMsgBlinkChanged : IServerMessage
 {
     public uint ObjId;
@@ -84,7 +84,7 @@ namespace vq;
     public bool Enable;
 }
 
-/// The visible equipment, replacing the former list.
+/// <summary>The visible equipment, replacing the former list.</summary>
 [Code(64)] public class VMsgPartChanged : IServerMessage { public uint ObjId; public int[]? ITEM_IDX; }
 
 // Party, mount, pet, guild and title of a unit; 0 is none.
@@ -106,7 +106,7 @@ namespace vq;
 [Code(73)] public class VMsgDead : IServerMessage { public string? KillerName; }
 [Code(124)] public class VMsgRebirth : IServerMessage { public bool ClearBonus; }
 
-/// The revival penalty. Until is its remaining seconds; a negative value voids the message.
+/// <summary>The revival penalty. Until is its remaining seconds; a negative value voids the message.</summary>
 [Code(87)] public class VMsgRebirthDebuff : IServerMessage { public bool DebuffOn; public float Until; }
 
 // Decoded, but without any effect.

@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// Keys and the wheel as the HUD and the field may read them. Input goes to one place: a text field, else the front
-/// dialog or screen, else the HUD, else the field. Clicks need no rule here: a widget under the pointer takes them.
+/// <summary>Keys and the wheel as the HUD and the field may read them. Input goes to one place: a text field, else the
+/// front dialog or screen, else the HUD, else the field. Clicks need no rule here: a widget under the pointer takes
+/// them.</summary>
 public static class FieldInput
 {
-    /// False while a text field, a dialog, a screen or the loading screen is in front of the field.
+    /// <summary>False while a text field, a dialog, a screen or the loading screen is in front of the field.</summary>
     public static bool IsOpen
         => Screen.TextInput == null && !PopupManager.isPopupOn() && !PublisherPage.IsAnyOpen && MainSceneItem.IsHome()
             && !LoadingController.GetActiveLoadingController() && !PopupManager.IsActiveLoadingPopup()
@@ -13,6 +14,6 @@ public static class FieldInput
     public static bool IsHeld(Key key) => Input.IsHeld(key) && IsOpen;
     public static bool WentDown(Key key) => Input.WentDown(key) && IsOpen;
 
-    /// Notches of this frame, forwards positive; 0 over a widget.
+    /// <summary>Notches of this frame, forwards positive; 0 over a widget.</summary>
     public static float Wheel => Input.Wheel.Y != 0 && IsOpen && !Pointers.Hovered.Alive() ? Input.Wheel.Y : 0;
 }

@@ -2,11 +2,11 @@ using vq;
 
 namespace Larkfield;
 
-/// A field's configuration with its cameras resolved: for each of the four sizes of hero the back view (BV) and the
-/// quarter view (QV), on foot and riding. It never changes once it is built.
+/// <summary>A field's configuration with its cameras resolved: for each of the four sizes of hero the back view (BV)
+/// and the quarter view (QV), on foot and riding. It never changes once it is built.</summary>
 public class FieldSetting
 {
-    /// The `FieldType` of towns.
+    /// <summary>The `FieldType` of towns.</summary>
     public const byte TownType = 1;
 
     public readonly string fieldName;
@@ -22,7 +22,7 @@ public class FieldSetting
 
     static WorldParams Assets => KBattleScript.worldParam;
 
-    /// Throws when the field has no camera configuration.
+    /// <summary>Throws when the field has no camera configuration.</summary>
     public FieldSetting(string fieldName, FieldConfigToClientCompact def)
         : this(fieldName, def, Assets.GetPrefab<CBattleCameraConfigPreset>(def.CAMERA_CONFIG, false, false).OrNull()
             ?? throw new InvalidDataException($"The field {fieldName} has no camera configuration"))
@@ -57,7 +57,7 @@ public class FieldSetting
         LoadNpcCameras();
     }
 
-    /// One size in one view. The hero's camera lies over the field's default, the start camera over the hero's.
+    // One size in one view. The hero's camera lies over the field's default, the start camera over the hero's.
     (UnitSettingByHeight OnFoot, UnitSettingByHeight Riding) Resolve(CameraKeyBasePreset? hero,
         CameraKeyBasePreset? ride, CameraKeyBasePreset? start, UserCameraControl? control, UserCameraControl? inBattle)
     {
@@ -67,7 +67,7 @@ public class FieldSetting
         return (new(onFoot, atStart, Assets, control, inBattle), new(riding, atStart, Assets, control, inBattle));
     }
 
-    /// Brings them into the asset cache while the loading screen is up.
+    // Brings them into the asset cache while the loading screen is up.
     void LoadNpcCameras()
     {
         foreach (var set in def.NPC_CAMERA ?? [])
@@ -79,7 +79,7 @@ public class FieldSetting
         }
     }
 
-    /// The camera's move when the field begins.
+    /// <summary>The camera's move when the field begins.</summary>
     public CCameraMovingPreset? GetInitialCameraMovingPreset(byte heightType) => heightType switch
     {
         0 => cameraConfig.CAMERA_INITIAL_PRESET_SMALL,

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// One field as the client knows it: its objects, players and effects, and the connection to its server.
+/// <summary>One field as the client knows it: its objects, players and effects, and the connection to its server.</summary>
 public partial class KBattleData(KBattleScript script) : IDisposable
 {
-    /// Everything in the field ends with it.
+    /// <summary>Everything in the field ends with it.</summary>
     public readonly IXContext fieldContext = new XContext();
 
     public readonly KBattleScript script = script;
@@ -11,7 +11,7 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public bool setupUI;
     public float defaultTimeScale = 1;
 
-    /// The hero that the player controls.
+    /// <summary>The hero that the player controls.</summary>
     public ZUnitObject? selectedUnitObject;
     public IXContext? currentTargetContext;
 
@@ -28,13 +28,13 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public uint currentCampId;
     public int currentPartyId;
 
-    /// Never 0, so that units without a party don't count as the party of a player who has none.
+    /// <summary>Never 0, so that units without a party don't count as the party of a player who has none.</summary>
     public int currentPartyId_NoZero = int.MaxValue;
 
     public byte stepCount;
     public event EventManager.VoidDelegate? onStepCountChanged;
 
-    /// Setting it tells the listeners, also when the value stays.
+    /// <summary>Setting it tells the listeners, also when the value stays.</summary>
     public byte STEP_COUNT
     {
         get => stepCount;
@@ -49,12 +49,12 @@ public partial class KBattleData(KBattleScript script) : IDisposable
 
     public IDisplayObject? GetDisplayObject(uint id) => vobjects.GetValueOrDefault(id);
 
-    /// Reads `vobjects` while it is walked.
+    /// <summary>Reads `vobjects` while it is walked.</summary>
     public IEnumerable<ZUnitObject> GetUnitsByPlayerId(uint playerId)
         => vobjects.Values.OfType<ZUnitObject>().Where(unit => unit.playerId == playerId);
 
-    /// Keeps the context under the id until it ends. If the id is taken, the earlier effect stays, the new one is
-    /// ended, for nothing could close it later, and the call throws.
+    /// <summary>Keeps the context under the id until it ends. If the id is taken, the earlier effect stays, the new one
+    /// is ended, for nothing could close it later, and the call throws.</summary>
     public void RegisterEffectContext(uint effectId, IXContext context)
     {
         if (!effects2.TryAdd(effectId, context))

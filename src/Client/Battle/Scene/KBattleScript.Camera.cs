@@ -6,7 +6,7 @@ namespace Larkfield;
 // What the HUD, presets, quest scenes and the server ask of the camera.
 public partial class KBattleScript
 {
-    /// The share of the map's far plane that is left when the camera is zoomed in fully.
+    // The share of the map's far plane that is left when the camera is zoomed in fully.
     const float farPlaneMinRatio = 0.66f;
 
     public CameraLayerController? layerController
@@ -17,7 +17,7 @@ public partial class KBattleScript
 
     public void SetCustomBG(SceneObject? go, IXContext context) => layerController.OrNull()?.SetCustomBG(go, context);
 
-    /// After the view was switched: the hero picks its camera again.
+    /// <summary>After the view was switched: the hero picks its camera again.</summary>
     public void UpdateCameraMode(bool instant)
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -45,7 +45,7 @@ public partial class KBattleScript
     public void AddLock(int elapsed) { }
     public void ApplyCameraShake(IEnumerator<Vector3> it) => camCon?.cameraShakes.Add(it);
 
-    /// Leads the camera through a preset's poses, each laid over the unit's own camera.
+    /// <summary>Leads the camera through a preset's poses, each laid over the unit's own camera.</summary>
     public void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items,
         ISkillContextEndCheck context, bool mustDo)
     {
@@ -56,7 +56,7 @@ public partial class KBattleScript
             camCon?.SetCameraWalk(unit, items.Select(item => item.ApplyTo(own)?.AddDuration(item)), context, mustDo);
     }
 
-    /// The same with the camera sequence of a skill.
+    /// <summary>The same with the camera sequence of a skill.</summary>
     public void SetOverrideCameraOption(ZUnitObject current, IEnumerable<ZUnitSkillCameraItem> items,
         ISkillContextEndCheck context)
     {
@@ -66,7 +66,7 @@ public partial class KBattleScript
         camCon?.SetCameraWalk(current, walk, context, false);
     }
 
-    /// A camera that is zoomed in needs to see less far.
+    /// <summary>A camera that is zoomed in needs to see less far.</summary>
     public void ChangeCameraFarPlane()
     {
         if (MapSettingController.instance.OrNull() is not { UseCameraFar: false } map || !mainCamera.Alive())

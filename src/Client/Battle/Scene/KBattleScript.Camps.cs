@@ -5,10 +5,10 @@ namespace Larkfield;
 // The camps of a field. A camp's points, level and experience are values of its boss unit.
 public partial class KBattleScript
 {
-    /// The own hero's camp; 0 without one.
+    /// <summary>The own hero's camp; 0 without one.</summary>
     public static int campId() => (int)(getSelectedUnitObject()?.x.CampIndex ?? 0);
 
-    /// The tag that gives a text the colour of a camp; red where the field has no colours for camps.
+    /// <summary>The tag that gives a text the colour of a camp; red where the field has no colours for camps.</summary>
     internal static string ColorTagOf(int camp)
         => s_instance.OrNull()?.fieldSetting?.cameraConfig.CAMP_SETTINGS.ElementAtOrDefault(camp % 10 - 1) is { } team
             ? $"[{ColorUtil.GetHexaDecimal(team.TEAM_COLOR)}]" : "[FF0000]";

@@ -37,7 +37,7 @@ public partial class KBattleScript
             ShowFloatingText(unit, template, string.Format(format, m.Value));
     }
 
-    /// The template moves and removes itself. Without `text` it keeps its own.
+    // The template moves and removes itself. Without `text` it keeps its own.
     void ShowFloatingText(ZUnitObject unit, SceneObject template, string? text)
     {
         var instance = unit.Insert3At(broot, "Pivot/Center", new NormalBattlePrefabMgr(template, false), asChild: false);
@@ -88,7 +88,7 @@ public partial class KBattleScript
             KBattleNetConnect.MAX_DELAY = milliseconds * 1000L;
     }
 
-    /// Writes the fight's damage and healing as two tables into the player's data folder.
+    // Writes the fight's damage and healing as two tables into the player's data folder.
     void CMD_DebugDPS(VMsgDebugDPS m)
     {
         StringBuilder damage = new(), healing = new();

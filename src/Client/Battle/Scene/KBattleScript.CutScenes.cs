@@ -7,7 +7,7 @@ public partial class KBattleScript
 {
     static readonly int VictoryState = Animator.StringToHash("Skill_2");
 
-    /// 1 during a cut scene, else 0: scenes don't nest. It outlives the field.
+    /// <summary>1 during a cut scene, else 0: scenes don't nest. It outlives the field.</summary>
     public static int cutsceneCount;
 
     static Action? afterCutScene;
@@ -25,7 +25,7 @@ public partial class KBattleScript
 
     public void SetCutScene(bool flag) => SetCutSceneMode(flag);
 
-    /// Runs the action now, or when the cut scene is over. Only the last one waits.
+    /// <summary>Runs the action now, or when the cut scene is over. Only the last one waits.</summary>
     public static void CheckCutScene(Action act)
     {
         if (cutsceneCount < 1)
@@ -39,7 +39,7 @@ public partial class KBattleScript
     public static void cutScenePose(ZUnitObject unit, string poseName)
         => unit.SetAnimState(Animator.StringToHash(poseName));
 
-    /// Draws all enemies onto the hero.
+    /// <summary>Draws all enemies onto the hero.</summary>
     public static void BeginWave()
     {
         if (getSelectedUnitObject() is { } hero)

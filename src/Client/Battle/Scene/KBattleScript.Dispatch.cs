@@ -5,7 +5,7 @@ namespace Larkfield;
 // Which method handles which server message.
 public partial class KBattleScript
 {
-    /// Every instance method named `CMD_…` handles the message that is its parameter.
+    // Every instance method named `CMD_…` handles the message that is its parameter.
     static readonly MethodInfo[] handlers =
     [
         .. typeof(KBattleScript).GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
@@ -15,7 +15,7 @@ public partial class KBattleScript
 
     public readonly SwitchType switchType = new();
 
-    /// For tests: hears each message before its handler does.
+    /// <summary>For tests: hears each message before its handler does.</summary>
     internal static Action<object>? onDispatch;
 
     [ResetAt(Moment.Exit)]
@@ -36,7 +36,7 @@ public partial class KBattleScript
         }
     }
 
-    /// A handler that throws costs only its message.
+    /// <summary>A handler that throws costs only its message.</summary>
     public void Dispatch(object message)
     {
         onDispatch?.Invoke(message);
@@ -50,6 +50,6 @@ public partial class KBattleScript
         }
     }
 
-    /// The connection takes the time marks out before they get here.
+    // The connection takes the time marks out before they get here.
     void CMD_TimeElapsed(vq.VMsgTimeElapsed x) { }
 }

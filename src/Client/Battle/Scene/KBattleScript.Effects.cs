@@ -8,7 +8,7 @@ namespace Larkfield;
 // the server closes it. An effect whose asset is still loading is not shown that time.
 public partial class KBattleScript
 {
-    /// Metres above its source at which a reward pops up.
+    // Metres above its source at which a reward pops up.
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
@@ -16,7 +16,7 @@ public partial class KBattleScript
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
 
-    /// The hero's own effects, a boss's and a preview's are too important to be skipped.
+    /// <summary>The hero's own effects, a boss's and a preview's are too important to be skipped.</summary>
     public bool NeedMustSyncLoad(uint casterId, uint objId)
         => data.IsSelectedUnit(casterId) || isSimulObject(objId)
             || data.GetDisplayObject(casterId) is ZUnitObject { isBoss: true };
@@ -25,7 +25,7 @@ public partial class KBattleScript
 
     // --- Effect objects
 
-    /// Live effects are pooled; a preview's are not, and always count as the player's own.
+    // Live effects are pooled; a preview's are not, and always count as the player's own.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
         => isSimulEffect(effectId) ? new NormalBattlePrefabMgr(template, true) : new PooledBattlePrefabMgr(template, isMine);
 
@@ -113,8 +113,8 @@ public partial class KBattleScript
         }
     }
 
-    /// Invokes one preset. `context` is what stands under the effect id so far; the first preset that lasts as long as
-    /// the effect makes it. Returns it for the message's next preset.
+    /// <summary>Invokes one preset. `context` is what stands under the effect id so far; the first preset that lasts as
+    /// long as the effect makes it. Returns it for the message's next preset.</summary>
     public IXContext? OpenClientEffect_Sub(IXContext? context, VMsgOpenClientEffect x)
     {
         if (data.GetDisplayObject(x.ObjId) is not { } target
@@ -134,7 +134,7 @@ public partial class KBattleScript
         return shared;
     }
 
-    /// The HUD shows that a skill was used.
+    // The HUD shows that a skill was used.
     void CMD_OpenClientSkillEffect(VMsgOpenClientSkillEffect x)
     {
         if (data.GetDisplayObject(x.CasterId) is not ZUnitObject { skills: { } skills } caster)
@@ -202,7 +202,7 @@ public partial class KBattleScript
             SoundGroups.PlayAt(unit.displayPosition, unit.isLocalSound ? name : "Remote_" + name);
     }
 
-    /// Gold or experience pops up over the object with the id `tid` and flies to the hero.
+    /// <summary>Gold or experience pops up over the object with the id `tid` and flies to the hero.</summary>
     public static void StartUnitEff(string pop_name, int value, string? tid)
     {
         if (!uint.TryParse(tid, NumberStyles.None, CultureInfo.InvariantCulture, out var id)

@@ -34,7 +34,7 @@ public partial class KBattleScript
     List<PoleController> PolesOf(uint objId)
         => data.GetDisplayObject(objId)?.mgo2.gameObject.OrNull()?.GetComponentsBelow<PoleController>(true) ?? [];
 
-    /// Shows on the HUD how far a camp has got with taking a pole.
+    /// <summary>Shows on the HUD how far a camp has got with taking a pole.</summary>
     public void updateUiPole(int camp, float ratio)
     {
         if (GetShortCut("PoleTest").OrNull()?.GetComponent<ProgressBar>() is not { } bar)

@@ -8,16 +8,16 @@ namespace Larkfield;
 // mounted, along the path, warp while the next level loads, along the landing path, down to the hero's place.
 public partial class KBattleScript
 {
-    /// Seconds that the warp goes on in the new field, and that the mount stays after it has come down.
+    // Seconds that the warp goes on in the new field, and that the mount stays after it has come down.
     const float WarpTail = 1, RestAfterLanding = 2;
 
-    /// Metres from the hero's place at which the mount has come down.
+    // Metres from the hero's place at which the mount has come down.
     const float LandedWithin = 1;
 
-    /// From the beginning of a battle until the hero has arrived.
+    // From the beginning of a battle until the hero has arrived.
     static bool landing;
 
-    /// The own hero's flight.
+    /// <summary>The own hero's flight.</summary>
     public FlyingObject? flyingObject;
 
     public bool isFlying => flyingObject != null;
@@ -59,7 +59,7 @@ public partial class KBattleScript
         SetHoldLoading(false);
     }
 
-    /// Paths are written as seen from the hero, so that one fits any level.
+    // Paths are written as seen from the hero, so that one fits any level.
     static FlyController PlaceAt(FlyController path, ZUnitObject unit)
     {
         path.Transform.LocalPosition = unit.displayPosition;
@@ -67,7 +67,7 @@ public partial class KBattleScript
         return path;
     }
 
-    /// The level's own camera goes with the level, so the flight gets a copy.
+    // The level's own camera goes with the level, so the flight gets a copy.
     Camera? SwitchToFlightCamera(SceneObject riding)
     {
         if (!mainCamera.Alive())
@@ -93,7 +93,7 @@ public partial class KBattleScript
         Send(new CMsgFlyDone { LEVEL_NAME = levelName, SPOT_NAME = spotName });
     }
 
-    /// Lands the flight, if there is one, and takes the loading screen down.
+    /// <summary>Lands the flight, if there is one, and takes the loading screen down.</summary>
     public IEnumerator IterToLanding()
     {
         if (flyingObject is { } flight)

@@ -4,18 +4,18 @@ namespace Larkfield;
 
 public partial class KBattleScript
 {
-    /// A mounted unit's model on its way through the air. The own hero's outlives the change of field, and the camera
-    /// follows it.
+    /// <summary>A mounted unit's model on its way through the air. The own hero's outlives the change of field, and the
+    /// camera follows it.</summary>
     public class FlyingObject : IVObjectForCameraEx
     {
         const float DefaultLandingSpeed = 20;
 
-        /// The own hero's only: holds the model, the path and the flight's camera across the level load.
+        /// <summary>The own hero's only: holds the model, the path and the flight's camera across the level load.</summary>
         public readonly SceneObject? riding;
 
         public readonly FlyController? flyController;
 
-        /// The camera control of the field where the flight began.
+        /// <summary>The camera control of the field where the flight began.</summary>
         public readonly CameraControl? camCon;
 
         public readonly ZManagedUnitGameObject? gameObject;
@@ -23,7 +23,7 @@ public partial class KBattleScript
 
         internal FlyingObject(ZManagedUnitGameObject? figure) => gameObject = figure;
 
-        /// Takes the model away from the unit.
+        /// <summary>Takes the model away from the unit.</summary>
         public FlyingObject(ZUnitObject unit, FlyController controller, CameraControl? camCon)
             : this(unit.mgoUnit.Clone2())
         {
@@ -61,7 +61,7 @@ public partial class KBattleScript
         public ICameraParam? currentCameraParam { get; }
         public IUserCameraControlParam? userCameraControlParam { get; }
 
-        /// Metres a second.
+        /// <summary>Metres a second.</summary>
         public float landingSpeed => flyController.OrNull()?.LANDING_SPEED ?? DefaultLandingSpeed;
 
         void SetFlag(string name, bool value)
@@ -70,7 +70,7 @@ public partial class KBattleScript
                 animator.SetBool(name, value);
         }
 
-        /// At the end of the path: a backdrop takes the field's place while the next one loads.
+        /// <summary>At the end of the path: a backdrop takes the field's place while the next one loads.</summary>
         public void Warp()
         {
             if (!flyController.Alive() || !flyController.WARP.Alive())
@@ -89,7 +89,7 @@ public partial class KBattleScript
             SetFlag("fast", true);
         }
 
-        /// The new field comes into view.
+        /// <summary>The new field comes into view.</summary>
         public void StopWarp(CameraControl? newCamCon)
         {
             MainUIManager.onMainCamera = true;
@@ -109,7 +109,7 @@ public partial class KBattleScript
 
         public void Arrive() => SetFlag("arrive", true);
 
-        /// The model no longer follows the path.
+        /// <summary>The model no longer follows the path.</summary>
         public void Stop() => flyController.OrNull()?.ut = null;
 
         public void Destroy()
@@ -120,7 +120,7 @@ public partial class KBattleScript
         }
     }
 
-    /// Counts as a panel of the loading screen's sorting layer while it is enabled.
+    /// <summary>Counts as a panel of the loading screen's sorting layer while it is enabled.</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

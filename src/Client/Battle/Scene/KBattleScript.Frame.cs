@@ -27,7 +27,7 @@ public partial class KBattleScript
         StepVisibility();
     }
 
-    /// Applies all that the connection has released. False when there is no connection, or a handler has ended it.
+    // Applies all that the connection has released. False when there is no connection, or a handler has ended it.
     bool ApplyMessages()
     {
         data?.net?.UpdateClientTick();

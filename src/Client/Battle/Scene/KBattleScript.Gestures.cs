@@ -3,13 +3,13 @@ using static Larkfield.VLInputTouchMouse;
 
 namespace Larkfield;
 
-/// The gestures on the field itself: those that begin on a widget are not among them.
+/// <summary>The gestures on the field itself: those that begin on a widget are not among them.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// 1 once a camera gesture has begun.
+    /// <summary>1 once a camera gesture has begun.</summary>
     public int id;
 
-    /// Real time of the last tap on empty ground; 0 for none.
+    /// <summary>Real time of the last tap on empty ground; 0 for none.</summary>
     public double lastBlankPress;
 
     public void Clear() => lastBlankPress = 0;
@@ -20,10 +20,10 @@ public class UserInputAndCameraParam : VLInputTouchMouse
 // A tap picks a target, an NPC or a herb; a drag turns the camera; a pinch or the wheel zooms it.
 public partial class KBattleScript
 {
-    /// Real seconds after a tap on an object in which further taps are ignored; the longest gap of a double tap.
+    // Real seconds after a tap on an object in which further taps are ignored; the longest gap of a double tap.
     const double PREVENT_CLICK_ELAPSED = 1, DoubleTapTime = 0.5;
 
-    /// One notch of the wheel in the zoom's range from -1 to 1, and how fast the zoom follows it.
+    // One notch of the wheel in the zoom's range from -1 to 1, and how fast the zoom follows it.
     const float WheelZoom = 0.2f, WheelEasing = 14;
 
     static readonly RayHit[] tapHits = new RayHit[32];
@@ -96,7 +96,7 @@ public partial class KBattleScript
         Zoom(camera, camera.userBaseZoom - spread * speed);
     }
 
-    /// A notch is spread over some frames, as a pinch is.
+    // A notch is spread over some frames, as a pinch is.
     void FollowWheel(CameraControl camera)
     {
         if (FieldInput.Wheel is not 0 and var notches)
@@ -118,7 +118,7 @@ public partial class KBattleScript
         camera.instantSet = true;
     }
 
-    /// The limits come from assets and may be the wrong way round, at which `Math.Clamp` would throw.
+    // The limits come from assets and may be the wrong way round, at which `Math.Clamp` would throw.
     static float Within(float value, float min, float max) => value < min ? min : value > max ? max : value;
 
     // --- Taps
@@ -140,8 +140,8 @@ public partial class KBattleScript
                 return;
     }
 
-    /// A double tap turns the camera back behind the hero. These taps start no pause: who has just missed a monster
-    /// taps again at once.
+    // A double tap turns the camera back behind the hero. These taps start no pause: who has just missed a monster
+    // taps again at once.
     void TapGround(double now)
     {
         var previous = userCameraParam.lastBlankPress;
@@ -152,7 +152,7 @@ public partial class KBattleScript
         camCon?.SetDefaultAngleY();
     }
 
-    /// The field's objects under a pixel, nearest first, but for the player's own.
+    // The field's objects under a pixel, nearest first, but for the player's own.
     List<ObjectIdController> ObjectsAt(Vector2 pixel)
     {
         var found = new List<ObjectIdController>();
@@ -164,7 +164,7 @@ public partial class KBattleScript
         return found;
     }
 
-    /// False when the tap passes through to what is behind.
+    // False when the tap passes through to what is behind.
     bool TapObject(ObjectIdController hit)
     {
         if (hit.herbal)
@@ -202,7 +202,7 @@ public partial class KBattleScript
                 PopupManager.showNpcPopup(npc, true, 0);
         });
 
-    /// In a stage that is played as a party, a tap on another player of the own camp opens that player's card.
+    // In a stage that is played as a party, a tap on another player of the own camp opens that player's card.
     void ShowPartyMember(uint player)
     {
         if (player == playerId || CurrentStage?.REQ_PARTY != "Y")

@@ -7,14 +7,14 @@ public partial class KBattleScript
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    /// Releases the hold and drops what was waiting.
+    /// <summary>Releases the hold and drops what was waiting.</summary>
     public static void InitHoldLoading()
     {
         afterHold.Clear();
         holdLoading = false;
     }
 
-    /// Releasing runs what was waiting, in order; an action that throws costs only itself.
+    /// <summary>Releasing runs what was waiting, in order; an action that throws costs only itself.</summary>
     public static void SetHoldLoading(bool flag)
     {
         holdLoading = flag;

@@ -7,16 +7,16 @@ namespace Larkfield;
 // server, which plays it for everybody.
 public partial class KBattleScript
 {
-    /// The first of the numbered idle motions and emotions.
+    // The first of the numbered idle motions and emotions.
     const int FirstEmotion = 2, LastIdle = 4;
 
-    /// The game time from which the hero counts as idle.
+    /// <summary>The game time from which the hero counts as idle.</summary>
     public double lastUnitActiveTime = double.MaxValue;
 
-    /// An idle motion was asked for; the hero's next step cuts it short.
+    /// <summary>An idle motion was asked for; the hero's next step cuts it short.</summary>
     public static bool isSetIdleAnimation;
 
-    /// The hero has been told to sit.
+    // The hero has been told to sit.
     bool idleSitting;
 
     public void ResetIdle(float lockTime) => lastUnitActiveTime = Clock.GameTime + lockTime;
@@ -44,7 +44,7 @@ public partial class KBattleScript
 
     static int EmotionCount(ZUnitObject unit) => unit.mgoUnit.animConfig?.emotionDurations.Length ?? 0;
 
-    /// "Sit" sits down or stands up; a number from 2 on plays that emotion.
+    /// <summary>"Sit" sits down or stands up; a number from 2 on plays that emotion.</summary>
     public void SetIdleEmotion(string key)
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -66,7 +66,7 @@ public partial class KBattleScript
         Send(new CMsgStop());
     }
 
-    /// The state plays for its own length, whatever `dur` says.
+    /// <summary>The state plays for its own length, whatever `dur` says.</summary>
     public void setIdleAnimation(string stateName, float dur)
     {
         if (Tables == null || !Tables.animStatesString.TryGetValue(stateName, out var stateId))
@@ -83,7 +83,7 @@ public partial class KBattleScript
         Send(new CMsgAnimState { ObjId = hero.x.ObjId, State = (byte)stateId, Duration = (uint)(dur * 1000) });
     }
 
-    /// For debugging: a text for each object, or for each unit whose name contains one of the texts in `unit`.
+    /// <summary>For debugging: a text for each object, or for each unit whose name contains one of the texts in `unit`.</summary>
     public IEnumerable<string> DumpString(HashSet<string> unit, HashSet<string> filter)
     {
         foreach (var o in data.vobjects.Values)

@@ -13,20 +13,20 @@ public partial class KBattleScript
 {
     const string SceneObjectName = "MAINBATTLE", MainCameraName = "Main Camera";
 
-    /// For so many seconds the server keeps back matches that get ready.
+    // For so many seconds the server keeps back matches that get ready.
     const int MatchHoldTime = 60;
 
-    /// Real seconds that a loaded level may take to bring its camera.
+    // Real seconds that a loaded level may take to bring its camera.
     const double CameraPatience = 5;
 
-    /// The hero's model of the last field. It stands in for the hero until the next field's has come.
+    /// <summary>The hero's model of the last field. It stands in for the hero until the next field's has come.</summary>
     public SceneObject? saved;
 
-    /// The level that was loaded last.
+    // The level that was loaded last.
     string currentSettings = "";
     string[] currentScenes = [];
 
-    /// Leaves the running field and connects to the battle server that the hub names.
+    /// <summary>Leaves the running field and connects to the battle server that the hub names.</summary>
     public static void BeginBattle(bool no_loading_sprite)
     {
         if (MainDataManager.BattleServerId == 0)
@@ -51,7 +51,7 @@ public partial class KBattleScript
         OpenField().Connect(MainDataManager.BattleServerId);
     }
 
-    /// Gives the scene, which is made if there is none, an empty field. Its connection is yet to be opened.
+    /// <summary>Gives the scene, which is made if there is none, an empty field. Its connection is yet to be opened.</summary>
     internal static KBattleNetConnect OpenField()
     {
         if (!s_instance.Alive())
@@ -65,7 +65,7 @@ public partial class KBattleScript
         return s_instance.data.net;
     }
 
-    /// A message, and then the title.
+    // A message, and then the title.
     static void GiveUp(string text) => MainDataManager.instance.OrNull()?.DisconnectPopup(L.T(text));
 
     void GiveUpField(string reason)
@@ -144,7 +144,7 @@ public partial class KBattleScript
         data.net?.holdNetwork = false;
     }
 
-    /// A level that failed to load leaves the last one's camera behind, which must not be taken for its own.
+    // A level that failed to load leaves the last one's camera behind, which must not be taken for its own.
     static Camera? FindLevelCamera(string level)
         => Scenes.Find(level) == null ? null : World.Find(MainCameraName).OrNull()?.GetComponent<Camera>();
 
@@ -164,7 +164,7 @@ public partial class KBattleScript
 
     // --- HUD and camera
 
-    /// Called when the level is loaded and the player's units have come.
+    /// <summary>Called when the level is loaded and the player's units have come.</summary>
     public void SetupUI()
     {
         if (camCon == null || data.myPlayerInfo.currentUnitObject is not { } hero)
@@ -264,7 +264,7 @@ public partial class KBattleScript
         model.SetParent(null, keepWorldPlace: true);
     }
 
-    /// On the way back to the title: nothing of this player's field is left to the next one.
+    /// <summary>On the way back to the title: nothing of this player's field is left to the next one.</summary>
     protected override void OnDestroyed()
     {
         EndBattle();

@@ -23,7 +23,7 @@ public partial class KBattleScript
         miniMapCameras.Remove(camera);
     }
 
-    /// Moves the camera above the hero. True for one that is gone.
+    /// <summary>Moves the camera above the hero. True for one that is gone.</summary>
     public static bool OnSetMiniMapCamFunc(Camera camera)
     {
         if (!camera.Alive())
@@ -38,7 +38,7 @@ public partial class KBattleScript
         miniMapCameras.RemoveAll(OnSetMiniMapCamFunc);
     }
 
-    /// The users that the field has seen.
+    /// <summary>The users that the field has seen.</summary>
     public HashSet<long> GetUserSeqs(bool includeMe)
     {
         var me = Session.vsession?.userInfo?.USER_SEQ;

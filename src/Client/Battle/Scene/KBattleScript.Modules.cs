@@ -5,7 +5,7 @@ public partial class KBattleScript
 {
     readonly record struct ExpireContextInfo(ISkillContextEndCheck? context, double expireTime);
 
-    /// Run in the next late step, after the camera has moved.
+    /// <summary>Run in the next late step, after the camera has moved.</summary>
     public readonly Queue<Action> calls = [];
 
     readonly ModuleList<IUpdateAtFrame> updateFrames2 = new(module => module.UpdateFrame());
@@ -19,13 +19,13 @@ public partial class KBattleScript
     public void RegisterLateUpdateModule(ILateUpdateModule o) => lateUpdatesModule.Add(o);
     public void UnregisterLateUpdateModule(ILateUpdateModule o) => lateUpdatesModule.Remove(o);
 
-    /// The scene's own frame steps the modules.
+    /// <summary>The scene's own frame steps the modules.</summary>
     public void ProcessUpdateFrames() { }
 
     public void ExpireContext(ISkillContextEndCheck context, float t)
         => expireContext.Add(new(context, Clock.GameTime + t));
 
-    /// Ends the contexts whose time has come. Those that their end actions add wait for the next check.
+    /// <summary>Ends the contexts whose time has come. Those that their end actions add wait for the next check.</summary>
     public void CheckExpiredContext()
     {
         var count = expireContext.Count;

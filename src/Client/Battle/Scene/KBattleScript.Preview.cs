@@ -8,13 +8,13 @@ namespace Larkfield;
 // already show. Its objects and effects have ids below 100, so it can run beside a live field.
 public partial class KBattleScript
 {
-    /// Where the screen's camera should stand; zero when the skill has no placement.
+    /// <summary>Where the screen's camera should stand; zero when the skill has no placement.</summary>
     public struct RetUI
     {
         public Vector3 Position, Rotation;
     }
 
-    /// A row of the camera placements.
+    /// <summary>A row of the camera placements.</summary>
     public class SX
     {
         public float X, Y, Z, RX, RY, RZ;
@@ -29,16 +29,16 @@ public partial class KBattleScript
     const uint PreviewUnitId = 1;
     const string PlacementFile = "unitui.db";
 
-    /// Seconds that the preview goes on after its last message.
+    // Seconds that the preview goes on after its last message.
     const float PreviewTail = 1;
 
-    /// The running replay, and the routine that steps it.
+    // The running replay, and the routine that steps it.
     IEnumerator? itSkill;
     Routine? replay;
 
     public static bool IsSimulateEnd() => s_instance.OrNull()?.itSkill == null;
 
-    /// Where no battle runs, makes a scene without a level or a server.
+    /// <summary>Where no battle runs, makes a scene without a level or a server.</summary>
     public static void BeginBattleSimul()
     {
         MainDataManager.getMatchDataManager()?.SetHoldReadyMatch(MatchHoldTime, null);
@@ -54,7 +54,7 @@ public partial class KBattleScript
         return s_instance!.SetSimulObject(root, mgo, JobIndex, SkillGUID);
     }
 
-    /// Plays a skill on the figure `mgo`, in place of a preview that is running.
+    /// <summary>Plays a skill on the figure `mgo`, in place of a preview that is running.</summary>
     public RetUI SetSimulObject(Transform root, ZManagedUnitGameObject mgo, int JobIndex, int SkillGUID)
     {
         StartPreview(root, mgo, BattleProvider.GetHeroSkillData(JobIndex, SkillGUID));
@@ -83,7 +83,7 @@ public partial class KBattleScript
         return row == null ? default : new() { Position = new(row.X, row.Y, row.Z), Rotation = new(row.RX, row.RY, row.RZ) };
     }
 
-    /// Applies the recording's messages at their times. Once the screen has gone, the rest is applied without waiting.
+    // Applies the recording's messages at their times. Once the screen has gone, the rest is applied without waiting.
     IEnumerator XXXT(IVLObjectMaanger? manager, byte[]? recording)
     {
         var root = simulateRoot.OrNull()?.Object;
@@ -111,7 +111,7 @@ public partial class KBattleScript
         bool IsOnShow() => root.Alive() && root.ActiveInHierarchy;
     }
 
-    /// Null at the end of the recording, and where it can't be read on. Compressed blocks are skipped.
+    // Null at the end of the recording, and where it can't be read on. Compressed blocks are skipped.
     static object? ReadRecorded(BinaryReader reader)
     {
         try
@@ -132,7 +132,7 @@ public partial class KBattleScript
         }
     }
 
-    /// Ends a running preview and removes its objects. The screen keeps its figure.
+    /// <summary>Ends a running preview and removes its objects. The screen keeps its figure.</summary>
     public void ClearSimulSkill()
     {
         if (itSkill == null)

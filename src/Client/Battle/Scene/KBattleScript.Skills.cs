@@ -5,7 +5,7 @@ namespace Larkfield;
 // Handlers of a unit's skill slots, stats and timed tags, and of the casting bars.
 public partial class KBattleScript
 {
-    /// The cooldown of a used skill until the server tells the true one, in seconds.
+    // The cooldown of a used skill until the server tells the true one, in seconds.
     const float UntilFurtherNotice = 10_000_000;
 
     // --- Skill slots
@@ -51,7 +51,7 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    /// A cooldown stands still while its slot is closed. The slots of one skill group share it.
+    // A cooldown stands still while its slot is closed. The slots of one skill group share it.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)

@@ -54,7 +54,7 @@ public partial class KBattleScript
             unit.SetText(name, BattleProvider.GetPivotString(x.Value) ?? "");
     }
 
-    /// Slow motion hides the HUD. A speed of 0 only brings the HUD back.
+    // Slow motion hides the HUD. A speed of 0 only brings the HUD back.
     void CMD_TimeScaleCheat(VMsgTimeScaleCheat x)
     {
         if (!float.IsFinite(x.TimeScale) || x.TimeScale < 0)

@@ -9,39 +9,40 @@ public partial class KBattleScript
 {
     public enum MoveState_t { NONE, IMMOVABLE, MOVING }
 
-    /// What `MoveUnit2` answers.
+    // What `MoveUnit2` answers.
     const int CannotAct = 0, Moved = 1, Turned = 2;
 
     public const int MOVE_TICKS_PER_SEC = 15;
     const double StepTime = 1.0 / MOVE_TICKS_PER_SEC;
 
-    /// The length of the stick's offset when it is pushed all the way.
+    // The length of the stick's offset when it is pushed all the way.
     const float FullStick = 100;
 
-    /// Tenths of a degree by which a turn on the spot may change before it is sent ahead of its time.
+    // Tenths of a degree by which a turn on the spot may change before it is sent ahead of its time.
     const int TurnTolerance = 99;
 
-    /// A skill that roots the hero is being held; so many releases of such skills wait for the server's answer.
+    /// <summary>A skill that roots the hero is being held; so many releases of such skills wait for the server's
+    /// answer.</summary>
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
-    /// The player gave a command in this frame; the game time of the last one.
+    /// <summary>The player gave a command in this frame; the game time of the last one.</summary>
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
-    /// A skill's button is held down. That counts as a command for as long as it lasts, so that revenge doesn't take
-    /// the hero off the target that the player is attacking.
+    /// <summary>A skill's button is held down. That counts as a command for as long as it lasts, so that revenge
+    /// doesn't take the hero off the target that the player is attacking.</summary>
     public static bool s_isSkillHeld;
 
-    /// Made anew with each level.
+    /// <summary>Made anew with each level.</summary>
     public static NavAgent? navAgent;
 
-    /// Set whenever a stop is sent.
+    /// <summary>Set whenever a stop is sent.</summary>
     public bool IsStopped;
 
     MoveState_t ms;
 
-    /// The stick has moved or turned the hero since the last stop.
+    // The stick has moved or turned the hero since the last stop.
     bool haveStop;
 
     // The running step: when it began, and from where to where it goes.
@@ -51,7 +52,7 @@ public partial class KBattleScript
 
     short lastDangle;
 
-    /// True when the stick was released in this frame.
+    // True when the stick was released in this frame.
     bool StepStick(ZUnitObject hero, Vector2? stick)
     {
         var justStopped = false;
@@ -101,7 +102,7 @@ public partial class KBattleScript
         return true;
     }
 
-    /// Whether the hero's animation lets it move. A hero that sits is told to stand up.
+    /// <summary>Whether the hero's animation lets it move. A hero that sits is told to stand up.</summary>
     public bool CanMove()
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -116,8 +117,8 @@ public partial class KBattleScript
         return state >= ZManagedGameObjectBase.IdleAnimState.OTHERS;
     }
 
-    /// `x` is to the right and `y` away from the camera, together up to 100 long.
-    /// Gives 0 when the hero can't act, 1 when it moved and 2 when it may only turn.
+    /// <summary>`x` is to the right and `y` away from the camera, together up to 100 long.
+    /// Gives 0 when the hero can't act, 1 when it moved and 2 when it may only turn.</summary>
     public int MoveUnit2(float x, float y)
     {
         if (getCurrentUnitObject() is not { } hero || isFlying || hero.playerId != playerId
@@ -156,7 +157,7 @@ public partial class KBattleScript
 
     static short ToDAngle(float degrees) => (short)(degrees * 10);
 
-    /// `speed` is in millimetres a second.
+    // `speed` is in millimetres a second.
     void BeginStep(ZUnitObject hero, Vector3 push, float heading, float speed)
     {
         CancelIdleCamera();
@@ -198,7 +199,7 @@ public partial class KBattleScript
         hero.SetRotation(Quaternion.Lerp(moveBeginRot, moveTargetRot, part), 0);
     }
 
-    /// The server's answer turns the hero.
+    // The server's answer turns the hero.
     void TurnOnTheSpot(ZUnitObject hero, short dAngle)
     {
         if (ms == MoveState_t.IMMOVABLE && Clock.GameTime - lastMoveTick2 < StepTime

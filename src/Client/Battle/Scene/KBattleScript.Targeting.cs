@@ -8,31 +8,31 @@ public enum PlayerAutoMode { MANUAL, SEMI_AUTO, AUTO }
 // by revenge when it is hit while idle. The client proposes; the server's word overrides.
 public partial class KBattleScript
 {
-    /// Seconds of real time between two target searches.
+    // Seconds of real time between two target searches.
     const float SearchInterval = 0.5f;
 
-    /// How far a hero who hunts by himself looks in a stage of several steps, in metres: the next one is a room away.
+    // How far a hero who hunts by himself looks in a stage of several steps, in metres: the next one is a room away.
     const float NextStepRadius = 60;
 
-    /// Seconds without a command after which the hero strikes back by itself.
+    // Seconds without a command after which the hero strikes back by itself.
     const float RevengeDelay = 3;
 
-    /// Another unit hit the hero in this frame.
+    /// <summary>Another unit hit the hero in this frame.</summary>
     public static bool hitByVQ;
     static readonly List<int> s_empty = [];
 
     [State] public PlayerAutoMode autoMode;
 
-    /// An automatic walk chose the target from afar: search anew once that walk is over.
+    /// <summary>An automatic walk chose the target from afar: search anew once that walk is over.</summary>
     [State] public bool needFindTarget;
 
-    /// The id of the last walk request, from 1 to 255.
+    /// <summary>The id of the last walk request, from 1 to 255.</summary>
     [State] public byte TRACK_ID = 1;
 
-    /// By object id: the game time at which a unit last became the hero's target.
+    // By object id: the game time at which a unit last became the hero's target.
     readonly Dictionary<uint, double> history2 = [];
 
-    /// The marker effects on the hero's target end with it.
+    // The marker effects on the hero's target end with it.
     IXContext? targettingEffect;
     bool sendRevenge;
     double lastSent = double.NegativeInfinity;
@@ -89,7 +89,7 @@ public partial class KBattleScript
             portrait.SetHero(unit);
     }
 
-    /// Puts the marker effects on the hero's target, in place of the old ones.
+    /// <summary>Puts the marker effects on the hero's target, in place of the old ones.</summary>
     public void UpdateCurrentTarget()
     {
         if (data == null)
@@ -108,7 +108,7 @@ public partial class KBattleScript
 
     // --- Choosing a target
 
-    /// Runs once a frame while the stick gives no value. `justStopped`: the stick was released in this frame.
+    /// <summary>Runs once a frame while the stick gives no value. `justStopped`: the stick was released in this frame.</summary>
     internal void StepTargeting(bool justStopped)
     {
         if (getCurrentUnitObject() is not { immovable: false } hero)
@@ -156,8 +156,8 @@ public partial class KBattleScript
         }
     }
 
-    /// Proposes the nearest enemy to the server. With the hero's `id` the target shows at once; with 0 it shows when
-    /// the server reports it.
+    /// <summary>Proposes the nearest enemy to the server. With the hero's `id` the target shows at once; with 0 it
+    /// shows when the server reports it.</summary>
     public void FindNewTarget(uint id)
     {
         if (cutsceneCount > 0 || Clock.RealTime - lastSent <= SearchInterval)
@@ -176,7 +176,7 @@ public partial class KBattleScript
 
     public bool CanRevenge() => IsRevengeStage() && GameOptionController.GetRevengeToMonsterOption();
 
-    /// Sends the unit after the nearest unit that targets it. False when there is none.
+    /// <summary>Sends the unit after the nearest unit that targets it. False when there is none.</summary>
     public static bool CheckRevenge(ZUnitObject? cUnit)
     {
         var scene = s_instance;
@@ -192,7 +192,7 @@ public partial class KBattleScript
         return true;
     }
 
-    /// Asks the server to chase and attack a target. Returns the walk id that the server's "done" will carry.
+    /// <summary>Asks the server to chase and attack a target. Returns the walk id that the server's "done" will carry.</summary>
     public byte SendTrackedTargetToServer2(ITargetableObject target, IEnumerable<int> mobIdx)
     {
         camCon?.startCameraParam = null;
@@ -206,16 +206,17 @@ public partial class KBattleScript
         return TRACK_ID;
     }
 
-    /// The server was asked to fight this unit, and that walk is neither over nor replaced. Being the target is not
-    /// enough: a tap or a search also sets one, and a tracking that waited for its death would wait for ever.
+    /// <summary>The server was asked to fight this unit, and that walk is neither over nor replaced. Being the target
+    /// is not enough: a tap or a search also sets one, and a tracking that waited for its death would wait for
+    /// ever.</summary>
     public bool IsChasing(ZUnitObject? unit) => unit != null && chase == (TRACK_ID, unit.getId);
 
     (byte WalkId, uint Target) chase;
 
-    /// 0 is never used: it means that no walk is pending.
+    // 0 is never used: it means that no walk is pending.
     byte NextTrackId() => TRACK_ID = (byte)(TRACK_ID % byte.MaxValue + 1);
 
-    /// The mode is sent even when it is not new.
+    /// <summary>The mode is sent even when it is not new.</summary>
     public void SetAutoAttack(PlayerAutoMode value, bool stopTracking)
     {
         autoMode = value;

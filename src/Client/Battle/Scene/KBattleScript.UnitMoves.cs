@@ -5,7 +5,7 @@ namespace Larkfield;
 // Handlers of the server's movement messages. The objects themselves show the motion, frame by frame.
 public partial class KBattleScript
 {
-    /// The milliseconds that the two kinds of compact steps take.
+    // The milliseconds that the two kinds of compact steps take.
     const ushort Tick = 33, MoveTick = 50;
 
     // --- Whether the player may steer
@@ -47,7 +47,7 @@ public partial class KBattleScript
             CMD_UnitMove2(o, pos, milliseconds, isMyUnitMove);
     }
 
-    /// The bytes are signed.
+    // The bytes are signed.
     void ApplyStep(uint id, ushort milliseconds, byte dx, byte dy, byte dz = 0, byte turn = 0)
     {
         if (FindObject(id) is not { } o)
@@ -133,7 +133,7 @@ public partial class KBattleScript
     void CMD_AirBoneStart(VMsgAirBoneStart m) => FindUnit(m.ObjId)?.AirBoneStart(m.Velocity);
     void CMD_AirBoneEnd(VMsgAirBoneEnd m) => FindUnit(m.ObjId)?.AirBoneEnd();
 
-    /// The server ended a walk that the client had asked for. The late step goes on with the route's next leg.
+    // The server ended a walk that the client had asked for. The late step goes on with the route's next leg.
     void CMD_DoneMoveTo(VMsgDoneMoveTo m)
     {
         getCurrentUnitObject()?.SetWalkSpeed(0);

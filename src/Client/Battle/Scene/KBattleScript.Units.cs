@@ -7,7 +7,7 @@ namespace Larkfield;
 // A message that names an unknown object, or one of the wrong kind, is dropped.
 public partial class KBattleScript
 {
-    /// Where the player's hero died.
+    /// <summary>Where the player's hero died.</summary>
     [State] public Vector3 deadPos;
 
     internal static string? CurrentStageType => CurrentStage?.STAGE_TYPE;
@@ -15,13 +15,13 @@ public partial class KBattleScript
     IDisplayObject? FindObject(uint id) => data?.GetDisplayObject(id);
     ZUnitObject? FindUnit(uint id) => FindObject(id) as ZUnitObject;
 
-    /// The field's asset of that id, when it is an object template.
+    /// <summary>The field's asset of that id, when it is an object template.</summary>
     internal static SceneObject? GetTemplate(ushort id) => worldParam.GetPrefab<SceneObject>(id, false, false);
 
-    /// The field's asset of that id, when it is an effect preset.
+    /// <summary>The field's asset of that id, when it is an effect preset.</summary>
     internal static CSkillPreset? GetSkillPreset(ushort id) => worldParam.GetPrefab<CSkillPreset>(id, false, false);
 
-    /// An earlier object of that id can no longer be addressed, and stays until the field ends.
+    // An earlier object of that id can no longer be addressed, and stays until the field ends.
     void AddObject(uint id, IDisplayObject o)
     {
         data.fieldContext.AsDerive(o);
@@ -69,7 +69,7 @@ public partial class KBattleScript
         AnnounceUnit(unit);
     }
 
-    /// A player is listed under the camp of its first unit, for the whole battle.
+    // A player is listed under the camp of its first unit, for the whole battle.
     PlayerInfo FindOrAddPlayer(VMsgUnitInfo m)
     {
         if (data.playerId2Units.TryGetValue(m.PlayerId, out var player))
@@ -110,7 +110,7 @@ public partial class KBattleScript
         data.currentPartyId_NoZero = party != 0 ? party : int.MaxValue;
     }
 
-    /// Tells the camp widgets and the party of a new unit.
+    // Tells the camp widgets and the party of a new unit.
     void AnnounceUnit(ZUnitObject unit)
     {
         if (unit.playerId != 0 || CurrentStageType is "ESCORT" or "ESCORT2")
@@ -146,7 +146,7 @@ public partial class KBattleScript
         data.vobjects.Remove(m.ObjectId);
     }
 
-    /// Binds the HUD to the unit that the player controls.
+    /// <summary>Binds the HUD to the unit that the player controls.</summary>
     public void OnSelectedUnit(ZUnitObject? cUnit)
     {
         if (data is not { setupUI: true })
@@ -253,7 +253,7 @@ public partial class KBattleScript
         UpdateUserMarkers();
     }
 
-    /// Chooses the minimap markers of all players anew.
+    /// <summary>Chooses the minimap markers of all players anew.</summary>
     public void UpdateUserMarkers()
     {
         foreach (var o in data.vobjects.Values)

@@ -5,16 +5,16 @@ namespace Larkfield;
 // Which units have their model shown: only so many, the most important and nearest first.
 public partial class KBattleScript
 {
-    /// Real seconds between two passes at the least.
+    // Real seconds between two passes at the least.
     const double realizeInterval = 1;
 
     public float REALIZE_RADIUS = 20, SHOW_KEEP_TIME = 3, HIDE_KEEP_TIME = 3;
     public int MAX_SHOW = 3;
 
-    /// The units that the last pass showed, best first.
+    /// <summary>The units that the last pass showed, best first.</summary>
     public readonly List<ZUnitObject> realizedObjects = [];
 
-    /// These ask for a pass, and for all priorities to be worked out anew.
+    /// <summary>These ask for a pass, and for all priorities to be worked out anew.</summary>
     public bool bookRealize, bookRecalShowPriority;
 
     double lastRealizedTime = double.NegativeInfinity;
@@ -82,7 +82,7 @@ public partial class KBattleScript
 
     // --- The pass
 
-    /// Shows the best `MAX_SHOW` of the units within the radius and of those shown so far, and hides the rest.
+    /// <summary>Shows the best `MAX_SHOW` of the units within the radius and of those shown so far, and hides the rest.</summary>
     public void RealizeRadius2(Vector3 pos, float radius)
     {
         if (isFlying)
@@ -116,7 +116,7 @@ public partial class KBattleScript
         unit.mgoUnit.SetHide(false);
     }
 
-    /// A unit may stand in the sorted list twice in a row: from the last pass, and from this one.
+    // A unit may stand in the sorted list twice in a row: from the last pass, and from this one.
     void ShowBest()
     {
         var shown = 0;
@@ -139,10 +139,10 @@ public partial class KBattleScript
         realizedObjects.RemoveRange(shown, realizedObjects.Count - shown);
     }
 
-    /// Units that were shown a moment ago come first, so that none flickers; then priority, distance and id decide.
+    // Units that were shown a moment ago come first, so that none flickers; then priority, distance and id decide.
     sealed class ShowOrder
     {
-        /// Kept, for sorting with a comparer would allocate a delegate in each pass.
+        // Kept, for sorting with a comparer would allocate a delegate in each pass.
         public Comparison<ZUnitObject> Comparison => field ??= Compare;
 
         public Vector3 center;

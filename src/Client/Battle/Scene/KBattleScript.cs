@@ -1,25 +1,27 @@
 namespace Larkfield;
 
+/// <summary>
 /// Runs the field that the player is in: it applies the battle server's messages to the field's objects, the HUD and
 /// the camera, and sends the player's commands. There is one, kept across fields. Main thread only.
 ///
 /// Each theme has a file of its own. A server message is handled by the method `CMD_…` that takes its type.
+/// </summary>
 public partial class KBattleScript : Component, IKBattleScript
 {
-    /// The running one.
+    /// <summary>The running one.</summary>
     public static KBattleScript? s_instance;
 
     public static WorldParams worldParam = new();
 
     public readonly KBattleUICache uiCache = new();
 
-    /// Null only inside `BeginBattle`, between two fields, and after `EndBattle`.
+    /// <summary>Null only inside `BeginBattle`, between two fields, and after `EndBattle`.</summary>
     public KBattleData data = null!;
 
-    /// Null until the first level has loaded.
+    /// <summary>Null until the first level has loaded.</summary>
     public CameraControl? camCon;
 
-    /// The objects of a skill preview stand below it.
+    /// <summary>The objects of a skill preview stand below it.</summary>
     public Transform? simulateRoot;
 
     readonly Dictionary<string, C> UItag2Context = [];
@@ -44,10 +46,10 @@ public partial class KBattleScript : Component, IKBattleScript
 
     static BattleProvider? Tables => MainDataProvider.instance.OrNull()?.battleProv;
 
-    /// The running field's data, if there is one.
+    // The running field's data, if there is one.
     static KBattleData? Running => s_instance.OrNull()?.data;
 
-    /// Dropped while there is no connection.
+    /// <summary>Dropped while there is no connection.</summary>
     public void Send(vq.IPacketEncoder e) => data?.net?.Send(e);
 
     // --- Units
@@ -58,7 +60,7 @@ public partial class KBattleScript : Component, IKBattleScript
     public static ZUnitObject? getSelectedUnitObject() => Running?.selectedUnitObject;
     public static SceneObject? getSelectedUnit() => getSelectedUnitObject()?.mgoUnit?.gameObject;
 
-    /// Also true while there is no selected unit.
+    /// <summary>Also true while there is no selected unit.</summary>
     public static bool IsSelectedUnitId(uint id) => getSelectedUnitObject() is not { } unit || unit.x.ObjId == id;
 
     public static IDisplayObject? getObjectById(uint objId) => Running?.GetDisplayObject(objId);
@@ -70,7 +72,7 @@ public partial class KBattleScript : Component, IKBattleScript
 
     public static void HideMyUnits(bool hide) { }
 
-    /// A named spot of the current field.
+    /// <summary>A named spot of the current field.</summary>
     public static vq.SpotPos? GetSpotPos(string spot_name)
         => s_instance.OrNull()?.fieldSetting is { } field ? Tables?.GetSpot(field.fieldName, spot_name) : null;
 
@@ -81,7 +83,7 @@ public partial class KBattleScript : Component, IKBattleScript
     public static bool isSimulObject(uint objectId) => objectId < FirstLiveId;
     public static bool isSimulEffect(uint effectId) => effectId < FirstLiveId;
 
-    /// What the visual object with this id stands below.
+    /// <summary>What the visual object with this id stands below.</summary>
     public Transform RootOf(uint id) => (id < FirstLiveId ? simulateRoot : broot)!;
 
     // --- Effects to load ahead

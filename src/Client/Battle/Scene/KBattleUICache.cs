@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// The HUD's widgets by kind, and its named places. Collected once for each level: what is made later is not in it.
+/// <summary>The HUD's widgets by kind, and its named places. Collected once for each level: what is made later is not
+/// in it.</summary>
 public class KBattleUICache
 {
     public XUICurrentHero[] currentHero = [];
@@ -18,7 +19,8 @@ public class KBattleUICache
     public XUICasting[] castings = [];
     public readonly Dictionary<string, Transform> uiShortcuts = [];
 
-    /// The HUD stays loaded when the same level is entered again: no cast, goal or timer of the last visit may be left.
+    /// <summary>The HUD stays loaded when the same level is entered again: no cast, goal or timer of the last visit may
+    /// be left.</summary>
     public void ClearStageDisplays()
     {
         foreach (var display in (XUIRoot[])[.. castings, .. goals, .. timers])

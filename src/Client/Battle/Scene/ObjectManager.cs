@@ -1,18 +1,19 @@
 namespace Larkfield;
 
-/// Stepped at the start of each frame for as long as it answers true.
+/// <summary>Stepped at the start of each frame for as long as it answers true.</summary>
 public interface IUpdateAtFrame
 {
     bool UpdateFrame();
 }
 
-/// Stepped after the camera has moved, for as long as it answers true.
+/// <summary>Stepped after the camera has moved, for as long as it answers true.</summary>
 public interface ILateUpdateModule
 {
     bool LateUpdate();
 }
 
-/// Steps the field's objects. Registering twice keeps one entry; modules may come and go while they are stepped.
+/// <summary>Steps the field's objects. Registering twice keeps one entry; modules may come and go while they are
+/// stepped.</summary>
 public interface IVLObjectMaanger
 {
     void RegisterLateUpdateModule(ILateUpdateModule o);
@@ -20,13 +21,14 @@ public interface IVLObjectMaanger
     void RegisterUpdateFrame(IUpdateAtFrame f);
     void UnregisterUpdateFrame(IUpdateAtFrame f);
 
-    /// Which set of animations units use: "town", "battle" or "cutscene".
+    /// <summary>Which set of animations units use: "town", "battle" or "cutscene".</summary>
     string getUnitAnimType { get; }
 
     void ProcessUpdateFrames();
 }
 
-/// The object manager of figures outside a battle. Its modules are stepped only by whoever calls `ProcessUpdateFrames`.
+/// <summary>The object manager of figures outside a battle. Its modules are stepped only by whoever calls
+/// `ProcessUpdateFrames`.</summary>
 public class VLObjectManagerDummy(string unitAnimType) : IVLObjectMaanger
 {
     public static readonly VLObjectManagerDummy instance = new("town");

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// One player of a field with the player's live units. Player 0 owns the monsters.
+/// <summary>One player of a field with the player's live units. Player 0 owns the monsters.</summary>
 public class PlayerInfo
 {
     public uint playerId;
     public readonly Dictionary<uint, ZUnitObject> units = [];
 
-    /// Stays set when that unit has ended.
+    /// <summary>Stays set when that unit has ended.</summary>
     public ZUnitObject? currentUnitObject;
 
     public void Add(ZUnitObject o)

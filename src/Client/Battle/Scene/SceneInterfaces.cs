@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The battle scene as units see it.
+/// <summary>The battle scene as units see it.</summary>
 public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
 {
-    /// The field's objects stand below it.
+    /// <summary>The field's objects stand below it.</summary>
     Transform? broot { get; }
 
     ZUnitObject? getCurrentUnitObject();
@@ -14,7 +14,7 @@ public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
     void SendIdleAnimation(uint stateId, float dur);
 }
 
-/// The battle scene as presets, name plates and HUD widgets see it.
+/// <summary>The battle scene as presets, name plates and HUD widgets see it.</summary>
 public interface IXShortcutProvider
 {
     FieldSetting? fieldSetting { get; }
@@ -24,16 +24,16 @@ public interface IXShortcutProvider
     int partyId { get; }
     Camera? mainCamera { get; }
 
-    /// The HUD effect that holds each tag.
+    /// <summary>The HUD effect that holds each tag.</summary>
     Dictionary<string, C> uiTag2Context();
 
-    /// A named place of the HUD; "-" is the main camera.
+    /// <summary>A named place of the HUD; "-" is the main camera.</summary>
     Transform? GetShortCut(string name);
 
-    /// The same by the number of a pivot name.
+    /// <summary>The same by the number of a pivot name.</summary>
     Transform? GetShortCut(ushort i);
 
-    /// Ends the context after `t` seconds of game time.
+    /// <summary>Ends the context after `t` seconds of game time.</summary>
     void ExpireContext(ISkillContextEndCheck context, float t);
 
     void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items, ISkillContextEndCheck context,
@@ -45,7 +45,7 @@ public interface IXShortcutProvider
     PlayerAutoMode IsAutoAttack(ZUnitObject caster);
 }
 
-/// A running HUD effect. One of a lower priority can't take its tag.
+/// <summary>A running HUD effect. One of a lower priority can't take its tag.</summary>
 public class C
 {
     public IXContext? context;

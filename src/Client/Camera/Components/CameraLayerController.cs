@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Switches the field camera's layers and backdrops for as long as contexts live. While several overlap the last
-/// request wins; when all have ended, the state from before the first returns.
+/// <summary>Switches the field camera's layers and backdrops for as long as contexts live. While several overlap the
+/// last request wins; when all have ended, the state from before the first returns.</summary>
 public class CameraLayerController : Component
 {
     sealed class LayerContext(Camera mainCamera, int mask)
@@ -55,7 +55,7 @@ public class CameraLayerController : Component
         });
     }
 
-    /// For a new level.
+    /// <summary>For a new level.</summary>
     public void Clear()
     {
         foreach (var layer in layerContexts.Values)
@@ -65,7 +65,7 @@ public class CameraLayerController : Component
         }
     }
 
-    /// Shows a copy of `go` below the camera. There is one copy for each name.
+    /// <summary>Shows a copy of `go` below the camera. There is one copy for each name.</summary>
     public void SetCustomBG(SceneObject? go, IXContext context)
     {
         if (!go.Alive())

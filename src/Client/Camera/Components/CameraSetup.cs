@@ -1,15 +1,15 @@
 namespace Larkfield;
 
-/// Takes layers out of another object's camera, and puts them back.
+/// <summary>Takes layers out of another object's camera, and puts them back.</summary>
 public class VLCameraCullingLayer : Component
 {
     public string targetName = "";
     public string[] items = [];
 
-    /// The buttons for the two operations: the one that can be used next is shown.
+    /// <summary>The buttons for the two operations: the one that can be used next is shown.</summary>
     public SceneObject? ToApply, ToRevert;
 
-    /// The camera's mask before the last change.
+    /// <summary>The camera's mask before the last change.</summary>
     public int m_CameraCulling { get; private set; }
 
     public void Apply() => Show(false);
@@ -30,17 +30,17 @@ public class VLCameraCullingLayer : Component
     }
 }
 
-/// Gives a screen of 4:3 or narrower black bars at the top and the bottom.
+/// <summary>Gives a screen of 4:3 or narrower black bars at the top and the bottom.</summary>
 public class AutoCameraRect : Component
 {
     protected override void OnCreated() => GetComponent<Camera>().OrNull()?.Viewport
         = Screen.Size.X / Screen.Size.Y <= 1.3333334f ? new(0, 0.055f, 1, 0.89f) : new(0, 0, 1, 1);
 }
 
-/// Marks a camera that needs depth. Every camera has a depth buffer, and no shader reads one as a texture.
+/// <summary>Marks a camera that needs depth. Every camera has a depth buffer, and no shader reads one as a texture.</summary>
 public class EnableCameraDepth : Component;
 
-/// Marks the camera of a cut scene.
+/// <summary>Marks the camera of a cut scene.</summary>
 public class SetCutsceneCam : Component;
 
 [LayoutData]
@@ -50,7 +50,7 @@ public class LayerCullItem
     public float distance;
 }
 
-/// Gives layers a shorter view than the camera's far plane.
+/// <summary>Gives layers a shorter view than the camera's far plane.</summary>
 public class FrustumCulling : Component
 {
     public LayerCullItem[] items = [];

@@ -3,18 +3,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Jolts a camera at random, between two events of a cut scene's clip.
+/// <summary>Jolts a camera at random, between two events of a cut scene's clip.</summary>
 public class CameraShake : Component
 {
     public enum SHAKETYPE { UPDOWN, LEFTRIGHT, ULRB, TYPEEND }
 
     public Transform?[] m_Camera = [];
 
-    /// Which of the cameras is shaken. A float, so that a clip can animate it.
+    /// <summary>Which of the cameras is shaken. A float, so that a clip can animate it.</summary>
     public float m_iCameraNumber;
     public float shakeAmount = 0.7f;
 
-    /// Seconds between two jolts.
+    /// <summary>Seconds between two jolts.</summary>
     public float m_Speed;
 
     readonly bool[] stops = new bool[(int)SHAKETYPE.TYPEEND];

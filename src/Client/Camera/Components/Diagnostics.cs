@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// Shows the stored and the present resolution.
+/// <summary>Shows the stored and the present resolution.</summary>
 public class SetScreenResolution : Component
 {
     public Label? Label;
@@ -16,7 +16,7 @@ public class SetScreenResolution : Component
     }
 }
 
-/// Prints how the main camera draws, and on what.
+/// <summary>Prints how the main camera draws, and on what.</summary>
 public class Label_ScreenResolution : Component
 {
     [State] public float w, h;
@@ -39,13 +39,13 @@ public class Label_ScreenResolution : Component
     }
 }
 
-/// Shows the frames of the last half second, the frame limit, and how many cut scenes run.
+/// <summary>Shows the frames of the last half second, the frame limit, and how many cut scenes run.</summary>
 public class VLFPSCounter : Component
 {
     const float fpsMeasurePeriod = 0.5f;
     const string display = "{0} FPS ({1}) CSC {2}";
 
-    /// Red during a cut scene, and black when their count has gone wrong.
+    /// <summary>Red during a cut scene, and black when their count has gone wrong.</summary>
     public Sprite? DPAD;
 
     int m_FpsAccumulator;
@@ -75,7 +75,7 @@ public class VLFPSCounter : Component
     }
 }
 
-/// Takes the mean frame rate for a while, then removes itself.
+/// <summary>Takes the mean frame rate for a while, then removes itself.</summary>
 public class GraphicFrameCheck : Component
 {
     [State] public float m_fCurrentFps, m_fCheckNum;

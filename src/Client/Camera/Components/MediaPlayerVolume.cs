@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// What a film tells.
+/// <summary>What a film tells.</summary>
 public enum MediaEvent { None, FinishedPlaying }
 
-/// Makes a film's sound, which is the audio source beside it, follow the music volume.
+/// <summary>Makes a film's sound, which is the audio source beside it, follow the music volume.</summary>
 public class MediaPlayerVolume : Component
 {
-    /// A film plays at this share of the music's volume.
+    // A film plays at this share of the music's volume.
     const float Share = 0.2f;
 
     public AudioMixer? m_AudioMixer;
@@ -23,7 +23,7 @@ public class MediaPlayerVolume : Component
 
     public void SetVolume(float volume) => Sound.OrNull()?.volume = volume;
 
-    /// 0 tells that the headset was pulled out: the film goes on.
+    /// <summary>0 tells that the headset was pulled out: the film goes on.</summary>
     public void audioPluggedEvent(int res)
     {
         if (res == 0 && Sound is { IsPlaying: false } sound)

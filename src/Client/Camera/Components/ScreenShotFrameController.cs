@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Lifts the frame limit of the screen around it while it is shown. The player's own rate stays stored.
+/// <summary>Lifts the frame limit of the screen around it while it is shown. The player's own rate stays stored.</summary>
 public class ScreenShotFrameController : Component
 {
     public const string FrameLimitKey = "FrameLimitValueString";

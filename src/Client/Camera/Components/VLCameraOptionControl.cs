@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// Makes a field camera follow the graphics options.
+/// <summary>Makes a field camera follow the graphics options.</summary>
 public class VLCameraOptionControl : Component
 {
-    /// The share of the screen's width and height that the field is drawn at without full-size textures.
+    // The share of the screen's width and height that the field is drawn at without full-size textures.
     const float ReducedScale = 0.75f;
 
     public static string? GetArchitecture() => Platform.Architecture;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Draws the static objects of a grid cell only while the cell is in view.
+/// <summary>Draws the static objects of a grid cell only while the cell is in view.</summary>
 public class VLGridCullingGroup : SceneryCulling
 {
     const float CellRadius = 20;
@@ -10,7 +10,7 @@ public class VLGridCullingGroup : SceneryCulling
             cell.SelectMany(o => o.GetComponents<MeshRenderer>()).ToArray()))]);
 }
 
-/// Makes one static batch of each group of static objects.
+/// <summary>Makes one static batch of each group of static objects.</summary>
 public class VLGridCullingGroup1 : SceneryCulling
 {
     protected override void Build()
@@ -20,12 +20,12 @@ public class VLGridCullingGroup1 : SceneryCulling
     }
 }
 
-/// Draws each mesh of the scene only while the place of its object is in view.
+/// <summary>Draws each mesh of the scene only while the place of its object is in view.</summary>
 public class VLBatchMaker2 : SceneryCulling
 {
     const float Radius = 4;
 
-    /// Makes one static batch of each grid cell of static objects.
+    /// <summary>Makes one static batch of each grid cell of static objects.</summary>
     public void doBatch()
     {
         if (StaticScenery.Root.Alive())
@@ -39,7 +39,8 @@ public class VLBatchMaker2 : SceneryCulling
         .Select(renderer => (new BoundingSphere(renderer.Transform.Position, Radius), new[] { renderer }))]);
 }
 
-/// For diagnosis: tells whether a culling group can be set up for the object named "MainCamera". Nothing stays.
+/// <summary>For diagnosis: tells whether a culling group can be set up for the object named "MainCamera". Nothing
+/// stays.</summary>
 public class VLCullingGroup : Component
 {
     protected override void OnStarted()

@@ -2,13 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// An object with its place on the ground: x and z.
+/// <summary>An object with its place on the ground: x and z.</summary>
 public readonly record struct PosObject(Vector2 pos, SceneObject obj)
 {
     public PosObject(SceneObject obj) : this(new(obj.Transform.Position.X, obj.Transform.Position.Z), obj) { }
 }
 
-/// The objects of a map that never move. They stand in groups below "_Static"; the group "Terrain" is left alone.
+/// <summary>The objects of a map that never move. They stand in groups below "_Static"; the group "Terrain" is left
+/// alone.</summary>
 static class StaticScenery
 {
     public static SceneObject? Root => World.Find("_Static");
@@ -18,7 +19,8 @@ static class StaticScenery
 
     public static List<SceneObject> Objects => [.. Groups.SelectMany(group => group.Children)];
 
-    /// Sorts objects into a grid over the ground that they cover. Those at the far edges fall into cell `step`.
+    /// <summary>Sorts objects into a grid over the ground that they cover. Those at the far edges fall into cell
+    /// `step`.</summary>
     public static Dictionary<(int X, int Z), List<SceneObject>> Cells(IEnumerable<SceneObject> objects, float step)
     {
         var placed = objects.Select(o => new PosObject(o)).ToList();
@@ -30,7 +32,7 @@ static class StaticScenery
         int Cell(float at, float from, float to) => to > from ? (int)(step * (at - from) / (to - from)) : 0;
     }
 
-    /// Makes one static batch of each cell.
+    /// <summary>Makes one static batch of each cell.</summary>
     public static void BatchByCell(List<SceneObject> objects, float step, SceneObject root)
     {
         var watch = System.Diagnostics.Stopwatch.StartNew();
@@ -47,10 +49,10 @@ static class StaticScenery
         : (placed.Select(o => o.pos).Aggregate(Vector2.Min), placed.Select(o => o.pos).Aggregate(Vector2.Max));
 }
 
-/// A component of a map that sets itself up once, when the main camera has appeared.
+/// <summary>A component of a map that sets itself up once, when the main camera has appeared.</summary>
 public abstract class SceneryCulling : Component
 {
-    /// Cells along each side of the grid.
+    /// <summary>Cells along each side of the grid.</summary>
     public float step = 10;
     public bool show_log;
     [State] public SceneObject? mainCamera;
@@ -69,7 +71,7 @@ public abstract class SceneryCulling : Component
 
     protected override void OnDisabled() => localCullingGroup?.Dispose();
 
-    /// Switches the renderers of each sphere off, and on again while the main camera sees the sphere.
+    /// <summary>Switches the renderers of each sphere off, and on again while the main camera sees the sphere.</summary>
     protected void Watch(List<(BoundingSphere Sphere, MeshRenderer[] Renderers)> watched)
     {
         localCullingGroup?.Dispose();

@@ -3,29 +3,30 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A static object with the digits of its number, which are its proxies' colour.
+/// <summary>A static object with the digits of its number, which are its proxies' colour.</summary>
 public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
 
-/// Occlusion culling by colour. Each static object gets proxy boxes in the colour of its number. Two cameras draw only
-/// those, and an object is drawn while one of them has lately seen its colour. It stands on the object of `cam`.
+/// <summary>Occlusion culling by colour. Each static object gets proxy boxes in the colour of its number. Two cameras
+/// draw only those, and an object is drawn while one of them has lately seen its colour. It stands on the object of
+/// `cam`.</summary>
 public class VLBatchMaker : Component
 {
-    /// Reading a picture back stalls the drawing: each camera is read once in so many frames, the two in turns.
+    // Reading a picture back stalls the drawing: each camera is read once in so many frames, the two in turns.
     const int Cycle = 6;
 
-    /// An object stays on for so many checks after it was last seen.
+    // An object stays on for so many checks after it was last seen.
     const int Hold = 5;
 
-    /// Grid cells along each side for batching the proxies.
+    /// <summary>Grid cells along each side for batching the proxies.</summary>
     public float step = 10;
 
-    /// Values in each colour channel.
+    /// <summary>Values in each colour channel.</summary>
     public float color_step = 20;
 
-    /// The far and the near occlusion camera, each with a target.
+    /// <summary>The far and the near occlusion camera, each with a target.</summary>
     public Camera? cam, near_cam;
 
-    /// `cam` stands in for the main camera.
+    /// <summary>`cam` stands in for the main camera.</summary>
     public bool test;
     public Mesh? mmesh;
     public Material? material2;
@@ -37,12 +38,12 @@ public class VLBatchMaker : Component
     [State] public SceneObject? mainCamera;
     [State] public List<TTT>? b_list;
 
-    /// For each object, the checks that it still stays on for.
+    // For each object, the checks that it still stays on for.
     int[] farMarks = [], nearMarks = [];
     bool[] farSees = [], nearSees = [];
     int ii;
 
-    /// Builds the proxies below a root of their own, and batches them.
+    /// <summary>Builds the proxies below a root of their own, and batches them.</summary>
     public void doBatch4()
     {
         if (!StaticScenery.Root.Alive())
@@ -59,10 +60,10 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// Builds the proxies below their objects, unbatched.
+    /// <summary>Builds the proxies below their objects, unbatched.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
-    /// Drives the checks from the end of each frame, in place of the camera's callback.
+    /// <summary>Drives the checks from the end of each frame, in place of the camera's callback.</summary>
     public IEnumerator occlusionCheck()
     {
         while (true)
@@ -72,7 +73,7 @@ public class VLBatchMaker : Component
         }
     }
 
-    /// Takes the pixels, four bytes each, that one of the cameras has drawn.
+    /// <summary>Takes the pixels, four bytes each, that one of the cameras has drawn.</summary>
     public void Check(bool isNear, ReadOnlySpan<byte> pixels)
     {
         var (marks, sees, otherSees) = isNear ? (nearMarks, nearSees, farSees) : (farMarks, farSees, nearSees);
@@ -110,7 +111,7 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    /// Rounded: a colour that went through eight bits may come back a little below its digit.
+    // Rounded: a colour that went through eight bits may come back a little below its digit.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()
@@ -142,7 +143,7 @@ public class VLBatchMaker : Component
         (farSees, nearSees) = (new bool[objects.Count], new bool[objects.Count]);
     }
 
-    /// A box of half the size in the middle, and a small one at each corner.
+    // A box of half the size in the middle, and a small one at each corner.
     void AddProxies(SceneObject parent, Vector3 size, Vector3 color)
     {
         var box = Mesh.Combine("Proxy", [mmesh.OrNull() ?? Shapes.Cube]);

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// Fades the particles of its object in, and may then eat them away from their faint edges.
+/// <summary>Fades the particles of its object in, and may then eat them away from their faint edges.</summary>
 public class FadeEffectSt : Component
 {
-    /// Seconds of the fade-in.
+    /// <summary>Seconds of the fade-in.</summary>
     public float m_EndTime;
 
-    /// When the cut-off starts, and how long it takes.
+    /// <summary>When the cut-off starts, and how long it takes.</summary>
     public bool m_bCutOff;
     public float m_fCutOutStartTime, m_fCutOutEndTime;
 

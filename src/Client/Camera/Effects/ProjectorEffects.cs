@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// Lets the projector on its object grow each time it is shown.
+/// <summary>Lets the projector on its object grow each time it is shown.</summary>
 public class ProjectionSize : Component
 {
-    /// Real seconds from the one size to the other.
+    /// <summary>Real seconds from the one size to the other.</summary>
     public float time = 0.15f;
     public float startSize = 1, toSize = 3.72f;
 
-    /// Moves it forward by its size and `PosiRevi`, so that it grows from its near edge.
+    /// <summary>Moves it forward by its size and `PosiRevi`, so that it grows from its near edge.</summary>
     public bool PosAdj = true;
     public float PosiRevi;
 
@@ -25,7 +25,7 @@ public class ProjectionSize : Component
     }
 }
 
-/// The transparency of the projector on its object, for clips to animate.
+/// <summary>The transparency of the projector on its object, for clips to animate.</summary>
 public class ProjectorControllerSt : Component
 {
     public float m_fAlpha = 1;

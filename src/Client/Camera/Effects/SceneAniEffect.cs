@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The effects of a cut scene: made beforehand at their anchors, and shown by events of its clip.
+/// <summary>The effects of a cut scene: made beforehand at their anchors, and shown by events of its clip.</summary>
 public class SceneAniEffect : Component
 {
     const string BundleName = "prefab_cutscene";
@@ -10,13 +10,13 @@ public class SceneAniEffect : Component
     {
         public Transform?[] positionDumy = [];
 
-        /// Only its name counts: the copies come from the cut scenes' bundle.
+        /// <summary>Only its name counts: the copies come from the cut scenes' bundle.</summary>
         public SceneObject? effectPfb;
     }
 
     public SCENEANIEFFECT[] m_SceneAniEffect = [];
 
-    /// For each entry, a slot for each anchor. The slot of an effect that couldn't be made is empty.
+    // For each entry, a slot for each anchor. The slot of an effect that couldn't be made is empty.
     SceneObject?[][] m_Effects = [];
 
     public void SceneEffect(int iNum)

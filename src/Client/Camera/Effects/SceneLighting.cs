@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Applies the light settings of the map settings beside it.
+/// <summary>Applies the light settings of the map settings beside it.</summary>
 public class VLSetLightModeSetting : Component
 {
     protected override void OnStarted() => GetComponent<MapSettingController>().OrNull()?.LightModeSetting();

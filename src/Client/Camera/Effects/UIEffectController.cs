@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// Shows one of several effects at its pivot when a layout or a clip asks for it.
+/// <summary>Shows one of several effects at its pivot when a layout or a clip asks for it.</summary>
 public class UIEffectController : Component
 {
     public SceneObject?[] m_Effect = [];
 
-    /// For each effect, whether it loops. Such a one stays until the next looping one is asked for.
+    /// <summary>For each effect, whether it loops. Such a one stays until the next looping one is asked for.</summary>
     public bool[] m_bLoop = [];
     public Transform?[] m_Pivot = [];
 
     SceneObject? m_currentEffect;
 
-    /// The effect that was asked for last and has been made.
+    // The effect that was asked for last and has been made.
     int? made;
 
     public void MakeEffect(int inum)
@@ -30,7 +30,7 @@ public class UIEffectController : Component
         made = inum;
     }
 
-    /// Removes the looping effect.
+    /// <summary>Removes the looping effect.</summary>
     public void Destroy() => m_currentEffect.Destroy();
 
     protected override void OnDisabled()

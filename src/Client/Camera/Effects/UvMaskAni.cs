@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Scrolls the two layers of a material over its object's mesh between two times, with a fade at either end.
+/// <summary>Scrolls the two layers of a material over its object's mesh between two times, with a fade at either end.</summary>
 public class UvMaskAni : Component
 {
     public Material? m_Material;
@@ -10,10 +10,11 @@ public class UvMaskAni : Component
     public float m_fStartTime, m_fEndTime;
     public float m_fImage01_XSpeed, m_fImage01_YSpeed, m_fImage02_XSpeed, m_fImage02_YSpeed;
 
-    /// The fade-out begins so many seconds before the end. The fade-in begins at the start, whatever its time says.
+    /// <summary>The fade-out begins so many seconds before the end. The fade-in begins at the start, whatever its time
+    /// says.</summary>
     public float m_fFadeInTime, m_fFadeOutTime;
 
-    /// Alpha a second.
+    /// <summary>Alpha a second.</summary>
     public float m_fFadeInSpeed = 1, m_fFadeOutSpeed = 1;
     [State] public float m_fAlpha;
 

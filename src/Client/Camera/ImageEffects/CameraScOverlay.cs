@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Lays a colour over the picture's edges, and fades it in or out.
+/// <summary>Lays a colour over the picture's edges, and fades it in or out.</summary>
 public class CameraScOverlay : ImageEffect
 {
     public enum BlendOnOFF { OFF, ON }
@@ -13,7 +13,7 @@ public class CameraScOverlay : ImageEffect
     public float intensity = 1;
     public Vector4 color = Vector4.One;
 
-    /// Seconds for a full fade.
+    /// <summary>Seconds for a full fade.</summary>
     public float m_fSpeed = 3;
 
     readonly Material material = new(Shader.Find("Overlay")!);
@@ -28,7 +28,7 @@ public class CameraScOverlay : ImageEffect
     public void SetInsensity(float value) => intensity = value;
     public void BlendType(int mode) => blendMode = (OverlayBlendMode)mode;
 
-    /// In tenths of a second.
+    /// <summary>In tenths of a second.</summary>
     public void BlendSpeed(float f) => m_fSpeed = f * 0.1f;
 
     public override void Render(RenderTexture source, RenderTexture target)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A light bloom: only what is nearly white shines beyond its edge.
+/// <summary>A light bloom: only what is nearly white shines beyond its edge.</summary>
 public class MobileBloomGlow : BlurMain
 {
     const float Threshold = 0.99f, FixedIntensity = 1.5f;
@@ -14,7 +14,7 @@ public class MobileBloomGlow : BlurMain
     static readonly int parameterId = ShaderProperty.Id("_Parameter"), bloomId = ShaderProperty.Id("_Bloom"),
         offsetsAId = ShaderProperty.Id("_OffsetsA"), offsetsBId = ShaderProperty.Id("_OffsetsB");
 
-    /// Uses the usual intensity, not `intensity`.
+    /// <summary>Uses the usual intensity, not `intensity`.</summary>
     public bool Fixed = true;
     public float intensity, blurSize = 4;
     public bool supported;
@@ -61,7 +61,7 @@ public class MobileBloomGlow : BlurMain
     }
 }
 
-/// A button that switches the main camera's bloom, or else shows and hides an effect camera.
+/// <summary>A button that switches the main camera's bloom, or else shows and hides an effect camera.</summary>
 public class OptionMenu : Component
 {
     public enum OPTIONTYPE { HDR, SCREENBLEND }

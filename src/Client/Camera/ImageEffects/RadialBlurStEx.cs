@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Smears the picture from its middle outward: speed.
+/// <summary>Smears the picture from its middle outward: speed.</summary>
 public class RadialBlurStEx : ImageEffect
 {
     public Shader? rbShader;

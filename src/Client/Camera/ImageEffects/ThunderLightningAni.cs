@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-/// Lightning, again and again. The curve gives the power over a flash: 1 leaves the picture alone, 0 is the brightest.
+/// <summary>Lightning, again and again. The curve gives the power over a flash: 1 leaves the picture alone, 0 is the
+/// brightest.</summary>
 public class ThunderLightningAni : ImageEffect
 {
     static readonly int powerId = ShaderProperty.Id("_ThunLightPow");
 
     public Material? m_ThunLightningMaterial;
 
-    /// A flash lasts as many seconds as the curve has keys.
+    /// <summary>A flash lasts as many seconds as the curve has keys.</summary>
     public Curve m_ThunLight = new(new(0, 0), new(1, 1));
 
-    /// Real seconds from one flash to the next.
+    /// <summary>Real seconds from one flash to the next.</summary>
     public float m_LoopTime = 3;
     public bool ThunderLightOn;
 

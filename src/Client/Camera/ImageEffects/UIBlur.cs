@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// An image effect that works on pictures of a quarter of the width and height.
+/// <summary>An image effect that works on pictures of a quarter of the width and height.</summary>
 public abstract class BlurMain : ImageEffect
 {
     public Shader? m_Shader;
@@ -17,8 +17,8 @@ public abstract class BlurMain : ImageEffect
     public void Release() => material = null;
 }
 
-/// Freezes the field behind a screen: blurs one frame and shows it until it is disabled. Meanwhile the camera draws
-/// nothing, and the other scripts on its object rest.
+/// <summary>Freezes the field behind a screen: blurs one frame and shows it until it is disabled. Meanwhile the camera
+/// draws nothing, and the other scripts on its object rest.</summary>
 public class UIBlur : BlurMain
 {
     public record struct ComponentState(Component Component_Type, bool OnOff_State);
@@ -32,13 +32,13 @@ public class UIBlur : BlurMain
     RenderTexture? m_oldRendertexture;
     Routine? leaving;
 
-    /// The blurred picture has been taken.
+    /// <summary>The blurred picture has been taken.</summary>
     public bool m_bBlurOn => m_oldRendertexture.Alive();
 
-    /// What the camera showed before; 0 while it is left alone.
+    /// <summary>What the camera showed before; 0 while it is left alone.</summary>
     public int m_CameraCulling { get; private set; }
 
-    /// Ends the blur as soon as a main interface is there: through a change of scenes it stays.
+    /// <summary>Ends the blur as soon as a main interface is there: through a change of scenes it stays.</summary>
     public void BluerOff()
     {
         leaving?.Stop();
@@ -46,14 +46,14 @@ public class UIBlur : BlurMain
             leaving = StartRoutine(WaitForMainRoot());
     }
 
-    /// Turns the blur on, also when it was about to end.
+    /// <summary>Turns the blur on, also when it was about to end.</summary>
     public void BluerOn()
     {
         leaving?.Stop();
         Enabled = true;
     }
 
-    /// The layers that a camera shows, or will show again when its blur ends.
+    /// <summary>The layers that a camera shows, or will show again when its blur ends.</summary>
     public static int LayersOf(Camera camera)
         => camera.GetComponent<UIBlur>() is { m_bBlurOn: true } blur ? blur.m_CameraCulling : camera.CullingMask;
 
@@ -65,7 +65,7 @@ public class UIBlur : BlurMain
             camera.CullingMask = mask;
     }
 
-    /// A resting component that was switched off meanwhile doesn't come back when the blur ends.
+    /// <summary>A resting component that was switched off meanwhile doesn't come back when the blur ends.</summary>
     public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
 
     public override void Render(RenderTexture source, RenderTexture target)
@@ -136,7 +136,7 @@ public class UIBlur : BlurMain
     }
 }
 
-/// On a screen or popup: the field behind it is frozen and blurred while it is shown.
+/// <summary>On a screen or popup: the field behind it is frozen and blurred while it is shown.</summary>
 public class UiRenderingOp : Component
 {
     public Shader? m_Blur_Shader;

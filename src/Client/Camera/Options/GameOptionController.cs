@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// The player's choices about play and display, as texts in the settings, and their page of the options screen.
-/// The three refusals live on the server; the settings only mirror them.
+/// <summary>The player's choices about play and display, as texts in the settings, and their page of the options
+/// screen. The three refusals live on the server; the settings only mirror them.</summary>
 public class GameOptionController : Component
 {
     public const string
@@ -36,7 +36,7 @@ public class GameOptionController : Component
         [AUTO_CHASE] = "ON",
     };
 
-    /// Each refusal with its name on the server and its flag in the player's record.
+    // Each refusal with its name on the server and its flag in the player's record.
     static readonly Dictionary<string, (string Name, Func<rk.UserInfo, string?> Flag)> refusals = new()
     {
         [REJECT_PARTY] = (nameof(REJECT_PARTY), player => player.REJECT_PARTY),
@@ -51,7 +51,7 @@ public class GameOptionController : Component
 
     static UserInfoDataManager? Account => MainDataManager.getUserInfoDataManager();
 
-    /// The stored text, or the option's default; null for an unknown key.
+    /// <summary>The stored text, or the option's default; null for an unknown key.</summary>
     public static string? GetOption(string key)
     {
         var (on, off) = ValuesOf(key);
@@ -61,7 +61,7 @@ public class GameOptionController : Component
         return CheckOptionSupportDevice(key) ? defaultValue.GetValueOrDefault(key) : off;
     }
 
-    /// False for what a device that is short of memory should leave off.
+    /// <summary>False for what a device that is short of memory should leave off.</summary>
     public static bool CheckOptionSupportDevice(string key)
         => key is not (SHOW_OTHER_EQUIP or SHOW_OTHER_EFFECT or OTHER_UNIT_QUALITY) || OptionController.IsMemoryEnough;
 
@@ -86,7 +86,7 @@ public class GameOptionController : Component
     public static string GetShowOtherEffectOption() => OfGraphics(SHOW_OTHER_EFFECT);
     public static string GetOtherUnitQualityOption() => OfGraphics(OTHER_UNIT_QUALITY);
 
-    /// Copies the refusals from the player's record into the settings.
+    /// <summary>Copies the refusals from the player's record into the settings.</summary>
     public static void setGameOption()
     {
         if (Account?.getUserInfo() is not { } player)
@@ -107,7 +107,7 @@ public class GameOptionController : Component
         updateOption("");
     }
 
-    /// Switches an option whose present text is `value`.
+    /// <summary>Switches an option whose present text is `value`.</summary>
     public void optionItemClicked(string key, string? value)
     {
         if (refusals.TryGetValue(key, out var refusal))
@@ -132,6 +132,6 @@ public class GameOptionController : Component
             user_skill_range = null;
     }
 
-    /// An empty key means all items.
+    /// <summary>An empty key means all items.</summary>
     public void updateOption(string? _key) => GraphicOptionItem.UpdateAll(items, _key);
 }

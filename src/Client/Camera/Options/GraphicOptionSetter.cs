@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// The values that a graphics level gives the options.
+/// <summary>The values that a graphics level gives the options.</summary>
 public record struct grOptTable(int shadowOn, int postProcessingOn, int hdrOn, int fullTextureOn, int distort,
     int dynamicObjects, int renderUnitValue)
 {
-    /// An option that the device doesn't support stays off.
+    /// <summary>An option that the device doesn't support stays off.</summary>
     public readonly void Set()
     {
         var options = GraphicOptionSetter.options;
@@ -18,15 +18,15 @@ public record struct grOptTable(int shadowOn, int postProcessingOn, int hdrOn, i
     }
 }
 
-/// The graphics quality: ten options, five levels that set them, and the level that the server recommends for this
-/// device. The stored level is loaded when it is first needed.
+/// <summary>The graphics quality: ten options, five levels that set them, and the level that the server recommends for
+/// this device. The stored level is loaded when it is first needed.</summary>
 public static class GraphicOptionSetter
 {
     public enum LevelSupportResult { SUPPORTED, WARNING, UNSUPPOERTED }
 
     public const int DEFINED_FASTEST = 0, DEFINED_FAST = 1, DEFINED_NORMAL = 2, DEFINED_GOOD = 3, DEFINED_BEST = 4;
 
-    /// Every option keeps its own stored value.
+    /// <summary>Every option keeps its own stored value.</summary>
     public const int DEFINED_USER = 100;
     public const int DEFINED_UNLOADED = 1000;
     public const int GO_LOW = 0, GO_MEDIUM = 1, GO_HIGH = 2;
@@ -44,7 +44,7 @@ public static class GraphicOptionSetter
     static readonly grOptTable[] presets = [FASTEST, FAST, NORMAL, GOOD, BEST];
     static readonly string[] names = ["Fastest", "Fast", "Normal", "Good", "Best"];
 
-    /// In the order in which they are applied.
+    /// <summary>In the order in which they are applied.</summary>
     public static readonly OrderedDictionary<string, IGraphicOptionSettingItem> options = new()
     {
         [GO_CameraEffects.keyName] = new GO_CameraEffects(),
@@ -61,7 +61,7 @@ public static class GraphicOptionSetter
 
     public static int level = DEFINED_UNLOADED, recommendLevel = DEFINED_BEST;
 
-    /// Levels above the recommended one are refused, not only warned of.
+    /// <summary>Levels above the recommended one are refused, not only warned of.</summary>
     public static bool suppressLevelMax;
 
     public static IGraphicOptionSettingItem GetOption(string name)
@@ -76,7 +76,7 @@ public static class GraphicOptionSetter
         return name == null ? null : options.GetValueOrDefault(name);
     }
 
-    /// Whether the option is on and the device supports it.
+    /// <summary>Whether the option is on and the device supports it.</summary>
     public static bool IsOn(string name) => GetOption(name) is { val: not 0, isSupported: true };
 
     public static int GetLevel()
@@ -89,7 +89,7 @@ public static class GraphicOptionSetter
         return level;
     }
 
-    /// At the start, with the server's recommendation. A name that it doesn't know counts as NORMAL.
+    /// <summary>At the start, with the server's recommendation. A name that it doesn't know counts as NORMAL.</summary>
     public static void InitializeLevel(string? recommend, bool suppress)
     {
         var recommended = ToLevel(recommend);
@@ -139,7 +139,7 @@ public static class GraphicOptionSetter
         suppressLevelMax = OptionController.IsMemoryEnough && suppress;
     }
 
-    /// "FAST" or "Fast"; any other spelling is the custom level.
+    /// <summary>"FAST" or "Fast"; any other spelling is the custom level.</summary>
     public static int ToLevel(string? levelName)
     {
         var found = Array.FindIndex(names, name => levelName == name || levelName == name.ToUpperInvariant());
@@ -152,7 +152,7 @@ public static class GraphicOptionSetter
         => level <= recommendLevel ? LevelSupportResult.SUPPORTED
             : suppressLevelMax ? LevelSupportResult.UNSUPPOERTED : LevelSupportResult.WARNING;
 
-    /// Despite its name: true when the options of this level may be switched on.
+    /// <summary>Despite its name: true when the options of this level may be switched on.</summary>
     public static bool IsLevelSupressed(int level) => !suppressLevelMax || level <= recommendLevel;
     public static bool IsLevelWarning(int level) => level > recommendLevel;
     public static bool IsLevelInRecommend2(int level) => level <= recommendLevel;

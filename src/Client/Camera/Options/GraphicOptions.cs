@@ -4,39 +4,39 @@ namespace Larkfield;
 
 public enum GraphicsOptionVisibleType { VISIBLE, DISABLED, INVISIBLE }
 
-/// What the options screen calls the values.
+/// <summary>What the options screen calls the values.</summary>
 public static class OptionText
 {
     public static readonly string ON = L.T("활성"), OFF = L.T("비활성"),
         HIGH = L.T("높음"), MEDIUM = L.T("보통"), LOW = L.T("낮음");
 }
 
-/// One stored graphics option.
+/// <summary>One stored graphics option.</summary>
 public interface IGraphicOptionSettingItem
 {
     int val { get; }
 
-    /// Stores the value, or 0 on a device that doesn't support the option, and returns what it kept.
+    /// <summary>Stores the value, or 0 on a device that doesn't support the option, and returns what it kept.</summary>
     int setVal(int value);
     bool isSupported { get; }
 
-    /// The value is above what is recommended for this device.
+    /// <summary>The value is above what is recommended for this device.</summary>
     bool isWarning { get; }
     GraphicsOptionVisibleType visibleType { get; }
 
-    /// Hands the value to the engine.
+    /// <summary>Hands the value to the engine.</summary>
     void apply();
     void loadSaved();
     string toText();
 
-    /// The player's click: goes on to the next value, and returns whether that deserves a warning.
+    /// <summary>The player's click: goes on to the next value, and returns whether that deserves a warning.</summary>
     bool clicked();
 
-    /// The levels set it, and a change by hand makes the level custom.
+    /// <summary>The levels set it, and a change by hand makes the level custom.</summary>
     bool isGraphicLevelOption { get; }
 }
 
-/// An option with the values 0 to `most`.
+/// <summary>An option with the values 0 to `most`.</summary>
 public abstract class GraphicOption(string prefKey, int most = 1) : IGraphicOptionSettingItem
 {
     public int val { get; private set; }
@@ -67,7 +67,7 @@ public abstract class GraphicOption(string prefKey, int most = 1) : IGraphicOpti
     }
 }
 
-/// An option that the levels from `fromLevel` upward switch on.
+/// <summary>An option that the levels from `fromLevel` upward switch on.</summary>
 public abstract class GraphicLevelOption(string prefKey, int fromLevel, int most = 1) : GraphicOption(prefKey, most)
 {
     public override bool isSupported => IsLevelSupressed(fromLevel);
@@ -84,7 +84,7 @@ public abstract class GraphicLevelOption(string prefKey, int fromLevel, int most
     }
 }
 
-/// An option about other players' figures, which is off by default on a device that is short of memory.
+/// <summary>An option about other players' figures, which is off by default on a device that is short of memory.</summary>
 public abstract class GraphicMemoryOption(string prefKey) : GraphicOption(prefKey)
 {
     public override bool isWarning => val != 0 && !OptionController.IsMemoryEnough;
@@ -92,7 +92,7 @@ public abstract class GraphicMemoryOption(string prefKey) : GraphicOption(prefKe
     protected override int DefaultValue => OptionController.IsMemoryEnough ? 1 : 0;
 }
 
-/// Post-processing.
+/// <summary>Post-processing.</summary>
 public sealed class GO_CameraEffects() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_postProcessing", prefKey = "go_pp";
@@ -106,7 +106,7 @@ public sealed class GO_CameraEffects() : GraphicLevelOption(prefKey, DEFINED_NOR
     }
 }
 
-/// Bloom, as a part of post-processing.
+/// <summary>Bloom, as a part of post-processing.</summary>
 public sealed class GO_HDR() : GraphicLevelOption(prefKey, DEFINED_GOOD)
 {
     public const string keyName = "GraphicOption_HDR", prefKey = "go_hdr";
@@ -117,7 +117,7 @@ public sealed class GO_HDR() : GraphicLevelOption(prefKey, DEFINED_GOOD)
     public override void apply() => TellCameras();
 }
 
-/// Full-size textures. The models have none: what is reduced is the texture that the field is drawn into.
+/// <summary>Full-size textures. The models have none: what is reduced is the texture that the field is drawn into.</summary>
 public sealed class GO_Texture() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_texture", prefKey = "go_fullTex";
@@ -144,7 +144,7 @@ public sealed class GO_Shadow() : GraphicLevelOption(prefKey, DEFINED_FAST)
     }
 }
 
-/// Fog from the medium value on; the map's moving decoration and a longer view at the high one.
+/// <summary>Fog from the medium value on; the map's moving decoration and a longer view at the high one.</summary>
 public sealed class GO_DynamicObjects() : GraphicLevelOption(prefKey, DEFINED_NORMAL, GO_HIGH)
 {
     public const string keyName = "GraphicOption_dynamicObject", prefKey = "go_dyn";
@@ -164,7 +164,7 @@ public sealed class GO_DynamicObjects() : GraphicLevelOption(prefKey, DEFINED_NO
     }
 }
 
-/// How many units are shown, in percent of the field's maximum.
+/// <summary>How many units are shown, in percent of the field's maximum.</summary>
 public sealed class GO_RenderUnits() : GraphicOption(prefKey, 100)
 {
     public const string keyName = "DefaultRenderUnitValue", prefKey = "go_renderUnit";

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// The player's settings for this device, and what the device can do. The component itself is the heat limiter: it
-/// lowers the frame rate when there has been no input for some minutes.
+/// <summary>The player's settings for this device, and what the device can do. The component itself is the heat
+/// limiter: it lowers the frame rate when there has been no input for some minutes.</summary>
 public class OptionController : SDKComponent
 {
     public const int ANDROID_DEFAULT_FRAME = 30, ANDROID_FIXED_FRAME = 32, IOS_DEFAULT_FRAME = 30;
@@ -15,7 +15,7 @@ public class OptionController : SDKComponent
     readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE = L.T("발열 관리 시작 - 한 동안 입력이 없어 프레임을 낮춥니다.");
     readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_DISABLE = L.T("발열 관리 해제 - 프레임이 복구되었습니다.");
 
-    /// The frame rate is lowered.
+    /// <summary>The frame rate is lowered.</summary>
     [State] public bool temperatureInputActive;
 
     Routine? countdown;
@@ -25,28 +25,28 @@ public class OptionController : SDKComponent
     public static bool SupportiOSHDR => false;
     public static bool isiPhoneX => false;
 
-    /// Frames a second that the player has chosen.
+    /// <summary>Frames a second that the player has chosen.</summary>
     public static int FrameValue
     {
         get => StoredOption.Int("FrameValue", DeviceTargetFrame, IdleFrameRate, HighestFrameRate);
         set => KeyValueStore.Set("FrameValue", value);
     }
 
-    /// Frames a second that suit this device.
+    /// <summary>Frames a second that suit this device.</summary>
     public static int DeviceTargetFrame
     {
         get => StoredOption.Int("DeviceTargetFrame", defaultFrame, IdleFrameRate, HighestFrameRate);
         set => KeyValueStore.Set("DeviceTargetFrame", value);
     }
 
-    /// A frame rate that was chosen while the rate was held down for heat; 0 when it isn't.
+    /// <summary>A frame rate that was chosen while the rate was held down for heat; 0 when it isn't.</summary>
     public static int CustomFrameValue
     {
         get => StoredOption.Int("CustomFrameValue", 0, 0, HighestFrameRate);
         set => KeyValueStore.Set("CustomFrameValue", value);
     }
 
-    /// Minutes without input before the heat limiter acts; 0 turns it off.
+    /// <summary>Minutes without input before the heat limiter acts; 0 turns it off.</summary>
     public static int TempDelayValue
     {
         get => StoredOption.Int("TempDelayValue", DefaultTempDelayValue, 0, LongestDelay);
@@ -99,7 +99,7 @@ public class OptionController : SDKComponent
     static bool IsBuildAtLeast(int build)
         => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } bridge || bridge.GetAndroidBuildVersion() >= build;
 
-    /// `setValue` makes it the player's choice.
+    /// <summary>`setValue` makes it the player's choice.</summary>
     public static void SetFrameRate(int frameValue, bool setValue)
     {
         if (setValue)
@@ -131,7 +131,7 @@ public class OptionController : SDKComponent
             SetTemperatureInputAssist();
     }
 
-    /// Restores the frame rate if it was lowered, and starts the countdown anew.
+    /// <summary>Restores the frame rate if it was lowered, and starts the countdown anew.</summary>
     public void SetTemperatureInputAssist()
     {
         countdown?.Stop();
@@ -160,7 +160,7 @@ public class OptionController : SDKComponent
         PopupManager.ToastAlert(TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE);
     }
 
-    /// The title or the choice of a world is on show: downloads must not be slowed.
+    /// <summary>The title or the choice of a world is on show: downloads must not be slowed.</summary>
     public bool isPrevScene()
         => MainDataManager.instance.OrNull()?.IsLoadedUIDefault != true
             && World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server";

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Reads options from the settings file, which a player can edit: a value that is out of range or of the wrong type
-/// gives the default.
+/// <summary>Reads options from the settings file, which a player can edit: a value that is out of range or of the wrong
+/// type gives the default.</summary>
 public static class StoredOption
 {
     public static int Int(string key, int fallback, int least, int most)
@@ -10,6 +10,6 @@ public static class StoredOption
     public static float Float(string key, float fallback, float least, float most)
         => KeyValueStore.GetFloat(key, fallback) is var value && value >= least && value <= most ? value : fallback;
 
-    /// In decibels; full volume by default.
+    /// <summary>In decibels; full volume by default.</summary>
     public static float Volume(string key) => Float(key, 0, -80, 0);
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// How fast the camera blends toward a new pose: degrees, metres and degrees a second.
+/// <summary>How fast the camera blends toward a new pose: degrees, metres and degrees a second.</summary>
 public interface ICameraSpeedSetting
 {
     float rotatation { get; }
@@ -10,14 +10,14 @@ public interface ICameraSpeedSetting
     float fov { get; }
 }
 
-/// A field's tuning of the camera and of what is shown. Names with QV are for the quarter view, the others for the
-/// back view; SMALL to BIGGER are the height classes of the player's unit.
+/// <summary>A field's tuning of the camera and of what is shown. Names with QV are for the quarter view, the others for
+/// the back view; SMALL to BIGGER are the height classes of the player's unit.</summary>
 public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 {
-    /// Units get their models within so many metres, and keep being shown or hidden for so many seconds.
+    /// <summary>Units get their models within so many metres, and keep being shown or hidden for so many seconds.</summary>
     public float REALIZE_RADIUS = 20, SHOW_KEEP_TIME = 3, HIDE_KEEP_TIME = 3;
 
-    /// The graphics option is a percentage of the maximum.
+    /// <summary>The graphics option is a percentage of the maximum.</summary>
     public int MIN_SHOW_UNITS = 3, MAX_SHOW_UNITS = 10;
     public int SHOW_TARGET_TO_ME = 200, SHOW_SAME_PARTY_PROIRTY = 100, SHOW_SAME_CAMP_PROIRTY = 50,
         SHOW_MOB_PRIORITY = 40, SHOW_ENEMY_CAMP_PRIORITY = 40;
@@ -26,13 +26,14 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 
     public float CAMERA_SPEED_ROTATE = 90, CAMERA_SPEED_DISTANCE = 3, CAMERA_SPEED_FOV = 10;
 
-    /// The class and riding keys of both views are options over this one; a start key is one over its class key.
+    /// <summary>The class and riding keys of both views are options over this one; a start key is one over its class
+    /// key.</summary>
     public CameraKeyBasePreset? DEFAULT_CAMERA;
     public CameraKeyBasePreset? CAMERA_SMALL_HERO, CAMERA_NORMAL_HERO, CAMERA_BIG_HERO, CAMERA_BIGGER_HERO;
     public CameraKeyBasePreset? CAMERA_RIDE_SMALL_HERO, CAMERA_RIDE_NORMAL_HERO, CAMERA_RIDE_BIG_HERO,
         CAMERA_RIDE_BIGGER_HERO;
 
-    /// Played in both views.
+    /// <summary>Played in both views.</summary>
     public CCameraMovingPreset? CAMERA_INITIAL_PRESET_SMALL, CAMERA_INITIAL_PRESET_NORMAL, CAMERA_INITIAL_PRESET_BIG,
         CAMERA_INITIAL_PRESET_BIGGER;
     public CameraKeyBasePreset? CAMERA_START_PRESET_SMALL, CAMERA_START_PRESET_NORMAL, CAMERA_STARTL_PRESET_BIG,
@@ -60,7 +61,7 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public UserCameraControl? QV_CAMERA_CONTROL_SMALL_IN_BATTLE, QV_CAMERA_CONTROL_NORMAL_IN_BATTLE,
         QV_CAMERA_CONTROL_BIG_IN_BATTLE, QV_CAMERA_CONTROL_BIGGER_IN_BATTLE;
 
-    /// A unit of camp c uses entry (c mod 10) - 1.
+    /// <summary>A unit of camp c uses entry (c mod 10) - 1.</summary>
     public CombatTeamSetting[] CAMP_SETTINGS = [];
 
     public float rotatation => CAMERA_SPEED_ROTATE;
@@ -68,7 +69,7 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public float fov => CAMERA_SPEED_FOV;
 }
 
-/// The colour and the overhead templates of one camp, as its friends and its foes see it.
+/// <summary>The colour and the overhead templates of one camp, as its friends and its foes see it.</summary>
 [LayoutData]
 public class CombatTeamSetting
 {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// An asset that holds one camera option. Configurations and tables refer to it.
+/// <summary>An asset that holds one camera option. Configurations and tables refer to it.</summary>
 public abstract class CameraKeyBasePreset : Component
 {
     public abstract ICameraOption? getCameraOption { get; }
@@ -13,7 +13,7 @@ public class CameraKeyExPreset : CameraKeyBasePreset
     public override ICameraOption? getCameraOption => cameraOption;
 }
 
-/// The camera walk with which a field begins.
+/// <summary>The camera walk with which a field begins.</summary>
 public class CCameraMovingPreset : Component
 {
     public CameraMovingModel model = new();
@@ -25,7 +25,7 @@ public class CameraMovingModel
     public CameraMovingItem[] items = [];
 }
 
-/// The keys between which the player pitches and zooms.
+/// <summary>The keys between which the player pitches and zooms.</summary>
 public class UserCameraControl : Component, IUserCameraControlParam
 {
     public CameraKeyBasePreset? CAMERA_UP_KEY, CAMERA_DOWN_KEY, CAMERA_ZOOM_IN_KEY, CAMERA_ZOOM_OUT_KEY;
@@ -36,7 +36,7 @@ public class UserCameraControl : Component, IUserCameraControlParam
     public ICameraOption? zoomOutCameraOption => CAMERA_ZOOM_OUT_KEY.OrNull()?.getCameraOption;
 }
 
-/// The cameras of one height class in one view.
+/// <summary>The cameras of one height class in one view.</summary>
 public class UnitSettingByHeight
 {
     public ICameraParam? cameraOption, startCameraOption;

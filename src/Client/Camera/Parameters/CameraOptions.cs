@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// An authored camera option. A new one overrides distance, rotation, offset, angle and field of view:
-/// clear the flags of those that are not meant.
+/// <summary>An authored camera option. A new one overrides distance, rotation, offset, angle and field of view:
+/// clear the flags of those that are not meant.</summary>
 [LayoutData]
 public abstract class CameraOptionBase : ICameraOptionBase
 {
@@ -43,7 +43,7 @@ public abstract class CameraOptionBase : ICameraOptionBase
     public bool isApplyFov => B_FOV;
 }
 
-/// Looks at a fixed share of the way to the target.
+/// <summary>Looks at a fixed share of the way to the target.</summary>
 public class CameraOptionXBase : CameraOptionBase
 {
     public bool APPLY_RATIO_TO_ME = true;
@@ -54,7 +54,7 @@ public class CameraOptionXBase : CameraOptionBase
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => Blend.Lerp(me, target, RATIO_TO_ME);
 }
 
-/// A step of a walk leaves the speeds of the player's input as they are.
+/// <summary>A step of a walk leaves the speeds of the player's input as they are.</summary>
 public interface ICameraWalkStep : ICameraOptionWithDuration
 {
     float ICameraParam.userDPadRotSpeedInAutoMode => 0;
@@ -69,7 +69,7 @@ public interface ICameraWalkStep : ICameraOptionWithDuration
     bool ICameraApplyParam.isApplyUserDPadZoomZpeed => false;
 }
 
-/// A step of a skill's camera walk.
+/// <summary>A step of a skill's camera walk.</summary>
 public class CameraOptionWithDuration : CameraOptionXBase, ICameraWalkStep
 {
     public float DURATION;
@@ -77,7 +77,7 @@ public class CameraOptionWithDuration : CameraOptionXBase, ICameraWalkStep
     public float duration => DURATION;
 }
 
-/// A step of the walk with which a field begins.
+/// <summary>A step of the walk with which a field begins.</summary>
 public class CameraMovingItem : CameraOptionBase, ICameraWalkStep
 {
     public float DURATION;
@@ -88,12 +88,12 @@ public class CameraMovingItem : CameraOptionBase, ICameraWalkStep
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => me;
 }
 
-/// The option of a camera key.
+/// <summary>The option of a camera key.</summary>
 public class CameraOptionEx : CameraOptionBase, ICameraOption
 {
     public bool APPLY_RATIO_TO_ME = true;
 
-    /// The first band that the target's distance reaches counts, so the farthest stands first.
+    /// <summary>The first band that the target's distance reaches counts, so the farthest stands first.</summary>
     public RatioToMeItem[] RATIO_TO_ME = [];
     public UserCameraControlModel userControl = new();
 
@@ -125,27 +125,27 @@ public class RatioToMeItem
     public float IS_FAR_THAN, RATIO_TO_ME;
 }
 
-/// The speeds of the player's camera input, each behind its flag.
+/// <summary>The speeds of the player's camera input, each behind its flag.</summary>
 [LayoutData]
 public class UserCameraControlModel
 {
-    /// Degrees a second while the direction pad points sideways.
+    /// <summary>Degrees a second while the direction pad points sideways.</summary>
     public bool B_USER_DPAD_ROT_SPEED;
     public float USER_DPAD_ROT_SPEED;
 
-    /// Degrees a second while the unit walks by itself.
+    /// <summary>Degrees a second while the unit walks by itself.</summary>
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
 
-    /// Degrees for a drag across the whole screen.
+    /// <summary>Degrees for a drag across the whole screen.</summary>
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// The share of the pitch range for a drag over half the screen's height.
+    /// <summary>The share of the pitch range for a drag over half the screen's height.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 
-    /// The share of the zoom range for a pinch along the screen's diagonal.
+    /// <summary>The share of the zoom range for a pinch along the screen's diagonal.</summary>
     public bool B_USER_DPAD_ZOOM_SPEED;
     public float USER_DPAD_ZOOM_SPEED;
 }

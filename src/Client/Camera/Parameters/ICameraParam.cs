@@ -2,33 +2,33 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Where the camera's yaw comes from.
+/// <summary>Where the camera's yaw comes from.</summary>
 public enum CameraAngleOption
 {
-    /// The facing of the unit in focus.
+    /// <summary>The facing of the unit in focus.</summary>
     UNIT_ANGLE,
-    /// The player's own yaw.
+    /// <summary>The player's own yaw.</summary>
     PC_STYLE,
     FIXED_ANGLE,
-    /// The direction from the unit to its target.
+    /// <summary>The direction from the unit to its target.</summary>
     BOSS_STYLE,
 }
 
-/// The camera sits at the end of an arm that starts at the look-at point.
+/// <summary>The camera sits at the end of an arm that starts at the look-at point.</summary>
 public interface ICameraBaseParam
 {
-    /// The player's pitch and zoom do not apply.
+    /// <summary>The player's pitch and zoom do not apply.</summary>
     bool ignoreUserAdjust { get; }
 
-    /// Metres and degrees a second.
+    /// <summary>Metres and degrees a second.</summary>
     float lookAtSpeed { get; }
     float rotationSpeed { get; }
 
-    /// The arm's length and its Euler angles: (-30, 180, 0) is behind and above the unit.
+    /// <summary>The arm's length and its Euler angles: (-30, 180, 0) is behind and above the unit.</summary>
     float distance { get; }
     Vector3 rotation { get; }
 
-    /// From the unit's feet to the look-at point, turned by the camera's yaw.
+    /// <summary>From the unit's feet to the look-at point, turned by the camera's yaw.</summary>
     Vector3 adjust { get; }
     CameraAngleOption angleOption { get; }
     float FieldOfView { get; }
@@ -36,7 +36,7 @@ public interface ICameraBaseParam
 
 public interface ICameraParam : ICameraBaseParam
 {
-    /// The point between a unit and its target that the camera looks at.
+    /// <summary>The point between a unit and its target that the camera looks at.</summary>
     Vector3 TranslateRatioToMe(Vector3 me, Vector3 target);
 
     // How fast the player's input turns, pitches and zooms.
@@ -47,20 +47,20 @@ public interface ICameraParam : ICameraBaseParam
     float userDPadZOOM_SPEED { get; }
 }
 
-/// Something that has the camera for a while.
+/// <summary>Something that has the camera for a while.</summary>
 public interface ICameraParamDuration
 {
-    /// In seconds.
+    /// <summary>In seconds.</summary>
     float duration { get; }
 }
 
-/// A step of a camera walk.
+/// <summary>A step of a camera walk.</summary>
 public interface ICameraParamWithDuration : ICameraParam, ICameraParamDuration;
 
-/// Which of its values an option means.
+/// <summary>Which of its values an option means.</summary>
 public interface ICameraApplyBaseParam
 {
-    /// The distance is a percentage of the default's.
+    /// <summary>The distance is a percentage of the default's.</summary>
     bool isRelativeApply { get; }
     bool isApplyLookAtSpeed { get; }
     bool isApplyRotationSpeed { get; }
@@ -84,12 +84,12 @@ public interface ICameraApplyParam : ICameraApplyBaseParam
 
 public interface ICameraOptionBase : ICameraBaseParam, ICameraApplyBaseParam;
 
-/// Camera parameters with a flag for each: laid over others, it replaces only the flagged ones.
+/// <summary>Camera parameters with a flag for each: laid over others, it replaces only the flagged ones.</summary>
 public interface ICameraOption : ICameraOptionBase, ICameraParam, ICameraApplyParam;
 
 public interface ICameraOptionWithDuration : ICameraOption, ICameraParamWithDuration;
 
-/// The ends of the ranges in which the player pitches and zooms.
+/// <summary>The ends of the ranges in which the player pitches and zooms.</summary>
 public interface IUserCameraControlParam
 {
     ICameraOption? upCameraOption { get; }

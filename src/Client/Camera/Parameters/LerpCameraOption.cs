@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Camera parameters blended toward one of two bounds. It is refilled by each call, so that a frame allocates nothing.
+/// <summary>Camera parameters blended toward one of two bounds. It is refilled by each call, so that a frame allocates
+/// nothing.</summary>
 public sealed class LerpCameraOption : ICameraParam
 {
     ICameraParam def = null!;
@@ -23,7 +24,8 @@ public sealed class LerpCameraOption : ICameraParam
     public float lookAtSpeed { get; private set; }
     public float rotationSpeed { get; private set; }
 
-    /// A negative `t` blends toward `min`, a positive one toward `max`. Returns `def` when there is nothing to blend.
+    /// <summary>A negative `t` blends toward `min`, a positive one toward `max`. Returns `def` when there is nothing to
+    /// blend.</summary>
     public ICameraParam LerpMinMax(ICameraParam def, ICameraOption? min, ICameraOption? max, float t)
     {
         this.def = def;
@@ -56,7 +58,7 @@ public sealed class LerpCameraOption : ICameraParam
         return bound == null ? point : Blend.Lerp(point, bound.TranslateRatioToMe(me, target), share);
     }
 
-    /// An infinite component of `d` leaves that component of `c` alone.
+    /// <summary>An infinite component of `d` leaves that component of `c` alone.</summary>
     public static Vector3 LerpVector3(Vector3 c, Vector3 d, float t)
     {
         for (var i = 0; i < 3; i++)

@@ -5,7 +5,7 @@ namespace Larkfield;
 
 public static partial class VLUtil
 {
-    /// The option laid over the defaults; the defaults themselves without an option.
+    /// <summary>The option laid over the defaults; the defaults themselves without an option.</summary>
     [return: NotNullIfNotNull(nameof(def))]
     public static ICameraParam? ApplyTo(this ICameraOption? th, ICameraParam? def)
         => th == null ? def : def == null ? th : new CameraParamOverride(def, th);
@@ -13,7 +13,7 @@ public static partial class VLUtil
     public static ICameraParamWithDuration AddDuration(this ICameraParam th, ICameraParamDuration duration)
         => new CameraParamAddDuration(th, duration);
 
-    /// Each value is the option's where the option flags it, else the default's.
+    /// <summary>Each value is the option's where the option flags it, else the default's.</summary>
     public sealed class CameraParamOverride(ICameraParam def, ICameraOption over) : ICameraParam
     {
         public bool ignoreUserAdjust => over.ignoreUserAdjust;

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 // Records and markers that authoring tools put on assets. The game loads them and reads nothing of them.
 
-/// The sounds of a hero class, for each situation of play.
+/// <summary>The sounds of a hero class, for each situation of play.</summary>
 [LayoutData]
 public class JobSoundModel
 {
@@ -16,17 +16,17 @@ public class CJobSoundPreset : Component
     public JobSoundModel Model = new();
 }
 
-/// A piece of equipment in its three levels of detail.
+/// <summary>A piece of equipment in its three levels of detail.</summary>
 public class UnitEquipBaseConfig : Component
 {
     public string? JOB_NAME, ITEM_NAME, PART_NAME;
     public SceneObject? EQUIP_PREFAB, EQUIP_PREFAB_LOD01, EQUIP_PREFAB_LOD02;
 }
 
-/// Equipment that replaces a part of the body.
+/// <summary>Equipment that replaces a part of the body.</summary>
 public class UnitEquipPartConfig : UnitEquipBaseConfig;
 
-/// Equipment that is held, at one point in the field and at another in towns.
+/// <summary>Equipment that is held, at one point in the field and at another in towns.</summary>
 public class UnitEquipSlotConfig : UnitEquipBaseConfig
 {
     public string SHORTCUT_NAME = "", TOWN_SHORTCUT_NAME = "";

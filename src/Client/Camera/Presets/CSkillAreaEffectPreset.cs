@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Draws a skill's area on the ground while it is cast. Each template has a `GroundProjector` below it.
+/// <summary>Draws a skill's area on the ground while it is cast. Each template has a `GroundProjector` below it.</summary>
 public class CSkillAreaEffectPreset : CSkillPreset
 {
     public enum AREATYPE { AREA_TYPE_CIRCLE, AREA_TYPE_ARC, AREA_TYPE_BOX }
 
-    /// Whether the options for skill ranges can hide the markers of players.
+    /// <summary>Whether the options for skill ranges can hide the markers of players.</summary>
     public enum AREASHOWTYPE { ALWAYS, FOLLOW_OPTION }
 
     public AREASHOWTYPE showType;
@@ -21,10 +21,10 @@ public class CSkillAreaEffectPreset : CSkillPreset
     public override EffectShowOption showOption => EffectShowOption.ALWAYS;
     public override bool IsLinkDuration => true;
 
-    /// An area has a message of its own, which leads to `OnInvokeArea`.
+    /// <summary>An area has a message of its own, which leads to `OnInvokeArea`.</summary>
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context) { }
 
-    /// The marker follows `obj` when there is one.
+    /// <summary>The marker follows `obj` when there is one.</summary>
     public void OnInvokeArea(IXShortcutProvider pri, IDisplayObject? obj, IDisplayObject? caster, Vector3 pt,
         float duration, vq.VMsgOpenAreaClientEffect effectParam, IXContext context)
     {
@@ -61,12 +61,12 @@ public class CSkillAreaEffectPreset : CSkillPreset
         return marker;
     }
 
-    /// Sizes and turns a marker, and fills it over the cast.
+    /// <summary>Sizes and turns a marker, and fills it over the cast.</summary>
     public class TestScaler : Component
     {
         public float duration;
 
-        /// The object that the marker follows, and the offset from it.
+        /// <summary>The object that the marker follows, and the offset from it.</summary>
         [State] public IDisplayObject? objId;
         [State] public Vector3 delta;
 
@@ -111,7 +111,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
 
         protected override void OnEnabled() => st = Clock.GameTime - Clock.GameDelta;
 
-        /// Late, so that it stays under a unit that has moved in this frame.
+        /// <summary>Late, so that it stays under a unit that has moved in this frame.</summary>
         protected override void OnLateUpdate()
         {
             if (objId != null)

@@ -1,29 +1,31 @@
 namespace Larkfield;
 
-/// Who sees a preset.
+/// <summary>Who sees a preset.</summary>
 public enum EffectShowOption
 {
-    /// Only the player whose selected unit is the caster.
+    /// <summary>Only the player whose selected unit is the caster.</summary>
     SELECTED,
     SUB_HERO,
     ALWAYS,
 }
 
+/// <summary>
 /// What an effect of the server does on the client: a flash, a shake, a camera move, a marker.
 /// - It is called on the asset itself, never on a copy, so it keeps nothing of one invocation in its fields.
 /// - Whatever it starts must end with the context that it is given.
+/// </summary>
 public abstract class CSkillPreset : Component
 {
     public abstract EffectShowOption showOption { get; }
 
-    /// Its context ends when the server closes the effect.
+    /// <summary>Its context ends when the server closes the effect.</summary>
     public abstract bool IsLinkDuration { get; }
 
-    /// `pri` is the battle scene, `go` the object that the message names.
+    /// <summary>`pri` is the battle scene, `go` the object that the message names.</summary>
     public abstract void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context);
 }
 
-/// What the models of most presets begin with.
+/// <summary>What the models of most presets begin with.</summary>
 [LayoutData]
 public abstract class CPresetModel
 {
@@ -31,7 +33,7 @@ public abstract class CPresetModel
     public bool LINK_DURATION;
 }
 
-/// A preset whose model says who sees it and whether it is linked.
+/// <summary>A preset whose model says who sees it and whether it is linked.</summary>
 public abstract class CSkillPreset<TModel> : CSkillPreset where TModel : CPresetModel, new()
 {
     public TModel model = new();

@@ -22,14 +22,14 @@ public class CUIAnimationItem
 
 public class CUIEffectModel : CPresetModel
 {
-    /// Presets of one tag exclude each other: a new one takes over unless its priority is lower.
+    /// <summary>Presets of one tag exclude each other: a new one takes over unless its priority is lower.</summary>
     public string? TAG;
     public int PRIORITY;
 
-    /// 0 or less sets no limit.
+    /// <summary>0 or less sets no limit.</summary>
     public float DURATION = 10;
 
-    /// Shortcut names of HUD objects that are switched on and off for the time.
+    /// <summary>Shortcut names of HUD objects that are switched on and off for the time.</summary>
     public string[] OBJECTS = [], INACTIVE_OBJECTS = [];
 
     // These changes stay.
@@ -40,7 +40,7 @@ public class CUIEffectModel : CPresetModel
     public CUIEffectModel() => LINK_DURATION = true;
 }
 
-/// Changes the HUD while an effect lasts.
+/// <summary>Changes the HUD while an effect lasts.</summary>
 public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -83,7 +83,7 @@ public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
         }
     }
 
-    /// False while a preset of a higher priority holds the tag.
+    // False while a preset of a higher priority holds the tag.
     bool TakeTag(Dictionary<string, C> holders, string tag, IXContext context)
     {
         if (holders.TryGetValue(tag, out var holder))

@@ -6,7 +6,7 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// A linked preset without a duration lasts as long as its effect.
+    /// <summary>A linked preset without a duration lasts as long as its effect.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -16,14 +16,14 @@ public abstract class CTimedCameraModel : CPresetModel
 
 public class CCameraShakeModel : CTimedCameraModel
 {
-    /// The amplitude on each axis, in metres.
+    /// <summary>The amplitude on each axis, in metres.</summary>
     public Vector3 DISTANCE;
 
-    /// Cycles a second.
+    /// <summary>Cycles a second.</summary>
     public float FREQUENCY;
 }
 
-/// Shakes the camera, unless the player has the battle camera off.
+/// <summary>Shakes the camera, unless the player has the battle camera off.</summary>
 public class CCameraShakePreset : CSkillPreset<CCameraShakeModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -44,7 +44,7 @@ public class CCameraWalkModel : CPresetModel
 {
     public CameraOptionWithDuration[] ITEMS = [];
 
-    /// Plays also with the battle camera off, and a drag doesn't end it.
+    /// <summary>Plays also with the battle camera off, and a drag doesn't end it.</summary>
     public bool MUST_DO;
 }
 
@@ -61,14 +61,15 @@ public class CCameraWalkPreset : CSkillPreset<CCameraWalkModel>
 
 public class CCameraMotionBlurModel : CTimedCameraModel;
 
-/// Only keeps the time. The blur that is seen is a `RadialBlurStEx`, switched by a `CCameraComponentSetPreset`.
+/// <summary>Only keeps the time. The blur that is seen is a `RadialBlurStEx`, switched by a
+/// `CCameraComponentSetPreset`.</summary>
 public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
         => model.Expire(pri, context);
 }
 
-/// A value for the field or property of a name.
+/// <summary>A value for the field or property of a name.</summary>
 [LayoutData]
 public class CompoentSetItem<T>
 {
@@ -82,11 +83,11 @@ public class CComponentSetItemColor : CompoentSetItem<Vector4>;
 
 public class CCameraComponentSetModel : CTimedCameraModel
 {
-    /// "-" is the main camera; other names are places of the HUD.
+    /// <summary>"-" is the main camera; other names are places of the HUD.</summary>
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 
-    /// Enables the component for the time.
+    /// <summary>Enables the component for the time.</summary>
     public bool COMPONENT_TOGGLE;
     public CComponentSetItemBool[] BOOLS = [];
     public CComponentSetItemFloat[] FLOATS = [];
@@ -95,7 +96,7 @@ public class CCameraComponentSetModel : CTimedCameraModel
     public CCameraComponentSetModel() => LINK_DURATION = true;
 }
 
-/// Changes a component of the camera for a while, such as an image effect, and then puts back what it found.
+/// <summary>Changes a component of the camera for a while, such as an image effect, and then puts back what it found.</summary>
 public class CCameraComponentSetPreset : CSkillPreset<CCameraComponentSetModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)

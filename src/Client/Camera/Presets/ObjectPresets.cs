@@ -9,7 +9,7 @@ public class CEffectModel : CPresetModel
     public SceneObject? PREFAB;
     public float DURATION;
 
-    /// The effect follows the pivot; otherwise it stays where it appeared.
+    /// <summary>The effect follows the pivot; otherwise it stays where it appeared.</summary>
     public bool AS_TARGET_CHILD = true;
     public string EFFECT_AT = "Pivot/Top";
 
@@ -19,7 +19,7 @@ public class CEffectModel : CPresetModel
     public Vector3 ROTATION;
 }
 
-/// Spawns an effect at a pivot of the object, for `DURATION` seconds at the most.
+/// <summary>Spawns an effect at a pivot of the object, for `DURATION` seconds at the most.</summary>
 public class CEffectPreset : CSkillPreset<CEffectModel>
 {
     public override bool IsLinkDuration => false;
@@ -41,7 +41,8 @@ public class CScaleEffectModel
 {
     public bool LINK_DURATION = true;
 
-    /// The object grows for the transition, stays until `DURATION` has passed in all, and shrinks for another one.
+    /// <summary>The object grows for the transition, stays until `DURATION` has passed in all, and shrinks for another
+    /// one.</summary>
     public float TRANSITION_DURATION = 0.5f, DURATION = 2;
     public Vector3 SCALE = Vector3.One;
 }
@@ -63,14 +64,14 @@ public class CShakeEffectModel
     public bool LINK_DURATION = true;
     public float TRANSITION_DURATION = 0.5f, DURATION = 2;
 
-    /// The amplitude on each axis, in metres.
+    /// <summary>The amplitude on each axis, in metres.</summary>
     public Vector3 DISTANCE = new(0.1f);
 
-    /// Cycles a second.
+    /// <summary>Cycles a second.</summary>
     public float FREQUENCY = 1;
 }
 
-/// Shakes the object. One that shakes already ignores it.
+/// <summary>Shakes the object. One that shakes already ignores it.</summary>
 public class CShakeEffectPreset : CSkillPreset
 {
     public CShakeEffectModel Model = new();
@@ -86,12 +87,12 @@ public class CCustomBGModel : CPresetModel
 {
     public float DURATION;
 
-    /// Shown below the camera.
+    /// <summary>Shown below the camera.</summary>
     public SceneObject?[] PREFABS = [];
     public string[] ON_LAYERS = [], OFF_LAYERS = [];
 }
 
-/// Gives a moment a stage of its own: shows backdrops and switches the camera's layers.
+/// <summary>Gives a moment a stage of its own: shows backdrops and switches the camera's layers.</summary>
 public class CCustomBGPreset : CSkillPreset<CCustomBGModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// What a field object needs to animate its materials.
+/// <summary>What a field object needs to animate its materials.</summary>
 public interface IXShaderConfig
 {
     CShaderEffectModel model { get; }
 
-    /// The slot that one preset at a time may hold on an object.
+    /// <summary>The slot that one preset at a time may hold on an object.</summary>
     string shaderName { get; }
     IXShaderFactory[] factories { get; }
 }
@@ -21,10 +21,10 @@ public interface IXShaderWorkProperty
 [LayoutData]
 public class CShaderEffectModel : IXShaderWorkProperty
 {
-    /// Who sees it.
+    /// <summary>Who sees it.</summary>
     public EffectShowOption ALWAYS;
 
-    /// It replaces a running preset of the same slot only with a priority at least as high.
+    /// <summary>It replaces a running preset of the same slot only with a priority at least as high.</summary>
     public int PRIORITY;
     public bool LOOP, LINK_DURATION = true;
     public string? ENABLE_KEYWORD;
@@ -33,14 +33,14 @@ public class CShaderEffectModel : IXShaderWorkProperty
     public bool loop => LOOP;
 }
 
-/// A keyframe: the property goes from the previous one's value to this one's in `duration` seconds.
+/// <summary>A keyframe: the property goes from the previous one's value to this one's in `duration` seconds.</summary>
 [LayoutData]
 public class ShaderEffectItem
 {
     public float duration;
 }
 
-/// A preset that animates shader properties of the object's renderers.
+/// <summary>A preset that animates shader properties of the object's renderers.</summary>
 public abstract class CSkillEffectPreset : CSkillPreset
 {
     public override EffectShowOption showOption => GetShaderConfig().model.ALWAYS;
@@ -52,7 +52,7 @@ public abstract class CSkillEffectPreset : CSkillPreset
         => go.XApplyShaderWork(GetShaderConfig(), context);
 }
 
-/// The animators are built at the first use and shared by all invocations.
+/// <summary>The animators are built at the first use and shared by all invocations.</summary>
 public abstract class CSkillEffectPreset<TModel> : CSkillEffectPreset, IXShaderConfig
     where TModel : CShaderEffectModel, new()
 {

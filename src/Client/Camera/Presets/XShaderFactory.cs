@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Animates one shader property.
+/// <summary>Animates one shader property.</summary>
 public interface IXShaderFactory
 {
     string propertyName { get; }
     int propertyId { get; }
 
-    /// The animation on one renderer, to be stepped once a frame. It ends the context when it is over, and stops
-    /// when the context has ended; the renderer then shows its material's value again.
+    /// <summary>The animation on one renderer, to be stepped once a frame. It ends the context when it is over, and
+    /// stops when the context has ended; the renderer then shows its material's value again.</summary>
     IEnumerator XDoShaderWork(bool loop, RendererCache rc, IXContext context);
 }
 
@@ -21,7 +21,7 @@ public interface IXShaderAttrFactroy<T>
 
 public readonly record struct XShadeItem<T>(float duration, T to);
 
-/// Keyframes of values `T`, made from authored items `V`. It holds nothing of a running animation.
+/// <summary>Keyframes of values `T`, made from authored items `V`. It holds nothing of a running animation.</summary>
 public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactroy<T> where V : ShaderEffectItem
 {
     readonly XShadeItem<T>[] keyframes;

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 public abstract class ZBasePreset : Component;
 
-/// A model that refers to it exports its name.
+/// <summary>A model that refers to it exports its name.</summary>
 public class ZPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public void Marshal(VLToJson toJson, TextWriter w) => toJson.ToJsonAny(w, Name);
@@ -15,7 +15,7 @@ public class ZPreset<T> : ZPreset where T : new()
     public T model = new();
 }
 
-/// An action of a skill. The presets on its child objects are its sub-actions.
+/// <summary>An action of a skill. The presets on its child objects are its sub-actions.</summary>
 public class ZSkillPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public int GetSubActionId() => GetComponent<ZSkillPresetModifier>().OrNull()?.GetSubActionId() ?? 1;
@@ -50,7 +50,7 @@ public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
     public T model = new();
 }
 
-/// Gives the action on its object another id than 1.
+/// <summary>Gives the action on its object another id than 1.</summary>
 public abstract class ZSkillPresetModifier : Component
 {
     public abstract int GetSubActionId();
@@ -72,7 +72,7 @@ public class SetEffSeqId : ZSkillPresetModifier
     public override int GetSubActionId() => seqId < 0 ? 0 : seqId + FirstEffectId;
 }
 
-/// Names the configuration sheet that a member comes from.
+/// <summary>Names the configuration sheet that a member comes from.</summary>
 [AttributeUsage(AttributeTargets.All)]
 public sealed class ZExcelTag(string confName) : Attribute
 {

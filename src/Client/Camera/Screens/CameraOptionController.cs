@@ -1,16 +1,16 @@
 namespace Larkfield;
 
-/// The options screen's camera settings. A choice is stored and shows in the field at once.
+/// <summary>The options screen's camera settings. A choice is stored and shows in the field at once.</summary>
 public class CameraOptionController : Component
 {
     public const string PREF_BACKVIEW_MODE = "CameraOptionBackViewMode", PREF_CAMERA_DISTANCE = "CameraOptionDistance",
         PREF_BATTLE_CAMERA = "CameraOptionBattle", PREF_AUTO_CAMERA = "CameraOptionAuto",
         PREF_CUSTOM_CAMERA = "CameraOptionCustom";
 
-    /// Fields of view, in degrees.
+    /// <summary>Fields of view, in degrees.</summary>
     public const float WIDE_VIEW = 72, NORMAL_VIEW = 60;
 
-    /// Defaults of camera options that are stored as texts. There are none so far.
+    /// <summary>Defaults of camera options that are stored as texts. There are none so far.</summary>
     public static readonly Dictionary<string, string> defaultValue = [];
 
     public List<GraphicOptionItem?> items = [];
@@ -78,7 +78,7 @@ public class CameraOptionController : Component
         ResetPitch();
     }
 
-    /// An empty key means all items.
+    /// <summary>An empty key means all items.</summary>
     public void updateOption(string? key) => GraphicOptionItem.UpdateAll(items, key);
 
     // Camera options are chosen by their tabs; their items only show them.
@@ -94,7 +94,7 @@ public class CameraOptionController : Component
         }
     }
 
-    /// False when the layout has no such row.
+    // False when the layout has no such row.
     static bool Select(CameraOptionTabController? row, string tabKey)
     {
         row.OrNull()?.resetTab(tabKey);

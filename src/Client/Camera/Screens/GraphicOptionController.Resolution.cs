@@ -7,7 +7,8 @@ public partial class GraphicOptionController
     public static ScreenWH getScreenWH()
         => new(KeyValueStore.GetInt("ScreenWH_Width"), KeyValueStore.GetInt("ScreenWH_Height"));
 
-    /// Draws fewer pixels than the display has, but never so few that texts suffer, nor more than the window shows.
+    /// <summary>Draws fewer pixels than the display has, but never so few that texts suffer, nor more than the window
+    /// shows.</summary>
     public static void SetScreenResolution(float fScreenResolutionRatio)
     {
         var display = Screen.Display ?? Screen.Size;
@@ -19,8 +20,8 @@ public partial class GraphicOptionController
         Screen.SetSize((int)(Screen.Size.X / Screen.Size.Y * height), height);
     }
 
-    /// Once the graphics level scales the field alone, the interface gets the rows back that it is laid out for, as far
-    /// as the window has them.
+    /// <summary>Once the graphics level scales the field alone, the interface gets the rows back that it is laid out
+    /// for, as far as the window has them.</summary>
     public static void RestoreInterfaceResolution()
     {
         if (Screen.FullSize is not { } full || Screen.Height >= Math.Min(full.Y, Screen.VirtualHeight))

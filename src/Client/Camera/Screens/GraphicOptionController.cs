@@ -3,7 +3,7 @@ using static Larkfield.GraphicOptionSetter;
 
 namespace Larkfield;
 
-/// The options screen's graphics and sound settings.
+/// <summary>The options screen's graphics and sound settings.</summary>
 public partial class GraphicOptionController : Component
 {
     public const string BgmKey = "SoundOption_BGMvol", EffectKey = "SoundOption_Effectvol",
@@ -11,10 +11,10 @@ public partial class GraphicOptionController : Component
 
     const string Caution = "옵션 설정 주의";
 
-    /// The rows for the level, the share of shown units, the frame rate and the heat limiter's delay.
+    /// <summary>The rows for the level, the share of shown units, the frame rate and the heat limiter's delay.</summary>
     public GraphicOptionTabController? graphicTabController, unitTabController, frameTabController, tempTabController;
 
-    /// Shown only while post-processing is on.
+    /// <summary>Shown only while post-processing is on.</summary>
     public SceneObject?[] postProcessingObject = [];
     public AudioMixer? m_AudioMixer;
     public List<GraphicOptionItem?> items = [];
@@ -121,7 +121,7 @@ public partial class GraphicOptionController : Component
             part.OrNull()?.SetActive(val);
     }
 
-    /// Shows the level as custom; what is stored stays.
+    /// <summary>Shows the level as custom; what is stored stays.</summary>
     public void SetCusomLevel() => ShowLevel("CUSTOM");
 
     public void GoHome()
@@ -148,8 +148,8 @@ public partial class GraphicOptionController : Component
 
     public static void notSupportDevice() => Alert("옵션 설정 불가능", "해당 설정을 지원하지 않는 기기입니다.");
 
-    /// Marks the recommended tab of a row and tints those above it. A tab's value is its object's name: "25", or
-    /// for a level "Tab_Fast".
+    /// <summary>Marks the recommended tab of a row and tints those above it. A tab's value is its object's name: "25",
+    /// or for a level "Tab_Fast".</summary>
     public static void SetRecommendOption(GraphicOptionTabController.TABTYPE type, Transform tr, Vector4 warningLabelColor)
     {
         GetLevel();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// One option of the options screen: a button whose label shows the value, or a volume slider.
+/// <summary>One option of the options screen: a button whose label shows the value, or a volume slider.</summary>
 public class GraphicOptionItem : Component
 {
     const string SoundKey = "Sound";
@@ -10,13 +10,13 @@ public class GraphicOptionItem : Component
 
     public static float DecibelRange = 20;
 
-    /// The key of a graphics, game or camera option, or "Sound". A slider's parent is named for its volume.
+    /// <summary>The key of a graphics, game or camera option, or "Sound". A slider's parent is named for its volume.</summary>
     public string key = "";
 
-    /// Follows the value, where the option is drawn as a switch.
+    /// <summary>Follows the value, where the option is drawn as a switch.</summary>
     public OptionSwitch? switchView;
 
-    /// An empty key means all items.
+    /// <summary>An empty key means all items.</summary>
     public static void UpdateAll(List<GraphicOptionItem?> items, string? key)
     {
         foreach (var item in items)
@@ -113,16 +113,16 @@ public class GraphicOptionItem : Component
     }
 }
 
-/// Draws an option's value as a switch: the knob stands left, in the middle or right, and the track lights up.
+/// <summary>Draws an option's value as a switch: the knob stands left, in the middle or right, and the track lights up.</summary>
 public class OptionSwitch : Component
 {
     public Widget? light;
     public Transform? knob;
 
-    /// From the middle to either end.
+    /// <summary>From the middle to either end.</summary>
     public float travel = 14;
 
-    /// Takes one of the texts of `OptionText`; any other counts as off.
+    /// <summary>Takes one of the texts of `OptionText`; any other counts as off.</summary>
     public void Show(string? value)
     {
         var share = value == OptionText.ON || value == OptionText.HIGH ? 1 : value == OptionText.MEDIUM ? 0.5f : 0;
@@ -131,7 +131,7 @@ public class OptionSwitch : Component
     }
 }
 
-/// A label that changes its colour while a graphics option is above what is recommended.
+/// <summary>A label that changes its colour while a graphics option is above what is recommended.</summary>
 public class GraphicOptionWarningLabel : Component
 {
     static readonly HashSet<GraphicOptionWarningLabel> all = [];

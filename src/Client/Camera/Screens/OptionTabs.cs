@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// One choice in a row of the options screen. Its object has a `Toggle`.
+/// <summary>One choice in a row of the options screen. Its object has a `Toggle`.</summary>
 public abstract class OptionTabItem : Component
 {
     public string TabKey = "";
 
-    /// Bound to the tab's button. Whoever refuses the choice selects the old tab again.
+    /// <summary>Bound to the tab's button. Whoever refuses the choice selects the old tab again.</summary>
     public void Choose()
     {
         if (GetComponentAbove<OptionTabRow>() is not { } row)
@@ -17,7 +17,7 @@ public abstract class OptionTabItem : Component
     }
 }
 
-/// A row of choices of which one is on.
+/// <summary>A row of choices of which one is on.</summary>
 public abstract class OptionTabRow : Component
 {
     public delegate void Handler(string tabKey);
@@ -25,7 +25,7 @@ public abstract class OptionTabRow : Component
     public string defaultTabKey = "";
     [State] public Handler? onTabChange;
 
-    /// A list that the chosen key filters.
+    /// <summary>A list that the chosen key filters.</summary>
     public ListController? listController;
 
     List<OptionTabItem>? tabs;
@@ -41,7 +41,7 @@ public abstract class OptionTabRow : Component
         listController.doRedraw();
     }
 
-    /// Shows a key as chosen, without acting on it. An empty one means the default.
+    /// <summary>Shows a key as chosen, without acting on it. An empty one means the default.</summary>
     public virtual void resetTab(string? tabKey)
     {
         var key = string.IsNullOrEmpty(tabKey) ? defaultTabKey : tabKey;
@@ -52,13 +52,13 @@ public abstract class OptionTabRow : Component
 
 public class GraphicOptionTabItem : OptionTabItem
 {
-    /// The mark of the recommended choice, and what is tinted when the choice is above it.
+    /// <summary>The mark of the recommended choice, and what is tinted when the choice is above it.</summary>
     public SceneObject? recommendObj, focus;
 }
 
 public class GraphicOptionTabController : OptionTabRow
 {
-    /// Which recommendation the row shows: the level, the share of units, the frame rate, or none.
+    /// <summary>Which recommendation the row shows: the level, the share of units, the frame rate, or none.</summary>
     public enum TABTYPE { GRAPHIC, UNIT, FPS, FRAME }
 
     public TABTYPE tabType;

@@ -2,15 +2,16 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// A script's way to the player's state and to the server: "DataManager". The answers come to functions of the script, as JSON.
+/// <summary>A script's way to the player's state and to the server: "DataManager". The answers come to functions of the
+/// script, as JSON.</summary>
 public class DataManagerLinker(LuaScript script)
 {
     public LuaScript script = script;
 
-    /// One call at a time: another one is dropped until the answer has come.
+    /// <summary>One call at a time: another one is dropped until the answer has come.</summary>
     public bool sendLuaCall_ing;
 
-    /// Calls a state manager's method that takes nothing.
+    /// <summary>Calls a state manager's method that takes nothing.</summary>
     public void CallGetDataMananger(string dm_name, string method_name, string cb_name)
     {
         if (MainDataManager.getDataManager(dm_name) is not { } manager)
@@ -28,7 +29,7 @@ public class DataManagerLinker(LuaScript script)
         Answer(cb_name, VLJson.ToJson(method.Invoke(manager, null)));
     }
 
-    /// Calls a script on the server.
+    /// <summary>Calls a script on the server.</summary>
     public void SendLuaCall(string name, string data, string cb_name)
     {
         if (Session.vsession == null || sendLuaCall_ing)
@@ -51,7 +52,7 @@ public class DataManagerLinker(LuaScript script)
         }
     }
 
-    /// The older way; both lead to the same scripts.
+    /// <summary>The older way; both lead to the same scripts.</summary>
     public void SendCall(string name, string data, string cb_name)
     {
         if (Session.vsession == null)

@@ -6,7 +6,7 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// A compiled script, shared by all script objects that run it.
+/// <summary>A compiled script, shared by all script objects that run it.</summary>
 public sealed partial class LuaChunk
 {
     const BindingFlags Inner = BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public;
@@ -16,7 +16,7 @@ public sealed partial class LuaChunk
 
     public string Name { get; }
 
-    /// A mistake in the text is a LuaException with its line.
+    /// <summary>A mistake in the text is a LuaException with its line.</summary>
     public LuaChunk(string name, string text)
     {
         Name = name;
@@ -37,16 +37,16 @@ public sealed partial class LuaChunk
         lines = ReadLines(scratch);
     }
 
-    /// Runs the script's own lines in a fresh state.
+    /// <summary>Runs the script's own lines in a fresh state.</summary>
     internal DynValue Load(Script state) => state.LoadStream(new MemoryStream(code, writable: false), codeFriendlyName: Name);
 
     internal int LineOf(int instruction) => instruction >= 0 && instruction < lines.Length ? lines[instruction] : 0;
 
-    /// "Name:(12,3-5): what is wrong"
+    // "Name:(12,3-5): what is wrong"
     [GeneratedRegex(@":\((\d+)")]
     private static partial Regex Line();
 
-    /// Compiled code doesn't know its lines, and the interpreter doesn't tell them: they are read where it keeps them.
+    // Compiled code doesn't know its lines, and the interpreter doesn't tell them: they are read where it keeps them.
     static int[] ReadLines(Script scratch)
     {
         var code = Read(Read(scratch, "m_ByteCode"), "Code") as IEnumerable ?? Array.Empty<object>();

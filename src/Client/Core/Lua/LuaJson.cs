@@ -6,8 +6,8 @@ using Table = MoonSharp.Interpreter.Table;
 
 namespace Larkfield;
 
-/// `json.parse(text)` and `json.serialize(table)`: managers and servers answer scripts with JSON.
-/// Tables with elements from 1 on are arrays. Null is nil.
+/// <summary>`json.parse(text)` and `json.serialize(table)`: managers and servers answer scripts with JSON.
+/// Tables with elements from 1 on are arrays. Null is nil.</summary>
 static class LuaJson
 {
     public static Table Library(Script state) => new(state)

@@ -3,11 +3,13 @@ using MoonSharp.Interpreter.Debugging;
 
 namespace Larkfield;
 
+/// <summary>
 /// Stops a script that would hold up the game. One run is all that happens between a call from outside and its return, with
 /// the scripts that are called meanwhile. It may take so many instructions, so much time and so much memory.
 ///
 /// The interpreter asks its debugger before each instruction whether to pause, and lets it throw. The error unwinds the
 /// script's stacks; one that catches it meets it again at its next instruction.
+/// </summary>
 sealed class LuaLimits : IDebugger
 {
     const int InstructionsARun = 2_000_000;   // some 100 ms
@@ -23,7 +25,7 @@ sealed class LuaLimits : IDebugger
 
     public static void Watch(Script state) => state.AttachDebugger(one);
 
-    /// Around each call into a script.
+    /// <summary>Around each call into a script.</summary>
     public static void Enter()
     {
         if (depth++ > 0)
@@ -36,10 +38,10 @@ sealed class LuaLimits : IDebugger
 
     public static void Leave() => depth--;
 
-    /// What the game allocates while a script calls it is not the script's.
+    /// <summary>What the game allocates while a script calls it is not the script's.</summary>
     public static void Forgive(long bytes) => bytesAtStart += bytes;
 
-    /// No script goes on in this run.
+    /// <summary>No script goes on in this run.</summary>
     public static void End() => left = 0;
 
     public bool IsPauseRequested()

@@ -2,7 +2,7 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// A field or property as scripts read and write it. Numbers and texts pass without being boxed.
+/// <summary>A field or property as scripts read and write it. Numbers and texts pass without being boxed.</summary>
 abstract class LuaMember
 {
     public static LuaMember Of(Member member)
@@ -38,7 +38,7 @@ sealed class LuaMember<V>(Member<V> member) : LuaMember
         }
     }
 
-    /// The interpreter can only go on after errors of its own kind.
+    // The interpreter can only go on after errors of its own kind.
     ScriptRuntimeException Failed(Exception e) => new($"{member.Info.DeclaringType?.Name}.{member.Name}: {e.Message}");
 
     // The compiler drops the branches of all types but V.

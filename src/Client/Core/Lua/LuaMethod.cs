@@ -3,7 +3,7 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// A method or constructor as scripts call it.
+/// <summary>A method or constructor as scripts call it.</summary>
 sealed class LuaMethod(MethodBase method)
 {
     readonly ParameterInfo[] parameters = method.GetParameters();
@@ -15,7 +15,7 @@ sealed class LuaMethod(MethodBase method)
         && method.GetParameters().All(p => p.ParameterType is { IsByRef: false, IsByRefLike: false, IsPointer: false })
         && method is not MethodInfo { ReturnType: { IsByRef: true } or { IsByRefLike: true } or { IsPointer: true } };
 
-    /// Numbers take numbers and yes/no values, texts take these and texts, all else takes objects of the game.
+    /// <summary>Numbers take numbers and yes/no values, texts take these and texts, all else takes objects of the game.</summary>
     public bool Takes(CallbackArguments arguments, int skip)
     {
         var given = arguments.Count - skip;
@@ -32,7 +32,7 @@ sealed class LuaMethod(MethodBase method)
         return true;
     }
 
-    /// What the method throws is logged; the script gets nil and goes on.
+    /// <summary>What the method throws is logged; the script gets nil and goes on.</summary>
     public DynValue Call(MainDataManager.SimpleLUADes owner, Script script, object? o, CallbackArguments arguments, int skip)
     {
         var given = arguments.Count - skip;

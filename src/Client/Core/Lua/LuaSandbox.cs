@@ -3,14 +3,14 @@ using Table = MoonSharp.Interpreter.Table;
 
 namespace Larkfield;
 
-/// What a script finds beside the game's own types: texts, tables, numbers, the date, pcall, metatables and json. No files, no
-/// processes, no code from elsewhere. Coroutines are left out, too: each would take 2 MB.
+/// <summary>What a script finds beside the game's own types: texts, tables, numbers, the date, pcall, metatables and
+/// json. No files, no processes, no code from elsewhere. Coroutines are left out, too: each would take 2 MB.</summary>
 static class LuaSandbox
 {
     const CoreModules Modules =
         CoreModules.Preset_HardSandbox | CoreModules.ErrorHandling | CoreModules.Metatables | CoreModules.OS_Time;
 
-    /// Letters that one function may put together in a single step, where no limit can look.
+    /// <summary>Letters that one function may put together in a single step, where no limit can look.</summary>
     public const double LongestText = 4 << 20;
 
     static readonly (string Library, string Function, Func<CallbackArguments, double> Size)[] makers =

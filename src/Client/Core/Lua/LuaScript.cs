@@ -2,9 +2,11 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
+/// <summary>
 /// A script object: one script with globals and a state of its own. Main thread only.
 ///
 /// Calls throw a LuaException when the script fails or was stopped. It can be called again after that.
+/// </summary>
 public sealed class LuaScript
 {
     static readonly DynValue[] none = [];
@@ -14,7 +16,7 @@ public sealed class LuaScript
     int depth;
     bool isBroken;
 
-    /// Runs the script's top-level code.
+    /// <summary>Runs the script's top-level code.</summary>
     internal LuaScript(LuaChunk chunk)
     {
         this.chunk = chunk;
@@ -22,7 +24,7 @@ public sealed class LuaScript
         Run(chunk.Load(state), none);
     }
 
-    /// Sets a global. A type stands for its static members. Whatever is given here, scripts may use.
+    /// <summary>Sets a global. A type stands for its static members. Whatever is given here, scripts may use.</summary>
     public object? this[string global]
     {
         set => state.Globals.Set(global, MainDataManager.SimpleLUADes.Show(state, value));
@@ -30,7 +32,7 @@ public sealed class LuaScript
 
     public bool Has(string function) => state.Globals.Get(function).Type is DataType.Function or DataType.ClrFunction;
 
-    /// Calls a global function. What it returns is Void when it returns nothing.
+    /// <summary>Calls a global function. What it returns is Void when it returns nothing.</summary>
     public DynValue Call(string function) => Run(Find(function), none);
 
     public DynValue Call(string function, object? argument)
@@ -68,7 +70,7 @@ public sealed class LuaScript
         }
     }
 
-    /// The interpreter unwinds its stacks after script errors only. After a full stack nothing would run in this state any more.
+    // The interpreter unwinds its stacks after script errors only. After a full stack nothing would run in this state any more.
     void Mend()
     {
         isBroken = false;

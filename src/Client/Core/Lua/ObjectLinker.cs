@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// An object that a layout gives to its script, by name.
+/// <summary>An object that a layout gives to its script, by name.</summary>
 [LayoutData]
 public class ObjectLinker
 {
     public string ObjectName = "";
     public SceneObject? Object;
 
-    /// Whether the object is active once the screen is made.
+    /// <summary>Whether the object is active once the screen is made.</summary>
     public bool Enable;
 }
 
-/// The linked objects, as scripts find them: `ObjectLinker:GetGameObject("Title")`.
+/// <summary>The linked objects, as scripts find them: `ObjectLinker:GetGameObject("Title")`.</summary>
 public class ObjectLinkerManager
 {
     public readonly Dictionary<string, SceneObject?> obj_dic = [];
@@ -22,8 +22,8 @@ public class ObjectLinkerManager
             obj_dic[linker.ObjectName] = linker.Object;
     }
 
-    /// For a name that isn't linked, a new empty object that the script can go on with. One that was destroyed is given as it
-    /// is, so that the script can ask whether it lives.
+    /// <summary>For a name that isn't linked, a new empty object that the script can go on with. One that was destroyed
+    /// is given as it is, so that the script can ask whether it lives.</summary>
     public SceneObject GetGameObject(string obj_nm)
     {
         if (obj_dic.GetValueOrDefault(obj_nm) is { } linked)
@@ -33,7 +33,7 @@ public class ObjectLinkerManager
     }
 }
 
-/// Holds an object for whoever asks.
+/// <summary>Holds an object for whoever asks.</summary>
 public class VLObjLinker : Component
 {
     public SceneObject? go;

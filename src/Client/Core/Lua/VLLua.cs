@@ -3,17 +3,17 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// Runs a script for the object it stands on. The script has functions of its own for what happens to the object
-/// (Awake, OnEnable, Start, OnDisable, OnDestroy), for what players do (`onClick="VLLua.EventListener('Buy')"`), and
-/// `Update`, which tells when it wants to be called again: in so many seconds, with nothing in one second, with 0
-/// never.
+/// <summary>Runs a script for the object it stands on. The script has functions of its own for what happens to the
+/// object (Awake, OnEnable, Start, OnDisable, OnDestroy), for what players do (`onClick="VLLua.EventListener('Buy')"`),
+/// and `Update`, which tells when it wants to be called again: in so many seconds, with nothing in one second, with 0
+/// never.</summary>
 public class VLLua : Component
 {
     const float LoadDelay = 0.3f;   // so that a screen is there before its scripts begin
 
     public enum LoadType
     {
-        /// When somebody calls LoadScript or RefreshLuaScript.
+        /// <summary>When somebody calls LoadScript or RefreshLuaScript.</summary>
         None,
         Awake,
         OnEnable,
@@ -68,7 +68,7 @@ public class VLLua : Component
             Tell("OnDestroy");
     }
 
-    /// What the script makes of it is its own affair: the object goes on.
+    // What the script makes of it is its own affair: the object goes on.
     void Tell(string function)
     {
         if (script?.Has(function) == true)
@@ -77,10 +77,10 @@ public class VLLua : Component
 
     void LoadLater() => VLUtil.Invoke2(this, LoadScript, LoadDelay, "");
 
-    /// A text for the script, which finds it as a global after the next load.
+    /// <summary>A text for the script, which finds it as a global after the next load.</summary>
     public void setData(string key, string value) => (data_dic ??= [])[key] = value;
 
-    /// Does nothing when the script is there.
+    /// <summary>Does nothing when the script is there.</summary>
     public void LoadScript()
     {
         if (script_name == "" || script != null)
@@ -117,7 +117,7 @@ public class VLLua : Component
             script[key] = value;
     }
 
-    /// Starts the script anew, from its text.
+    /// <summary>Starts the script anew, from its text.</summary>
     public void RefreshLuaScript()
     {
         VLLuaUtil.removeScriptText(script_name);
@@ -126,7 +126,7 @@ public class VLLua : Component
         LoadScript();
     }
 
-    /// Begins with the next frame.
+    // Begins with the next frame.
     void startUpdate() => MainDataManager.AddMainAction(() =>
     {
         lua_update?.Stop();
@@ -159,7 +159,7 @@ public class VLLua : Component
         }
     }
 
-    /// Calls a function of the script, for the events of a layout.
+    /// <summary>Calls a function of the script, for the events of a layout.</summary>
     public void EventListener(string func_name) => Call(func_name, script => script.Call(func_name));
     public void LuaCall(string func_name, SceneObject ob) => Call(func_name, script => script.Call(func_name, ob));
 
@@ -176,7 +176,7 @@ public class VLLua : Component
     }
 }
 
-/// Lets a control inside a scripted screen call a function of that screen's script.
+/// <summary>Lets a control inside a scripted screen call a function of that screen's script.</summary>
 public class VLLuaCaller : Component
 {
     public void LuaCall(string fn_name, SceneObject go)

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// Makes script objects out of the texts in the bundle "lua". Scripts see it, too, and use it to clean up.
+/// <summary>Makes script objects out of the texts in the bundle "lua". Scripts see it, too, and use it to clean up.</summary>
 public static class VLLuaUtil
 {
-    /// What every script finds. All of them are classes, whose static members it can use.
+    // What every script finds. All of them are classes, whose static members it can use.
     static readonly (string Name, Type Type)[] globals =
     [
         (nameof(SceneObject), typeof(SceneObject)), (nameof(DataMapper), typeof(DataMapper)),
@@ -22,8 +22,8 @@ public static class VLLuaUtil
 
     static readonly Dictionary<string, LuaChunk> s_cachedLua = new(StringComparer.Ordinal);
 
-    /// A new script object. The globals are set after the script's top-level code has run: that can define functions,
-    /// not use the game.
+    /// <summary>A new script object. The globals are set after the script's top-level code has run: that can define
+    /// functions, not use the game.</summary>
     public static LuaScript GetLuaScript(string script_name, string pre_fix)
     {
         var script = new LuaScript(getLua(script_name));
@@ -32,7 +32,7 @@ public static class VLLuaUtil
         return script;
     }
 
-    /// Compiled once a name. One with a mistake isn't kept.
+    // Compiled once a name. One with a mistake isn't kept.
     static LuaChunk getLua(string scriptName)
     {
         if (s_cachedLua.TryGetValue(scriptName, out var known))
@@ -42,17 +42,18 @@ public static class VLLuaUtil
         return s_cachedLua[scriptName] = new(scriptName, text.Text);
     }
 
-    /// The next script object of this name is made from the text again. Those that there are go on as they were.
+    /// <summary>The next script object of this name is made from the text again. Those that there are go on as they
+    /// were.</summary>
     public static void RemoveLuaScript(string script_name, string pre_fix) => removeScriptText(script_name);
     public static void removeScriptText(string name) => s_cachedLua.Remove(name);
 
-    /// Scripts can't pass the callback that the stack of screens wants.
+    /// <summary>Scripts can't pass the callback that the stack of screens wants.</summary>
     public static void OpenScreen(string scene_name) => MainSceneItem.LoadScenes(scene_name, true, null, true);
 
     public static void DestroyLuaObject(SceneObject go) => go.Destroy();
     public static void DestroyAllChild(SceneObject go) => go.DestroyChildren();
 
-    /// Whether the parent is still there. If not, the child goes, too.
+    /// <summary>Whether the parent is still there. If not, the child goes, too.</summary>
     public static bool CheckLuaObjectLive(SceneObject? parent, SceneObject child) => IsLive(parent, child);
     public static bool CheckLuaTransformLive(Transform? parent, SceneObject child) => IsLive(parent, child);
     public static bool CheckLuaObjectLive2(SceneObject? parent) => parent.Alive();
@@ -68,7 +69,7 @@ public static class VLLuaUtil
     }
 }
 
-/// The log, as scripts write to it: "Debug".
+/// <summary>The log, as scripts write to it: "Debug".</summary>
 public class LuaDebug
 {
     public static void Log(object o) => Engine.Log.Info($"{o}");

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-/// The main hero's codex of things: what it has found and which collections have given their reward. Rows of collections work out
-/// their status from the two maps here.
+/// <summary>The main hero's codex of things: what it has found and which collections have given their reward. Rows of
+/// collections work out their status from the two maps here.</summary>
 public partial class CollectionDataManager : DataManager
 {
     const string Counter = "COLLECTION_C_CNT", ItemType = "ITEM";
@@ -18,7 +18,7 @@ public partial class CollectionDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Collection);
 
-    /// A failed load stops here, and with it the login.
+    /// <summary>A failed load stops here, and with it the login.</summary>
     public override void InitUser() => loadUserCollectionSummary(
         () => loadUserCollection(() => InitDoneCollectList(false, base.InitUser), true), true);
 
@@ -57,7 +57,7 @@ public partial class CollectionDataManager : DataManager
         cb?.Invoke();
     }
 
-    /// The main hero's collections; the items of all of them are fetched at once.
+    // The main hero's collections; the items of all of them are fetched at once.
     List<rk.Collection>? LoadRows()
     {
         allCollectionList = MainDataProvider.getCollectionProvider()?.getCollectionListAllByType(ItemType);
@@ -92,11 +92,11 @@ public partial class CollectionDataManager : DataManager
         }
     }
 
-    /// Those of the selected sub-category, or of the first one.
+    /// <summary>Those of the selected sub-category, or of the first one.</summary>
     public List<rk.Collection>? getCollectionListByType(string type_key) => MainDataProvider.getCollectionProvider()
         ?.getCollectionListByType(type_key, select_collection?.CATEGORY_IDX ?? 0, select_collection?.SUB_CATEGORY_IDX ?? 0);
 
-    /// Opens the codex at the collection that the item belongs to.
+    /// <summary>Opens the codex at the collection that the item belongs to.</summary>
     public void MoveCollectionUI(int item_idx)
     {
         var place = LoadRows()?.Find(row => row.COLLECT_ITEM_LIST!.Exists(item => item.ITEM_IDX == item_idx));
@@ -105,7 +105,7 @@ public partial class CollectionDataManager : DataManager
         OpenCodex("COLLECTION_C", place?.SUB_CATEGORY_IDX ?? 0);
     }
 
-    /// `subCategory` is the node of the tree that opens first; 0 leaves it to the tree.
+    /// <summary>`subCategory` is the node of the tree that opens first; 0 leaves it to the tree.</summary>
     internal static void OpenCodex(string tab, int subCategory)
     {
         VLTabManager.setTabMenu("COLLECTION", tab);
@@ -116,7 +116,7 @@ public partial class CollectionDataManager : DataManager
 
     // --- Finds and rewards
 
-    /// `collect_msg` is what was found, as JSON.
+    /// <summary>`collect_msg` is what was found, as JSON.</summary>
     public void UpdateCollectionSummary(string? collect_msg)
     {
         if (string.IsNullOrEmpty(collect_msg)
@@ -131,7 +131,7 @@ public partial class CollectionDataManager : DataManager
         CollectionRedIconUpdate(found.COLLECT_IDX);
     }
 
-    /// Announces the first collection that the find has completed.
+    /// <summary>Announces the first collection that the find has completed.</summary>
     public void CollectionRedIconUpdate(int item_idx)
     {
         rk.Collection? changed = null;
@@ -176,7 +176,7 @@ public partial class CollectionDataManager : DataManager
         });
     }
 
-    /// From those that wait for their reward to those that have given it.
+    /// <summary>From those that wait for their reward to those that have given it.</summary>
     public void CollectionRedIconUpdate2(int collect_idx)
     {
         if (doneCollectionList?.Find(row => row.COLLECTION_IDX == collect_idx) is not { } row)

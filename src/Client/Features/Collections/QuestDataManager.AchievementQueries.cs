@@ -10,14 +10,14 @@ public partial class QuestDataManager
 
     // --- Selection
 
-    /// Setting it tells nobody: see `setSelectedAchieve`.
+    /// <summary>Setting it tells nobody: see `setSelectedAchieve`.</summary>
     public rk.Achievement? SELECTED_ACHIEVE
     {
         get => selected_achieve;
         set => (selected_achieve, selected_achieve_idx) = (value, value?.ACHIEVEMENT_IDX ?? 0);
     }
 
-    /// The list shows the first category of its kind, not the one selected.
+    /// <summary>The list shows the first category of its kind, not the one selected.</summary>
     public bool IS_ACHIEVE_ALL { get; set; } = true;
 
     public void setSelectedAchieve(rk.Achievement? a, string? type)
@@ -37,7 +37,7 @@ public partial class QuestDataManager
     public rk.UserAchievement? getUserAchievement(int achievement_idx) => userAchieveDic.GetValueOrDefault(achievement_idx);
     public rk.UserAchievement? getUserAchievementByIdx(int achieve_idx) => getUserAchievement(achieve_idx);
 
-    /// Whether the reward of the step was taken.
+    /// <summary>Whether the reward of the step was taken.</summary>
     public bool isUserAchievementDone(int achievement_idx, int order) => getUserAchievement(achievement_idx) is { } record
         && (order < record.ACHIEVE_ORDER || order == record.ACHIEVE_ORDER && record.ACHIEVE_STATUS == "REWARD_DONE");
 
@@ -91,7 +91,7 @@ public partial class QuestDataManager
     public List<rk.UserAchievement> getAchievementListByMainCate(rk.Achievement main_achieve)
         => getAchievementListByMainCate2(main_achieve).FindAll(record => record.ORDER_BY_SORT_IDX > 0);
 
-    /// The index's own list, with the record that sums it up: don't change it.
+    /// <summary>The index's own list, with the record that sums it up: don't change it.</summary>
     public List<rk.UserAchievement> getAchievementListByMainCate2(rk.Achievement main_achieve)
         => typeCateAchieve_dic.GetValueOrDefault(main_achieve.TYPE_CATEGORY_KEY) ?? [];
 

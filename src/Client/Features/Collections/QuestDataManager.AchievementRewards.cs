@@ -5,10 +5,10 @@ namespace Larkfield;
 // What the server tells of achievements while the player plays, and the rewards that the player takes.
 public partial class QuestDataManager
 {
-    /// The newest progress of each achievement that no open screen has taken up yet.
+    // The newest progress of each achievement that no open screen has taken up yet.
     readonly Dictionary<int, long> temp_dic = [];
 
-    /// A reward is on its way: what is asked for meanwhile is dropped.
+    // A reward is on its way: what is asked for meanwhile is dropped.
     bool isReceived;
 
     // --- Pushes
@@ -54,11 +54,11 @@ public partial class QuestDataManager
         AnnounceDone(record);
     }
 
-    /// The player has played on past the hour at which missions begin anew.
+    // The player has played on past the hour at which missions begin anew.
     static bool IsOfThePast(rk.UserAchievement record)
         => record.RESET_AT > 0 && TimerUtil.getLeftToResetTime(record.RESET_AT) <= TimeSpan.Zero;
 
-    /// The reward may be taken before this is shown, so it must not change the record again.
+    // The reward may be taken before this is shown, so it must not change the record again.
     void AnnounceDone(rk.UserAchievement record)
     {
         if (record.ACHIEVEMENT is not { } row)
@@ -100,10 +100,10 @@ public partial class QuestDataManager
         });
     }
 
-    /// A second later, and not before the player sees the game.
+    // A second later, and not before the player sees the game.
     static void Announce(Action announcement) => After(1, () => LoadingController.AddLoadingDoneEvent(announcement));
 
-    /// Nothing is shown any more once the player has gone back to the title.
+    // Nothing is shown any more once the player has gone back to the title.
     static void After(float seconds, Action action)
     {
         if (MainDataManager.instance is { } hub && hub.Alive())
@@ -133,7 +133,8 @@ public partial class QuestDataManager
             mapper.setData(record);
     }
 
-    /// The row's key names an achievement of the phone's platform and a leaderboard there; either may be missing.
+    /// <summary>The row's key names an achievement of the phone's platform and a leaderboard there; either may be
+    /// missing.</summary>
     public void checkGoogleAchievement(rk.UserAchievement? record, bool isAchieve)
     {
         if (SDKManager.instance.OrNull() is not { } host || record?.ACHIEVEMENT?.G_KEY is not { Length: > 0 } key)
@@ -147,16 +148,16 @@ public partial class QuestDataManager
 
     public void setTempAchievement(int achieve_idx, long value) => temp_dic[achieve_idx] = value;
 
-    /// Hands the value out once; -1 when there is none.
+    /// <summary>Hands the value out once; -1 when there is none.</summary>
     public long getTempAchievement(int achieve_idx) => temp_dic.Remove(achieve_idx, out var value) ? value : -1;
 
     // --- Rewards
 
-    /// False when another reward is on its way. Neither callback runs then.
+    /// <summary>False when another reward is on its way. Neither callback runs then.</summary>
     public bool ReceiveAchievement(int achievement_idx, Action? cb, Action? err_cb)
         => Receive(achievement_idx, _ => cb?.Invoke(), err_cb, isAtOnce: false);
 
-    /// The same for a screen that shows the record's next step at once.
+    /// <summary>The same for a screen that shows the record's next step at once.</summary>
     public bool ReceiveAchievement2(int achievement_idx, Action<rk.UserAchievement?>? cb, Action? err_cb)
         => Receive(achievement_idx, record => cb?.Invoke(record), err_cb, isAtOnce: true);
 
@@ -230,7 +231,7 @@ public partial class QuestDataManager
         });
     }
 
-    /// The record that sums up a category counts the rewards taken in it.
+    // The record that sums up a category counts the rewards taken in it.
     void UpdateTopAchieveInfo(string summary_key, int value)
     {
         if (userAchieveList?.Find(record => record.ACHIEVEMENT?.SUMMARY_KEY == summary_key) is not { ACHIEVEMENT: { } row } top)

@@ -2,14 +2,15 @@ using RC;
 
 namespace Larkfield;
 
-/// The player's achievements, missions and collection goals, and those of the guild. Lists, maps and indexes share the same
-/// records. After the first load the server sends only what has changed, and that is merged into the records that are held.
+/// <summary>The player's achievements, missions and collection goals, and those of the guild. Lists, maps and indexes
+/// share the same records. After the first load the server sends only what has changed, and that is merged into the
+/// records that are held.</summary>
 public partial class QuestDataManager
 {
     public event EventManager.VoidDelegate? onAchievementListUpdate, onAchievementDone, onAchievementSelected,
         onGuildAchvRedIconUpdate, onResetMissionUpdate;
 
-    /// Null before the first load.
+    // Null before the first load.
     List<rk.UserAchievement>? userAchieveList;
     readonly Dictionary<int, rk.UserAchievement> userAchieveDic = [];
     List<rk.UserAchievement> doneUserAchieveList = [], doneUserCollectionList = [], rewardDoneCollectionList = [];
@@ -19,7 +20,7 @@ public partial class QuestDataManager
     readonly Dictionary<int, Dictionary<int, List<rk.UserAchievement>>> catesubAchieve_dic = [];
     readonly Dictionary<string, List<rk.UserAchievement>> typeCateAchieve_dic = [];
 
-    /// The newest change that the server has told; 0 asks for everything.
+    // The newest change that the server has told; 0 asks for everything.
     long ts_last_load;
     int top_collection_cnt;
 
@@ -46,7 +47,7 @@ public partial class QuestDataManager
         setUserAchievement(cb);
     }
 
-    /// Returns the records that are new or changed.
+    // Returns the records that are new or changed.
     List<rk.UserAchievement> Merge(rk.UserAchievement[] received)
     {
         if (userAchieveList == null)
@@ -65,7 +66,7 @@ public partial class QuestDataManager
         return changed;
     }
 
-    /// Fetches the rows that the records lack, all at once.
+    /// <summary>Fetches the rows that the records lack, all at once.</summary>
     public void setAchievementInfo(List<rk.UserAchievement> records)
     {
         var lacking = records.FindAll(record => record.IS_ACHIEVEMENT_NULL);
@@ -83,7 +84,7 @@ public partial class QuestDataManager
                 record.ACHIEVEMENT = row;
     }
 
-    /// Builds all indexes anew from the list.
+    /// <summary>Builds all indexes anew from the list.</summary>
     public void setUserAchievement(Action? cb)
     {
         userAchieveDic.Clear();
@@ -110,7 +111,7 @@ public partial class QuestDataManager
         onAchievementListUpdate.Raise();
     }
 
-    /// Missions begin anew at their time. The server does it, and the change is fetched.
+    /// <summary>Missions begin anew at their time. The server does it, and the change is fetched.</summary>
     public void UpdateResetMission(Action? cb) => quest.get_user_reset_update_achievement(Server,
         OnReply<quest.get_user_reset_update_achievement_res>(reply =>
         {
@@ -122,7 +123,7 @@ public partial class QuestDataManager
 
     public void setAchievementPushStatus(bool push) => quest.set_achieve_push_status(Server, push, (_, _) => { });
 
-    /// Formulas of rewards count the main hero's level.
+    /// <summary>Formulas of rewards count the main hero's level.</summary>
     public void UserAchiveRewardListReset()
     {
         foreach (var record in userAchieveList ?? [])

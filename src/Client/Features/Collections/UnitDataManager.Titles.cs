@@ -7,13 +7,13 @@ public partial class UnitDataManager
 {
     const int NoTitle = 0;
 
-    /// The one that the server has been asked for and hasn't answered yet.
+    // The one that the server has been asked for and hasn't answered yet.
     int? openTitle;
 
     public List<rk.Title> getUserTitleList()
         => [.. (MainDataProvider.getTitleProvider()?.getUserTitleList() ?? []).OrderBy(title => title.TITLE_NAME)];
 
-    /// Those that the player has come first.
+    /// <summary>Those that the player has come first.</summary>
     public List<rk.Title> getAllTitleList() => [.. (MainDataProvider.getTitleProvider()?.list ?? [])
         .OrderBy(title => title.SORT_VALUE).ThenBy(title => title.TITLE_NAME)];
 
@@ -23,7 +23,7 @@ public partial class UnitDataManager
     public void relieveUnitTitle(Action? cb)
         => ChangeTitle(NoTitle, done => unit.relieve_unit_title(Server, (_, _) => done()), cb);
 
-    /// A second click before the answer asks nothing.
+    // A second click before the answer asks nothing.
     void ChangeTitle(int title, Action<Action> ask, Action? cb)
     {
         if (openTitle == title)

@@ -7,13 +7,13 @@ public partial class DungeonDataManager
 {
     public event EventManager.VoidDelegate? onReadyToFight;
 
-    /// A request for a match waits for its reply.
+    // A request for a match waits for its reply.
     bool isDoing;
 
-    /// The last entry without others was asked for without a party: nobody is there to talk to.
+    // The last entry without others was asked for without a party: nobody is there to talk to.
     bool soloPlay;
 
-    /// Who has loaded the field, by their numbers.
+    // Who has loaded the field, by their numbers.
     HashSet<string>? ready_dic;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
@@ -59,7 +59,7 @@ public partial class DungeonDataManager
     public void cancelDungeon(int dungeon_idx)
         => dungeon.cancel_dungeon(Server, dungeon_idx, OnReply<dungeon.cancel_dungeon_res>(_ => { }));
 
-    /// The match stands. The server lets all in together, by a push.
+    /// <summary>The match stands. The server lets all in together, by a push.</summary>
     public void _enterDungeon(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
@@ -101,7 +101,7 @@ public partial class DungeonDataManager
 
     // --- For development
 
-    /// True when there is nothing to match.
+    /// <summary>True when there is nothing to match.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "DUNGEON") is not { MODE_IDX: not 0 } wait)

@@ -9,13 +9,13 @@ public partial class MatchDataManager
     const int MAX_TRY_CNT = 3;
     const float CountdownSeconds = 5;
 
-    /// Seconds until an entry counts as failed of which the server tells nothing more.
+    // Seconds until an entry counts as failed of which the server tells nothing more.
     const float LongestEntry = 30;
 
     bool matchCancelByOther;
     string lastMatchedChannel = "";
 
-    /// The entry was asked for, and nothing has come of it yet. The hold stays until then.
+    // The entry was asked for, and nothing has come of it yet. The hold stays until then.
     bool isEntering;
 
     SceneObject? MatchingPopup;
@@ -55,7 +55,7 @@ public partial class MatchDataManager
         return null;
     }
 
-    /// Null when the text can't be read: that is logged.
+    // Null when the text can't be read: that is logged.
     static T? Read<T>(string? json) where T : class
     {
         try
@@ -69,7 +69,7 @@ public partial class MatchDataManager
         }
     }
 
-    /// A step that throws ends the routine as a failed match, so that the hold doesn't outlive it.
+    // A step that throws ends the routine as a failed match, so that the hold doesn't outlive it.
     static IEnumerator Guarded(IEnumerator steps, Action<bool> onDone)
     {
         while (Advance())
@@ -90,7 +90,7 @@ public partial class MatchDataManager
         }
     }
 
-    /// Calls `onDone` once, with whether the entry was asked for; not at all when a later match has taken over.
+    // Calls `onDone` once, with whether the entry was asked for; not at all when a later match has taken over.
     IEnumerator matchDone(string channel, string modeType, int modeIdx, string? json, Action<bool> onDone)
     {
         var cancel = matchCancelByOther = false;
@@ -159,7 +159,7 @@ public partial class MatchDataManager
     static string PopupFor(rk.Mode mode)
         => mode is { MODE_TYPE: "PVP", PVP.MAX_REALM: > 1 } ? "MatchingResultRvRPopup" : "MatchingResultPopup";
 
-    /// Returns how many seconds the popup stays.
+    // Returns how many seconds the popup stays.
     float Prepare(SceneObject popup, Action decline)
     {
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setCancelNoClose(decline);
@@ -195,7 +195,7 @@ public partial class MatchDataManager
         MainDataManager.instance.OrNull()?.StartRoutine(GiveUpEntry(channel));
     }
 
-    /// The link may have been lost together with the push that lets the player in.
+    // The link may have been lost together with the push that lets the player in.
     IEnumerator GiveUpEntry(string channel)
     {
         yield return new WaitRealSeconds(LongestEntry);
@@ -203,7 +203,7 @@ public partial class MatchDataManager
             EndEntry();
     }
 
-    /// The entry that was asked for comes to nothing: moves to other fields are free again.
+    /// <summary>The entry that was asked for comes to nothing: moves to other fields are free again.</summary>
     public void EndEntry()
     {
         CloseMatchingPopup();
@@ -213,7 +213,7 @@ public partial class MatchDataManager
         KBattleScript.SetHoldLoading(false);
     }
 
-    /// The server has refused the entry that the popup announced.
+    /// <summary>The server has refused the entry that the popup announced.</summary>
     internal void GiveUpEntry(SceneObject? popup)
     {
         if (popup.Alive() && popup.ActiveInHierarchy)
@@ -221,15 +221,15 @@ public partial class MatchDataManager
         EndEntry();
     }
 
-    /// The server lets the player in, but the client doesn't know where.
+    /// <summary>The server lets the player in, but the client doesn't know where.</summary>
     internal void FailEntry(string reason)
     {
         Log.Error(reason);
         EndEntry();
     }
 
-    /// Into the field of the matched mode, with the matched party. `voice` is whom the player talks to there; null: nobody.
-    /// If the server refuses, the player stays with the party of before.
+    /// <summary>Into the field of the matched mode, with the matched party. `voice` is whom the player talks to there;
+    /// null: nobody. If the server refuses, the player stays with the party of before.</summary>
     internal void EnterMatchedStage(rk.Stage stage, VoiceTalkType? voice)
     {
         if (MainDataManager.userInfoMgr is not { } user)

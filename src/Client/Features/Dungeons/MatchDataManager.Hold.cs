@@ -6,14 +6,14 @@ namespace Larkfield;
 // battle scene holds back moves to other fields.
 public partial class MatchDataManager
 {
-    /// While a field loads or a flight begins; `expire` is in seconds.
+    /// <summary>While a field loads or a flight begins; `expire` is in seconds.</summary>
     public void SetHoldReadyMatch(int expire = 60, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);
         match.set_hold_ready_match(Server, expire, (_, error) => OnHoldAnswered(error, cb));
     }
 
-    /// While a tutorial or a cut scene runs.
+    /// <summary>While a tutorial or a cut scene runs.</summary>
     public void SetHoldAllReadyMatch(int expire, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);

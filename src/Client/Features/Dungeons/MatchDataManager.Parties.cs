@@ -3,7 +3,7 @@ namespace Larkfield;
 // Who plays in the match.
 public partial class MatchDataManager
 {
-    /// Members in the left column of a party's list.
+    // Members in the left column of a party's list.
     const int ColumnLength = 5;
 
     List<rk.PartyInfo>? partyList;
@@ -23,7 +23,7 @@ public partial class MatchDataManager
 
     static List<rk.PartyUserInfo>? MembersOf(rk.PartyInfo? party) => party == null ? null : [.. party.MEMBERS ?? []];
 
-    /// False when there are none.
+    // False when there are none.
     bool SplitParties(string? json)
     {
         partyList = Read<List<rk.PartyInfo>>(json);

@@ -3,7 +3,7 @@ namespace Larkfield;
 // The player asks for a match, or takes that back. Who manages the mode talks to the server.
 public partial class MatchDataManager
 {
-    /// With `isDirect` the player or the party goes in without waiting for others. PvP knows no such entry.
+    /// <summary>With `isDirect` the player or the party goes in without waiting for others. PvP knows no such entry.</summary>
     public void MatchBegin(string? modeType, int modeIdx, bool isDirect)
     {
         if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.REQ_MATCH == "N")
@@ -32,7 +32,7 @@ public partial class MatchDataManager
         }
     }
 
-    /// The wait is over at once, whatever the server says.
+    /// <summary>The wait is over at once, whatever the server says.</summary>
     public void MatchCancel(string? modeType, int modeIdx)
     {
         ForgetMatch();

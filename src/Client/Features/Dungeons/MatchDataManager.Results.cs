@@ -7,7 +7,7 @@ public partial class MatchDataManager
 {
     const string ModeTabs = "MODE_LIST";
 
-    /// `isStage`: a stage has been played, not a match between players.
+    /// <summary>`isStage`: a stage has been played, not a match between players.</summary>
     public void GetResult(bool isStage, int result, string? resultType, string? key, string? reward_msg)
     {
         LeaveScreens();
@@ -39,7 +39,7 @@ public partial class MatchDataManager
         UIOnOffManager.SetByTag("SET_NORMAL", true);
     }
 
-    /// After a mode its screen opens again, on the same tab.
+    /// <summary>After a mode its screen opens again, on the same tab.</summary>
     public void ReturnModeLoadUI()
     {
         var (screen, tab) = MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE switch
@@ -61,7 +61,7 @@ public partial class MatchDataManager
         LoadingController.SetAfterLoadingScene(screen);
     }
 
-    /// The player has entered a field; in that of the match nothing is waited for any more.
+    /// <summary>The player has entered a field; in that of the match nothing is waited for any more.</summary>
     public void CheckMatchedStage(rk.Stage? stage)
     {
         if (stage == null || matchedMode == null)

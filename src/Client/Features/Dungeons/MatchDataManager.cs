@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-/// Waiting for others to play a mode with, and what comes of it. The server matches, and the client follows its pushes:
-/// MATCH_START adds a wait, MATCH_CANCEL takes it away, MATCH_DONE tells of a match found, MATCH_CANCELED of one that fell
-/// through. Between MATCH_DONE and the entry the battle scene holds back moves to other fields.
+/// <summary>Waiting for others to play a mode with, and what comes of it. The server matches, and the client follows
+/// its pushes: MATCH_START adds a wait, MATCH_CANCEL takes it away, MATCH_DONE tells of a match found, MATCH_CANCELED
+/// of one that fell through. Between MATCH_DONE and the entry the battle scene holds back moves to other
+/// fields.</summary>
 public partial class MatchDataManager : DataManager
 {
     public static rk.Mode EMPTY { get; } = new();
 
-    /// What the player waits for, the longest wait first. One mode can stand there twice.
+    // What the player waits for, the longest wait first. One mode can stand there twice.
     readonly List<rk.Mode> waitings = [];
 
-    /// All dungeons and raids, when somebody has asked for them.
+    // All dungeons and raids, when somebody has asked for them.
     List<rk.Mode>? avails;
 
     rk.PartyInfo? matchedParty;
@@ -31,7 +32,7 @@ public partial class MatchDataManager : DataManager
         }
     }
 
-    /// Whether the last start was for an entry without others.
+    /// <summary>Whether the last start was for an entry without others.</summary>
     public bool IS_DIRECT { get; set; }
 
     static PartyDataManager? Parties => MainDataManager.getPartyDataManager();
@@ -48,7 +49,7 @@ public partial class MatchDataManager : DataManager
 
     public DateTime GetOldestAt() => waitings.Select(wait => wait.S_AT).Append(DateTime.Now).Min();
 
-    /// The player is somewhere where nobody waits for a match.
+    /// <summary>The player is somewhere where nobody waits for a match.</summary>
     public void ClearMatching()
     {
         waitings.Clear();
@@ -93,7 +94,7 @@ public partial class MatchDataManager : DataManager
             }
     }
 
-    /// Those of a tab, such as "DUNGEON_NORMAL", in the order of their rows' ORDER.
+    /// <summary>Those of a tab, such as "DUNGEON_NORMAL", in the order of their rows' ORDER.</summary>
     public List<rk.Mode> getAvailModes(string filter)
     {
         loadAvailModes();
@@ -102,7 +103,7 @@ public partial class MatchDataManager : DataManager
 
     // --- The player's party
 
-    /// The level of the weakest.
+    /// <summary>The level of the weakest.</summary>
     public int getBaseLevel()
     {
         var own = Server.userInfo?.LEADER_UNIT_INFO?.LEVEL ?? 0;
@@ -121,7 +122,7 @@ public partial class MatchDataManager : DataManager
         ApplyParty();
     }
 
-    /// Also of a mode party. A player without a party is nobody's member.
+    /// <summary>Also of a mode party. A player without a party is nobody's member.</summary>
     public bool isMyPartyMember(string? userName)
         => Parties?.getMemberList()?.Any(member => member.USER_INFO?.USER_NAME == userName) == true;
 }

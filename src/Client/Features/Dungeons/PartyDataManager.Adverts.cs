@@ -14,7 +14,8 @@ public partial class PartyDataManager
     [GeneratedRegex(@"^\[url=(?<party>\d+)_\d+\]")]
     private static partial Regex PartyLink { get; }
 
-    /// Those that anybody may join at once. It is loaded anew while it is looked at; `onPartyUpdated` tells of changes.
+    /// <summary>Those that anybody may join at once. It is loaded anew while it is looked at; `onPartyUpdated` tells of
+    /// changes.</summary>
     public List<rk.PartyInfo> getAdvertisedPartyList()
     {
         if (CURRENT_PARTY == null && Clock.RealTime > advertsLoadedAt + SecondsUntilStale)

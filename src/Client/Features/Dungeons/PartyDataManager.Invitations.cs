@@ -8,7 +8,7 @@ public partial class PartyDataManager
 
     public enum RefuseType { NORMAL = 0, NONRESPONSE = 1 }
 
-    /// An invitation that the player sent. Times are the device's.
+    /// <summary>An invitation that the player sent. Times are the device's.</summary>
     public sealed class InviteStatus
     {
         public long TARGET_SEQ;
@@ -16,7 +16,7 @@ public partial class PartyDataManager
         public int COUNT;
     }
 
-    /// A party that the player asked to join.
+    /// <summary>A party that the player asked to join.</summary>
     public sealed class RequestStatus
     {
         public string? TARGET_PARTY_ID;
@@ -49,7 +49,7 @@ public partial class PartyDataManager
         rejected.RemoveAll(sent => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME));
     }
 
-    /// Whether this player may be invited.
+    /// <summary>Whether this player may be invited.</summary>
     public string checkPartyStatus(long user_seq)
     {
         updateInviting();
@@ -62,7 +62,7 @@ public partial class PartyDataManager
         return refused.Concat(refused_nonresponse).Any(sent => sent.TARGET_SEQ == user_seq) ? "REFUSED" : "INVITE";
     }
 
-    /// Whether this party may be asked to take the player in.
+    /// <summary>Whether this party may be asked to take the player in.</summary>
     public string checkPartyStatus(string? party_id)
     {
         updateRequesting();
@@ -73,7 +73,7 @@ public partial class PartyDataManager
         return rejected.Exists(sent => sent.TARGET_PARTY_ID == party_id) ? "REJECTED" : "REQUEST";
     }
 
-    /// Those who can be invited, of a kind and with a part of their name.
+    /// <summary>Those who can be invited, of a kind and with a part of their name.</summary>
     public List<rk.UserInfo>? getSearchFriendList(string? key, string? type)
     {
         var friends = MainDataManager.getFriendDataManager();
@@ -92,7 +92,7 @@ public partial class PartyDataManager
             : found?.FindAll(user => user.USER_NAME?.Contains(key, StringComparison.Ordinal) == true);
     }
 
-    /// Players whose invitation the server hasn't answered yet.
+    // Players whose invitation the server hasn't answered yet.
     readonly HashSet<long> openInvitations = [];
 
     public bool inviteUser(long to_user_seq)
@@ -181,8 +181,8 @@ public partial class PartyDataManager
         };
     }
 
-    /// One question after the other, each with its own answer: the first that comes counts. `no` hears whether it was
-    /// the time that ran out.
+    // One question after the other, each with its own answer: the first that comes counts. `no` hears whether it was
+    // the time that ran out.
     void Ask(string title, string text, string who, Action yes, Action<bool> no)
     {
         questions.Enqueue(() =>

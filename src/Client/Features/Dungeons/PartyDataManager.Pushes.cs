@@ -25,7 +25,7 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
     }
 
-    /// Who is of the player's own party, too, stays in the list.
+    /// <summary>Who is of the player's own party, too, stays in the list.</summary>
     public void RemoveModePartyUser(long user_seq)
     {
         if (user_seq == 0 || MODE_PARTY?.MEMBERS is not { } members
@@ -59,7 +59,7 @@ public partial class PartyDataManager
         }
     }
 
-    /// With a sound when the party begins or ends.
+    // With a sound when the party begins or ends.
     static void TellOfMember(string text, string? name, int members, string sound) => LoadingController.AddLoadingDoneEvent(() =>
     {
         Toast(string.Format(L.T(text), name));
@@ -67,6 +67,6 @@ public partial class PartyDataManager
             SoundGroups.Play(sound);
     });
 
-    /// Waits behind the present one.
+    // Waits behind the present one.
     static void Toast(string text) => PopupManager.ToastAlert_NoDuplicate(L.T(text), 2);
 }

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Joining a party that advertises itself, what its leader decides, and following a member.
 public partial class PartyDataManager
 {
-    /// `partyId_stageIdx` is the link of the advertisement, which begins with the party.
+    /// <summary>`partyId_stageIdx` is the link of the advertisement, which begins with the party.</summary>
     public void joinPartyByAds(string? partyId_stageIdx, string? partyId)
     {
         if (request.Exists(sent => sent.TARGET_PARTY_ID == partyId))
@@ -58,7 +58,7 @@ public partial class PartyDataManager
     public void rejectRequest(string? party_id, long user_seq)
         => RC.party.reject_request(Server, party_id, user_seq, OnReply<RC.party.reject_request_res>(_ => { }));
 
-    /// What comes of it the client learns by a push, here and with the next.
+    /// <summary>What comes of it the client learns by a push, here and with the next.</summary>
     public void KickUser(long user_seq) => RC.party.kick_user(Server, user_seq, OnReply<RC.party.kick_user_res>(_ => { }));
 
     public void changeManager(long user_seq)
@@ -73,7 +73,7 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
         }));
 
-    /// Walks to a member, through portals if need be. `is_reached`: it was there a moment ago.
+    /// <summary>Walks to a member, through portals if need be. `is_reached`: it was there a moment ago.</summary>
     public void followUser(long user_seq, bool is_reached, Action? cb)
         => RC.party.follow_user(Server, user_seq, OnReply<RC.party.follow_user_res>(reply =>
         {

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// The player's party, and that of the mode that is played. The server keeps both: pushes say when to load anew.
+/// <summary>The player's party, and that of the mode that is played. The server keeps both: pushes say when to load
+/// anew.</summary>
 public partial class PartyDataManager : DataManager
 {
     public const int MAX_PARTY_USER = 5;
@@ -13,18 +14,18 @@ public partial class PartyDataManager : DataManager
 
     static long OwnSeq => MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
 
-    /// The tutorial is played alone, whatever party there is.
+    // The tutorial is played alone, whatever party there is.
     static bool IsTutorial => MainDataManager.areaNpcMgr?.IsTutoStage() == true;
 
-    /// Null without a party.
+    /// <summary>Null without a party.</summary>
     public rk.PartyInfo? CURRENT_PARTY { get => curParty; set => Set(ref curParty, value); }
 
-    /// Those with whom the player is in a mode. They may be of no party of the player's.
+    /// <summary>Those with whom the player is in a mode. They may be of no party of the player's.</summary>
     public rk.PartyInfo? MODE_PARTY { get => modeParty; set => Set(ref modeParty, value); }
 
     public override Type getDataType() => typeof(rk.PartyInfo);
 
-    /// The only event that others raise by name.
+    /// <summary>The only event that others raise by name.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onPartyMemberOnField))
@@ -47,7 +48,7 @@ public partial class PartyDataManager : DataManager
         return true;
     }
 
-    /// The player leaves a mode.
+    /// <summary>The player leaves a mode.</summary>
     public void ResetParty(Action? cb)
     {
         modeParty = null;
@@ -70,7 +71,7 @@ public partial class PartyDataManager : DataManager
     public List<rk.PartyUserInfo>? getMemberListWithGuildInfo() => getMemberList();
     public List<rk.PartyUserInfo>? getPartyMemberList() => getMemberList()?.FindAll(member => member.Seq != OwnSeq);
 
-    /// For the main screen. Fights between players have no room for it.
+    /// <summary>For the main screen. Fights between players have no room for it.</summary>
     public List<rk.PartyUserInfo> getHudMemberList()
         => MainDataManager.areaNpcMgr is { CURRENT_STAGE.FIELD_TYPE: "ID" } place && !place.IsTotalRewardStage()
             ? [] : getPartyMemberList() ?? [];
@@ -80,7 +81,7 @@ public partial class PartyDataManager : DataManager
     public bool InParty(bool includeMode)
         => !IsTutorial && (includeMode ? getPartyMemberList() is { Count: > 0 } : CURRENT_PARTY != null);
 
-    /// Nobody leads a mode that is played alone.
+    /// <summary>Nobody leads a mode that is played alone.</summary>
     public bool IsManager(long user_seq, bool includeMode)
     {
         if (IsTutorial)

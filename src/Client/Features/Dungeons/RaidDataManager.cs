@@ -2,18 +2,19 @@ using RC;
 
 namespace Larkfield;
 
-/// Raids: the way into one, as for dungeons, but of the raid that was selected before. Also the list of all modes.
+/// <summary>Raids: the way into one, as for dungeons, but of the raid that was selected before. Also the list of all
+/// modes.</summary>
 public partial class RaidDataManager : DataManager
 {
     rk.Raid? selectedRaid;
 
-    /// A request for a match waits for its reply.
+    // A request for a match waits for its reply.
     bool isDoing;
 
-    /// The last entry without others was asked for without a party: nobody is there to talk to.
+    // The last entry without others was asked for without a party: nobody is there to talk to.
     bool soloPlay;
 
-    /// Who has loaded the field, by their numbers.
+    // Who has loaded the field, by their numbers.
     HashSet<string>? ready_dic;
 
     public event EventManager.VoidDelegate? onRaidListLoad, onRaidListUpdated, onSelectedRaidChanged, onRaidStatusChanged,
@@ -38,11 +39,11 @@ public partial class RaidDataManager : DataManager
 
     static List<rk.Raid>? userRaidList => MainDataProvider.getRaidProvider()?.getList();
 
-    /// Those with this kind of stage; null before the tables are there.
+    /// <summary>Those with this kind of stage; null before the tables are there.</summary>
     public List<rk.Raid>? getRaidList(string? filter)
         => userRaidList?.FindAll(raid => raid.STAGE is { } stage && stage.STAGE_TYPE == filter?.ToUpperInvariant());
 
-    /// For the mode selector: one mode of each kind.
+    /// <summary>For the mode selector: one mode of each kind.</summary>
     public List<rk.Mode> getModeSelectList() =>
     [
         .. (MainDataProvider.getDungeonProvider()?.getDungeonSelectList() ?? [])
@@ -92,7 +93,7 @@ public partial class RaidDataManager : DataManager
 
     public void cancelRaid(int raid_idx) => raid.cancel_raid(Server, raid_idx, OnReply<raid.cancel_raid_res>(_ => { }));
 
-    /// The match stands. The server lets all in together, by a push.
+    /// <summary>The match stands. The server lets all in together, by a push.</summary>
     public void _enterRaid(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
@@ -137,14 +138,14 @@ public partial class RaidDataManager : DataManager
 
     // --- The field boss
 
-    /// Tells who hurt the boss, the most first, and the player's rewards by their kind.
+    /// <summary>Tells who hurt the boss, the most first, and the player's rewards by their kind.</summary>
     public void getFieldBossResult(int bossIdx, Action<List<rk.UserDamageInfo>, Dictionary<string, rk.DiceReward[]>?>? cb)
         => raid.get_field_boss_result(Server, bossIdx, OnReply<raid.get_field_boss_result_res>(
             reply => cb?.Invoke([.. reply.list ?? []], reply.rewards)));
 
     // --- For development
 
-    /// True when there is nothing to match.
+    /// <summary>True when there is nothing to match.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "RAID") is not { MODE_IDX: not 0 } wait)

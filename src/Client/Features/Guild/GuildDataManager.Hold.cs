@@ -5,7 +5,7 @@ namespace Larkfield;
 // Asks the server to keep back news of the guild while the player is busy with a tutorial or a cut scene.
 public partial class GuildDataManager
 {
-    /// Once, when the news may come again.
+    /// <summary>Once, when the news may come again.</summary>
     public event EventManager.VoidDelegate? onAfterTutorial;
 
     public void SetHoldGuildMessage(int expire, Action? cb)
@@ -20,7 +20,7 @@ public partial class GuildDataManager
         guild.release_hold_guild_push_message(Server, (_, error) => OnHoldAnswered(error, AfterTutorialPushMessage));
     }
 
-    /// Shows the news that has waited, each piece once.
+    /// <summary>Shows the news that has waited, each piece once.</summary>
     public void AfterTutorialPushMessage()
     {
         var waiting = onAfterTutorial;

@@ -17,7 +17,7 @@ public partial class GuildDataManager
 
     // --- Loading. Until the reply has come a list is empty.
 
-    /// This one keeps what it has until the reply.
+    /// <summary>This one keeps what it has until the reply.</summary>
     public void loadRecommendGuildList(Action? cb)
         => guild.recommend_guild(Server, OnReply<guild.recommend_guild_res>(reply =>
     {
@@ -27,7 +27,7 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    /// `cb` runs only when nothing was found.
+    /// <summary>`cb` runs only when nothing was found.</summary>
     public void SearchGuildList(string? name, Action? cb)
     {
         searched_guild = [];
@@ -83,7 +83,7 @@ public partial class GuildDataManager
         });
     }
 
-    /// `cb` is never called.
+    /// <summary>`cb` is never called.</summary>
     public void loadInvitedUserList(Action? cb)
     {
         invited_user = [];
@@ -128,14 +128,14 @@ public partial class GuildDataManager
 
     public bool isApplying(long guild_seq) => guild_seq != 0 && getRequestedGuildList().Exists(asked => asked.GUILD_SEQ == guild_seq);
 
-    /// The player is the guild's master or sub-master.
+    /// <summary>The player is the guild's master or sub-master.</summary>
     public bool checkGuildManageAvail() => OwnSeq is not 0 and var own && (own == userGuild.MASTER_SEQ || own == userGuild.SUB_MASTER_SEQ);
 
-    /// True for a master who could appoint a sub-master but has none yet.
+    /// <summary>True for a master who could appoint a sub-master but has none yet.</summary>
     public bool hasSubMaster() => userGuild.GUILD_SEQ != 0 && userGuild.MASTER_SEQ == OwnSeq
         && userGuild is { MEMBER_CNT: >= 2, SUB_MASTER_SEQ: 0 };
 
-    /// Something waits for the player's answer.
+    /// <summary>Something waits for the player's answer.</summary>
     public bool checkGuildInviteInfo() => userGuild.GUILD_SEQ switch
     {
         0 => getInvitedGuildList().Count > 0,
@@ -154,7 +154,7 @@ public partial class GuildDataManager
         onOtherGuildNameLoaded.Raise();
     }));
 
-    /// Null until it has been loaded.
+    /// <summary>Null until it has been loaded.</summary>
     public string? getOtherGuildName(long guild_seq) => otherGuildName.GetValueOrDefault(guild_seq);
 
     public void loadOtherGuildInfo(long guild_seq, Action? cb)
@@ -166,7 +166,7 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    /// The one that was looked up last.
+    /// <summary>The one that was looked up last.</summary>
     public rk.Guild getOtherGuild()
     {
         if (otherGuild == null)

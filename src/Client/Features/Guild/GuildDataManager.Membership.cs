@@ -8,7 +8,7 @@ public partial class GuildDataManager
     const string AtOnce = "IMMEDIATE";
     const float FarewellTime = 5;
 
-    /// Joins and invitations, by guild and player, that the server hasn't answered yet.
+    // Joins and invitations, by guild and player, that the server hasn't answered yet.
     readonly HashSet<(long Guild, long Player)> openJoins = [];
 
     public event EventManager.VoidDelegate? onSelectedEmblemChanged;
@@ -28,7 +28,7 @@ public partial class GuildDataManager
         return true;
     }
 
-    /// `cb` runs when the name is free.
+    /// <summary>`cb` runs when the name is free.</summary>
     public void checkDuplicatedName(string? name, Action? cb)
         => guild.check_guild_name(Server, name, OnReply<guild.check_guild_name_res>(reply =>
     {
@@ -38,7 +38,7 @@ public partial class GuildDataManager
             cb?.Invoke();
     }));
 
-    /// Joins at once, or leaves a request, as the guild has it.
+    /// <summary>Joins at once, or leaves a request, as the guild has it.</summary>
     public void JoinGuild(rk.Guild guild_info, string? msg, Action? cb) => RequestJoin(guild_info.GUILD_SEQ, OwnSeq, "U", msg, reply =>
     {
         TellTrackers("join_guild");
@@ -58,7 +58,7 @@ public partial class GuildDataManager
         PopupManager.showAlertPopup2(L.T("길드 가입 신청"), rk.Texts.Fill("<{0}> 길드에 가입 신청을 완료했습니다.", guild_info.NAME));
     });
 
-    /// `from` is "U" for a player who wants to join, "G" for a guild that invites. A second click before the reply asks nothing.
+    // `from` is "U" for a player who wants to join, "G" for a guild that invites. A second click before the reply asks nothing.
     void RequestJoin(long guild_seq, long user_seq, string from, string? msg, Action<guild.request_join_res> use)
     {
         if (!openJoins.Add((guild_seq, user_seq)))
@@ -176,7 +176,7 @@ public partial class GuildDataManager
         onSelectedEmblemChanged.Raise();
     }));
 
-    /// 1 makes a sub-master, 2 hands the guild over.
+    /// <summary>1 makes a sub-master, 2 hands the guild over.</summary>
     public void appointPosition(long target_seq, int position, Action? cb) => guild.appoint_position(Server, userGuild.GUILD_SEQ,
         target_seq, position, OnReply<guild.appoint_position_res>(reply =>
     {
@@ -201,7 +201,8 @@ public partial class GuildDataManager
 
     // --- Leaving
 
-    /// Out of a stage that belongs to the guild, too. Until the player has read it, the client still knows the old guild.
+    /// <summary>Out of a stage that belongs to the guild, too. Until the player has read it, the client still knows the
+    /// old guild.</summary>
     public void leaveGuild()
     {
         if (userGuild.GUILD_SEQ == 0)
@@ -233,7 +234,8 @@ public partial class GuildDataManager
         }));
     }
 
-    /// Counts down in front of the player, who then is in the lobby: once, with or without a press on the button.
+    /// <summary>Counts down in front of the player, who then is in the lobby: once, with or without a press on the
+    /// button.</summary>
     internal static void SeeOff(string title, string text, rk.Stage stage, Action? inLobby)
     {
         var hasLeft = false;

@@ -5,7 +5,7 @@ public partial class GuildDataManager
 {
     List<rk.DisplayCondition>? guild_dc;
 
-    /// Whether the story has opened guilds to the player.
+    /// <summary>Whether the story has opened guilds to the player.</summary>
     public bool ContentsOpened()
     {
         guild_dc ??= MainDataProvider.getDisplayConditionProvider()?.getInfoBySystemType("MAIN_GUILD");
@@ -73,7 +73,7 @@ public partial class GuildDataManager
         }
     }
 
-    /// The player has another rank now.
+    /// <summary>The player has another rank now.</summary>
     public void GuildAppointed(int level)
     {
         if (!ContentsOpened())
@@ -88,7 +88,7 @@ public partial class GuildDataManager
         }, true));
     }
 
-    /// The battle among the castles is over: back to the guild's town.
+    /// <summary>The battle among the castles is over: back to the guild's town.</summary>
     public void ShowClashRoyalResult()
     {
         MainDataManager.voiceTalkMgr?.LeaveTalkRoom(VoiceTalkType.Guild);

@@ -3,10 +3,12 @@ using RC;
 
 namespace Larkfield;
 
+/// <summary>
 /// The player's guild: its record, its members, and what goes on between it and others.
 ///
 /// Each reply replaces a list or record whole, then runs the caller's callback, then raises the event. A reply that says no
 /// (`result` false) ends silently.
+/// </summary>
 public partial class GuildDataManager : DataManager
 {
     const string Toast = "ToastAlertPopup", Sounds = "Sound_UI_Total.UI_Alarm_Guild_";
@@ -24,7 +26,7 @@ public partial class GuildDataManager : DataManager
     static UserInfoDataManager? Players => MainDataManager.userInfoMgr;
     static rk.Stage? Stage => MainDataManager.areaNpcMgr?.CURRENT_STAGE;
 
-    /// GUILD_SEQ 0 for a player without a guild.
+    /// <summary>GUILD_SEQ 0 for a player without a guild.</summary>
     public rk.Guild getUserGuild() => userGuild;
     public rk.GuildMember getUserGuildMember() => myGuildMember;
 
@@ -32,14 +34,14 @@ public partial class GuildDataManager : DataManager
 
     // --- The guild
 
-    /// The game begins also when the server has nothing to say about guilds.
+    /// <summary>The game begins also when the server has nothing to say about guilds.</summary>
     public override void InitUser()
     {
         LoadGuildInfo(base.InitUser, loadMember: true, refused: base.InitUser);
         GetGuildWarInfo(null);
     }
 
-    /// In a guild, `cb` runs when the number of members online and the tree have come, too.
+    /// <summary>In a guild, `cb` runs when the number of members online and the tree have come, too.</summary>
     public void loadGuildInfo(Action? cb, bool loadMember) => LoadGuildInfo(cb, loadMember, refused: null);
 
     void LoadGuildInfo(Action? cb, bool loadMember, Action? refused)
@@ -71,7 +73,7 @@ public partial class GuildDataManager : DataManager
         onMyGuildUpdated.Raise();
     }));
 
-    /// What the record doesn't bring stays as it was while the guild is the same: the rank's reward would vanish otherwise.
+    // What the record doesn't bring stays as it was while the guild is the same: the rank's reward would vanish otherwise.
     void Take(rk.Guild record, rk.GuildMember own)
     {
         if (record.GUILD_SEQ == userGuild.GUILD_SEQ)
@@ -123,7 +125,7 @@ public partial class GuildDataManager : DataManager
         onMyGuildMemberListUpdated.Raise();
     }));
 
-    /// Lists show the hero that the profile names.
+    // Lists show the hero that the profile names.
     static rk.GuildMember? WithHero(rk.GuildMember? member)
     {
         if (member?.USER_INFO is { } profile)
@@ -131,8 +133,8 @@ public partial class GuildDataManager : DataManager
         return member;
     }
 
-    /// The player, then those who are there by rank, then the others by their last visit. Before the list has come it is
-    /// asked for.
+    /// <summary>The player, then those who are there by rank, then the others by their last visit. Before the list has
+    /// come it is asked for.</summary>
     public List<rk.GuildMember> getMemberList()
     {
         if (member_list == null)
@@ -159,7 +161,7 @@ public partial class GuildDataManager : DataManager
         return Array.Find(steps, step => step != 0) is not 0 and var first ? first : a.USER_SEQ.CompareTo(b.USER_SEQ);
     }
 
-    /// Asks the server anew each time, so never draw it upon `onMyGuildMemberListUpdated`.
+    /// <summary>Asks the server anew each time, so never draw it upon `onMyGuildMemberListUpdated`.</summary>
     public List<rk.GuildMember>? getMemberListNotSort()
     {
         loadMemberList(null);
@@ -168,23 +170,23 @@ public partial class GuildDataManager : DataManager
 
     public void clearMemberList() => member_list?.Clear();
 
-    /// All but the player.
+    /// <summary>All but the player.</summary>
     public List<rk.GuildMember> getMemberListFiltered2()
         => getMemberList().FindAll(member => (member.USER_INFO?.USER_SEQ ?? member.USER_SEQ) != OwnSeq);
 
-    /// Those whose names contain the text.
+    /// <summary>Those whose names contain the text.</summary>
     public List<rk.GuildMember> getMemberListFiltered(string? filter) => string.IsNullOrEmpty(filter)
         ? getMemberListFiltered2()
         : getMemberListFiltered2().FindAll(member => member.USER_INFO?.USER_NAME?.Contains(filter, StringComparison.Ordinal) == true);
 
     public rk.GuildMember? getMemberListByUserSeq(long user_seq) => getMemberList().Find(member => member.USER_SEQ == user_seq);
 
-    /// Those without a rank.
+    /// <summary>Those without a rank.</summary>
     public List<rk.GuildMember> getVolunteerList() => member_list?.FindAll(member => member.STAFF_LEVEL == 0) ?? [];
 
     public bool IsGuildMember(long user_seq) => member_list?.Exists(member => member.USER_SEQ == user_seq) == true;
 
-    /// A member comes (0) or goes (1). `stringValue`: when, in Unix seconds.
+    /// <summary>A member comes (0) or goes (1). `stringValue`: when, in Unix seconds.</summary>
     public void updateMemberInfo(long mm_user_seq, int intValue, string? stringValue)
     {
         if (member_list?.Find(member => member.USER_SEQ == mm_user_seq)?.USER_INFO is not { } profile)

@@ -7,22 +7,22 @@ public partial class UnitDataManager
 {
     const int STONE_OUT_OF_STEP = RkErrors.ERR_CODE_UNIT_AWSTONE_REFRESH;
 
-    /// Lets the reset popup show the price.
+    /// <summary>Lets the reset popup show the price.</summary>
     public static rk.AwStone EMPTY_STONE { get; } = new();
 
-    /// By AWAKENING_IDX; null before the first load.
+    // By AWAKENING_IDX; null before the first load.
     Dictionary<int, rk.UnitAwStoneStat>? AwStoneStatDicOrigin;
 
-    /// Points that the player has placed but not saved.
+    // Points that the player has placed but not saved.
     Dictionary<int, int> AwStoneStatDicTemp = [];
 
-    /// A save is on its way.
+    // A save is on its way.
     bool isDoing;
 
     public int TotalUsedPoint { get; private set; }
     public int BasicRestPoint { get; private set; }
 
-    /// Without a main hero nothing happens, and `cb` doesn't run.
+    /// <summary>Without a main hero nothing happens, and `cb` doesn't run.</summary>
     public void loadUnitAwStoneStatList(Action? cb)
     {
         if (MAIN_UNIT == null)
@@ -46,7 +46,7 @@ public partial class UnitDataManager
         ForgetStats();   // the login doesn't wait for the stones, so stats may have been computed without them
     }
 
-    /// All that the hero's stone level grants.
+    /// <summary>All that the hero's stone level grants.</summary>
     public static int GetTotalStonePoint(rk.UnitInfo hero)
         => SettingProvider.GlobalSetting.AW_STONE_FIRST_OPEN_STAT_COUNT
             + hero.STONE_LV * SettingProvider.GlobalSetting.AW_STONE_LEVEL_UP_STAT_COUNT;
@@ -64,7 +64,7 @@ public partial class UnitDataManager
         cb?.Invoke();
     }
 
-    /// The table's own rows, each with what it gives now in CURRENT_STAT; null before the first load.
+    /// <summary>The table's own rows, each with what it gives now in CURRENT_STAT; null before the first load.</summary>
     public List<rk.AwStone>? getAwStoneListCalculate()
     {
         if (AwStoneStatDicOrigin == null || MainDataProvider.getAwStoneProvider()?.list is not { } stones)
@@ -79,7 +79,8 @@ public partial class UnitDataManager
 
     // --- Saving
 
-    /// `AwIdxList` names a stat once for each point. The new levels are computed here: the server doesn't send them again.
+    /// <summary>`AwIdxList` names a stat once for each point. The new levels are computed here: the server doesn't send
+    /// them again.</summary>
     public void SaveUnitAwStoneStat(int[] AwIdxList)
     {
         if (isDoing)
@@ -106,7 +107,7 @@ public partial class UnitDataManager
         });
     }
 
-    /// The server takes the price.
+    /// <summary>The server takes the price.</summary>
     public void ResetUnitAwStoneStat()
     {
         MainDataManager.StartLoading(true, false);

@@ -5,10 +5,10 @@ namespace Larkfield;
 // Whether the main hero is strong enough for its level, and what its battle power is made of.
 public partial class UnitDataManager
 {
-    /// The rank found last, and for which level and battle power.
+    // The rank found last, and for which level and battle power.
     (int Level, int Power, string Name) lastRank = (0, 0, "");
 
-    /// The level for which the player was told last.
+    // The level for which the player was told last.
     int lastCheckLv;
     rk.UnitBattlePower? unitBattlePowreInfo;
 
@@ -18,7 +18,7 @@ public partial class UnitDataManager
     public int GetBattlePowerStandardLv(int level)
         => Formulas.Value(SettingProvider.GlobalSetting.BATTLE_POWER_STANDARD_LV, ("LV", level));
 
-    /// By its share of the standard; "" before any rank was found.
+    /// <summary>By its share of the standard; "" before any rank was found.</summary>
     public string GetBattlePowerRank(rk.UnitInfo? unit)
     {
         if (unit == null)
@@ -32,7 +32,7 @@ public partial class UnitDataManager
         return lastRank.Name;
     }
 
-    /// Without a unit, that of the main hero.
+    /// <summary>Without a unit, that of the main hero.</summary>
     public bool IsRankLow(rk.UnitInfo? unit) => GetBattlePowerRank(unit ?? MAIN_UNIT) is "B" or "C" or "D";
 
     public bool IsRankChecked() => MAIN_UNIT is { } main && lastCheckLv >= main.LEVEL;
@@ -52,7 +52,7 @@ public partial class UnitDataManager
         cb?.Invoke();
     }));
 
-    /// None before the first load.
+    /// <summary>None before the first load.</summary>
     public rk.UnitBattlePower? getUnitBattlePower() => unitBattlePowreInfo;
 
     public List<rk.GrowthGuide> getUnitGrowthGuideList()

@@ -11,15 +11,15 @@ public partial class UnitDataManager
     const int CollectionSetting = -1;
     const string CollectionBag = "COL_";
 
-    /// By bag, then by setting.
+    // By bag, then by setting.
     Dictionary<string, Dictionary<int, List<rk.UnitEquipSet>>> set_dic = [];
 
-    /// The settings that hold an item, by its seq.
+    // The settings that hold an item, by its seq.
     Dictionary<long, List<int>> set_check_setting_idx = [];
 
     string MainBag => $"{getMainUnit().HERO_IDX}";
 
-    /// After an error `failed` runs instead of `cb`.
+    /// <summary>After an error `failed` runs instead of `cb`.</summary>
     public void loadUnitEquipSetList(Action? cb, int newBattlePower = 0, Action? failed = null)
     {
         if (mainUnitSeq == 0)
@@ -60,7 +60,7 @@ public partial class UnitDataManager
 
     bool isChangingSet;
 
-    /// Makes a setting the active one. A second click before the reply changes nothing.
+    /// <summary>Makes a setting the active one. A second click before the reply changes nothing.</summary>
     public void updateUnitEquipSet(long unit_seq, int set_idx, Action? cb)
     {
         if (isChangingSet)
@@ -77,13 +77,14 @@ public partial class UnitDataManager
         }, () => isChangingSet = false));
     }
 
-    /// Setting 0 is the active one.
+    // Setting 0 is the active one.
     int WornScore(int setting) => MainDataManager.itemMgr?.getAllUnitEquipedItemDic(getMainUnit(), setting).Values
         .Sum(item => item.ITEM_EQUIP_SCORE_SUM) ?? 0;
 
     List<rk.UnitEquipSet>? Entries(string bag, int setting) => set_dic.GetValueOrDefault(bag)?.GetValueOrDefault(setting);
 
-    /// The stored list, with an empty entry added for each part that nothing fills. No bag means the main hero's.
+    /// <summary>The stored list, with an empty entry added for each part that nothing fills. No bag means the main
+    /// hero's.</summary>
     public List<rk.UnitEquipSet> getUnitEquipSet(int set_idx, string? inven_type = null)
     {
         var bag = inven_type ?? MainBag;
@@ -101,11 +102,12 @@ public partial class UnitDataManager
                 entries.Add(new() { SETTING_IDX = setting, PART_IDX = part });
     }
 
-    /// Hero 0 is the main hero.
+    // Hero 0 is the main hero.
     List<rk.UnitEquipSet>? CollectionOf(int hero_idx)
         => Entries(CollectionBag + (hero_idx == 0 ? MainBag : $"{hero_idx}"), CollectionSetting);
 
-    /// A new list with an entry for every part of "SKIN", "PET" or "RIDE"; null for a hero without a collection bag.
+    /// <summary>A new list with an entry for every part of "SKIN", "PET" or "RIDE"; null for a hero without a
+    /// collection bag.</summary>
     public List<rk.UnitEquipSet>? getUnitEquipCollection(string? item_type, int hero_idx = 0)
     {
         var (first, last) = item_type switch
@@ -123,7 +125,7 @@ public partial class UnitDataManager
 
     public bool HasRide(int hero_idx = 0) => CollectionOf(hero_idx)?.Find(entry => entry.PART_IDX == RIDE_PART)?.ITEM_SEQ > 0;
 
-    /// An empty entry when the setting is unknown or empty; null when it only lacks this part.
+    /// <summary>An empty entry when the setting is unknown or empty; null when it only lacks this part.</summary>
     public rk.UnitEquipSet? getUnitEquipItem(int set_idx, int part_idx, string? inven_type = null)
     {
         var bag = inven_type ?? (part_idx >= SKIN_PART_MIN ? CollectionBag + MainBag : MainBag);

@@ -3,10 +3,10 @@ namespace Larkfield;
 // What fights and items bring the main hero: levels and battle power.
 public partial class UnitDataManager
 {
-    /// Seconds that a level-up is told.
+    // Seconds that a level-up is told.
     const int TS_DESTROY = 3;
 
-    /// The server tells of a gain. That of another hero comes with the next list.
+    /// <summary>The server tells of a gain. That of another hero comes with the next list.</summary>
     public void updateUnitExp(rk.ExpInfo expInfo)
     {
         var m = getMainUnit();
@@ -30,7 +30,7 @@ public partial class UnitDataManager
             onUnitUpdate.Raise();
     }
 
-    /// True when a level was gained.
+    // True when a level was gained.
     static bool Grow(ref int level, ref int exp, int newLevel, int newExp)
     {
         var isUp = newLevel > level;

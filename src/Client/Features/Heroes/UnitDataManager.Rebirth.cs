@@ -10,7 +10,7 @@ public partial class UnitDataManager
 
     public bool IS_REBIRTH_DEBUFF { get; set => ChangeDebuff(ref field, value); }
 
-    /// Seconds that were left when the battle server last told.
+    /// <summary>Seconds that were left when the battle server last told.</summary>
     public float REBIRTH_DEBUFF_UNTIL { get; set => ChangeDebuff(ref field, value); }
 
     void ChangeDebuff<T>(ref T field, T value)
@@ -38,7 +38,7 @@ public partial class UnitDataManager
         ShowRebirthConfirm();
     }
 
-    /// The battle server revives the hero by itself; this only counts down.
+    // The battle server revives the hero by itself; this only counts down.
     static void ShowRebirthDelay(rk.Stage stage, string? killer)
     {
         float delay = SettingProvider.GlobalSetting.REBIRTH_DELAY_AUTO;
@@ -75,7 +75,7 @@ public partial class UnitDataManager
             timer.AddOnTimerEnd(() => ChooseRebirth(popup), isInstant: true);
     }
 
-    /// The confirm's timer has run out: the player's options choose.
+    // The confirm's timer has run out: the player's options choose.
     void ChooseRebirth(SceneObject? popup)
     {
         if (!popup.Alive() || GameOptionController.GetOption(GameOptionController.REBIRTH_AUTO) != "ON")
@@ -86,7 +86,7 @@ public partial class UnitDataManager
         Rebirth(!isPaid, autoOpt: true);
     }
 
-    /// What a button of the confirm does; null: it only closes.
+    /// <summary>What a button of the confirm does; null: it only closes.</summary>
     public Action? getOnDeadAction(string? type)
     {
         switch (type)
@@ -105,7 +105,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// `autoOpt`: the timer has chosen, not the player.
+    /// <summary>`autoOpt`: the timer has chosen, not the player.</summary>
     public void Rebirth(bool freeRevive, bool autoOpt)
     {
         if (!freeRevive && !CanPayRebirth())
@@ -125,7 +125,7 @@ public partial class UnitDataManager
         });
     }
 
-    /// Who can't pay is offered the shop, and is asked again when he is back.
+    // Who can't pay is offered the shop, and is asked again when he is back.
     bool CanPayRebirth() => MainDataManager.itemMgr?.GetRebirthCost() is not { IS_ITEM: false } cost
         || CostUtil.checkCostAndGo(cost.COST_TYPE, cost.COST_VALUE, closePopup: false, afterCloseAll: true, () =>
         {
@@ -133,7 +133,7 @@ public partial class UnitDataManager
             MainSceneItem.AddOnHomeEvent(ShowRebirthConfirm);
         });
 
-    /// Lowers the loading indicator and tells the player of a refusal.
+    // Lowers the loading indicator and tells the player of a refusal.
     static bool IsGranted(APIError? error, bool ret)
     {
         MainDataManager.StartLoading(false, false);
@@ -223,7 +223,7 @@ public partial class UnitDataManager
 
     static int DiscountedCost(int cost, int percent) => cost - cost * percent / 100;
 
-    /// The flag itself is cleared by the battle server's next message.
+    /// <summary>The flag itself is cleared by the battle server's next message.</summary>
     public void DelRebirthDebuff()
     {
         MainDataManager.StartLoading(true, false);

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Unique passives, called seals. They belong to a hero class, which wears one of them.
 public partial class UnitDataManager
 {
-    /// The three hold the same records.
+    // The three hold the same records.
     List<rk.UnitUniqPassive> unit_uniq_list = [];
     Dictionary<int, List<rk.UnitUniqPassive>> hero_uniq_passive_list_dic = [];
     Dictionary<int, Dictionary<int, rk.UnitUniqPassive>> hero_uniq_passive_dic = [];
@@ -33,7 +33,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// In place of the one that the hero has, or after the others.
+    // In place of the one that the hero has, or after the others.
     void TakeSeal(rk.UnitUniqPassive seal)
     {
         var at = unit_uniq_list.FindIndex(s => s.HERO_IDX == seal.HERO_IDX && s.UNIQ_PASSIVE_IDX == seal.UNIQ_PASSIVE_IDX);
@@ -51,7 +51,8 @@ public partial class UnitDataManager
     public rk.UnitUniqPassive? getUnitUniqPassive(int uniq_psv_idx)
         => hero_uniq_passive_dic.GetValueOrDefault(MainHeroIdx)?.GetValueOrDefault(uniq_psv_idx);
 
-    /// Makes the seal, or raises its level. `cb` hears whether that was done, once the used materials are gone from the bag.
+    /// <summary>Makes the seal, or raises its level. `cb` hears whether that was done, once the used materials are gone
+    /// from the bag.</summary>
     public void makeUniqPassive(int uniq_psv_idx, Action<bool>? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -68,7 +69,7 @@ public partial class UnitDataManager
         });
     }
 
-    /// Wears the seal in place of another. `cb` hears whether that was done.
+    /// <summary>Wears the seal in place of another. `cb` hears whether that was done.</summary>
     public void setUniqPassive(int uniq_psv_idx, Action<bool>? cb)
         => unit.set_unit_uniq_passive(Server, uniq_psv_idx, (reply, error) =>
         {

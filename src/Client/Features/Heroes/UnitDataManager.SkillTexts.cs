@@ -11,7 +11,8 @@ public partial class UnitDataManager
     public List<rk.HeroSkill>? getSkillListByHero2(string hero_idx_str)
         => MainDataProvider.getHeroSkillProvider()?.getListByHero(int.TryParse(hero_idx_str, out var hero) ? hero : 0);
 
-    /// The chosen variant of each group, with its level. Only those of the main hero are known; another one's levels read 0.
+    /// <summary>The chosen variant of each group, with its level. Only those of the main hero are known; another one's
+    /// levels read 0.</summary>
     public List<rk.HeroSkill>? getSkillListByUnit(rk.UnitInfo? unit)
     {
         if (getSkillListByHero(unit) is not { } rows)
@@ -40,7 +41,7 @@ public partial class UnitDataManager
     public bool checkSkillAvailable(rk.HeroSkill skill) => checkSkillAvailable(skill, mainUnitStat ??= getUnitStatMap(MAIN_UNIT));
     public bool checkSkillAvailable(rk.HeroSkill skill, rk.UnitInfo unit) => checkSkillAvailable(skill, getUnitStatMap(unit));
 
-    /// In the condition "X.LV" is the stat "LV", unless there is one of the whole name.
+    /// <summary>In the condition "X.LV" is the stat "LV", unless there is one of the whole name.</summary>
     public bool checkSkillAvailable(rk.HeroSkill skill, Dictionary<string, ZValue> stat)
         => new VLExpression(skill.OPEN_CONDITION, 0).EvalToInt(name =>
         {
@@ -49,7 +50,7 @@ public partial class UnitDataManager
             return VLExpression.BindConstant(value?.Eval(null) ?? 0);
         }) >= 1;
 
-    /// What the hero's last level has opened.
+    /// <summary>What the hero's last level has opened.</summary>
     public List<rk.HeroSkill>? getNewSkills(rk.UnitInfo? unit)
     {
         if (getSkillListByUnit(unit) is not { } list)
@@ -59,13 +60,13 @@ public partial class UnitDataManager
         return list.FindAll(skill => checkSkillAvailable(skill, now) && !checkSkillAvailable(skill, before));
     }
 
-    /// What is announced at the hero's level, a row for each group.
+    /// <summary>What is announced at the hero's level, a row for each group.</summary>
     public List<rk.HeroSkill>? getNewSkills2(rk.UnitInfo? unit)
         => unit == null ? null
             : MainDataProvider.getHeroSkillProvider()?.getNewSkillList(unit.HERO_IDX, unit.LEVEL).DistinctBy(row => row.SKILL_GROUP)
                 .ToList();
 
-    /// 0 for none.
+    /// <summary>0 for none.</summary>
     public int getFirstActiveSkillIdx(long unit_seq)
         => unit_seq <= 0 ? 0
             : getSkillListByHero(unitList?.Find(hero => hero.UNIT_SEQ == unit_seq))?.Find(row => row.IS_ACTIVE)?.SKILL_IDX ?? 0;
@@ -86,7 +87,7 @@ public partial class UnitDataManager
 
     // --- Numbers and texts
 
-    /// Entries with a letter are formulas of the skill's level, "SLV".
+    /// <summary>Entries with a letter are formulas of the skill's level, "SLV".</summary>
     public void UpdateSkillValue(rk.HeroSkill skill)
     {
         var entries = (skill.VALUE ?? "").Split(',');
@@ -100,7 +101,7 @@ public partial class UnitDataManager
     [GeneratedRegex(@"\{[^\}]*\}")]
     private static partial Regex Placeholder();
 
-    /// The text with its numbers, which are highlighted.
+    /// <summary>The text with its numbers, which are highlighted.</summary>
     public string? GetDpSkillInfo(string? info, string? ex_value)
     {
         if (string.IsNullOrEmpty(info) || string.IsNullOrEmpty(ex_value))
@@ -119,7 +120,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// A line for each name. Values that are missing stay empty.
+    /// <summary>A line for each name. Values that are missing stay empty.</summary>
     public List<rk.HeroSkillStat> GetDpSkillStatInfoList(string? stat_info, string? ex_value, string? next_ex_value,
         string? dp_format)
     {

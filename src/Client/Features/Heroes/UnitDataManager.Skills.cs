@@ -7,10 +7,10 @@ public partial class UnitDataManager
 {
     Dictionary<int, rk.UnitSkill> skillLevelDic = [];
 
-    /// The variant of each group: its talent, or 0 for the plain skill. Null until a list of the main hero's skills is made.
+    // The variant of each group: its talent, or 0 for the plain skill. Null until a list of the main hero's skills is made.
     Dictionary<int, int>? skillTalented;
 
-    /// The choices before the first one that isn't saved yet; null when all are.
+    // The choices before the first one that isn't saved yet; null when all are.
     Dictionary<int, int>? bakSkillTalented;
 
     public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
@@ -37,7 +37,7 @@ public partial class UnitDataManager
         skillTalented[skill_group] = talent_idx;
     }
 
-    /// Back to the saved choices.
+    /// <summary>Back to the saved choices.</summary>
     public void RestoreSkillTalented()
     {
         if (bakSkillTalented != null)
@@ -46,10 +46,10 @@ public partial class UnitDataManager
 
     public void ResetSkillTalented() => skillTalented?.Clear();
 
-    /// Another hero has choices of its own.
+    // Another hero has choices of its own.
     void ForgetSkillChoices() => (skillTalented, bakSkillTalented) = (null, null);
 
-    /// The choices come with the talents, which are not loaded again after each change of a skill.
+    // The choices come with the talents, which are not loaded again after each change of a skill.
     void KeepSavedVariants()
     {
         bakSkillTalented = null;
@@ -63,7 +63,8 @@ public partial class UnitDataManager
 
     // --- Levels
 
-    /// Saves levels and variants together. `cb` hears whether there was anything to save; after a refusal `failed` runs instead.
+    /// <summary>Saves levels and variants together. `cb` hears whether there was anything to save; after a refusal
+    /// `failed` runs instead.</summary>
     public void SkillLevelUp(Dictionary<int, int> dicSkillLevel, Action<bool>? cb, Action? failed = null)
     {
         if (bakSkillTalented == null && dicSkillLevel.All(level => level.Value == GetSkillLevel(level.Key)))
@@ -93,7 +94,7 @@ public partial class UnitDataManager
         }, failed));
     }
 
-    /// Has the field take over what was saved.
+    /// <summary>Has the field take over what was saved.</summary>
     public void ApplySkillLevel() => unit.apply_skill_lv(Server, OnReply<unit.apply_skill_lv_res>(_ => { }));
 
     public void ResetSkillPoint(Action? cb) => unit.reset_skill_level(Server, OnReply<unit.reset_skill_level_res>(reply =>

@@ -3,13 +3,13 @@ namespace Larkfield;
 // The main hero's stats: this file collects what gives them, StatArithmetic computes them.
 public partial class UnitDataManager
 {
-    /// The main hero's stats by equipment setting, as computed before.
+    // The main hero's stats by equipment setting, as computed before.
     readonly Dictionary<int, rk.UnitStatInfo> dicEquipSetStat = [];
 
-    /// The same by name, for the active setting; null: to be built again.
+    // The same by name, for the active setting; null: to be built again.
     Dictionary<string, ZValue>? mainUnitStat;
 
-    /// Null while the main hero's talent page isn't loaded.
+    /// <summary>Null while the main hero's talent page isn't loaded.</summary>
     public rk.UnitStatInfo? GetEquipSetStat(int setIdx)
     {
         if (!dicEquipSetStat.ContainsKey(setIdx))
@@ -17,7 +17,7 @@ public partial class UnitDataManager
         return dicEquipSetStat.GetValueOrDefault(setIdx);
     }
 
-    /// Battle power -1 stores none.
+    /// <summary>Battle power -1 stores none.</summary>
     public void SetEquipSetStat(int setIdx, int battlePower)
     {
         if (MAIN_UNIT is not { } m || getUnitTalentGroupByPage(m.UNIT_SEQ, m.TALENT_PAGE) is not { } talents)
@@ -67,7 +67,7 @@ public partial class UnitDataManager
                 sums.Add(effect.STAT_IDX, effect.VALUE);
     }
 
-    /// What the player's achievement level, the hero's PvP level, finished collections and friendships grant.
+    // What the player's achievement level, the hero's PvP level, finished collections and friendships grant.
     static void AddLevelStats(StatSums sums, rk.UnitInfo m)
     {
         if (MainDataProvider.getLevelStatProvider() is not { } levels)
@@ -93,7 +93,7 @@ public partial class UnitDataManager
                select row.SUMMARY_KEY!;
     }
 
-    /// Computes the active setting's stats again.
+    /// <summary>Computes the active setting's stats again.</summary>
     public void UpdateEquipSetStat(int battlePower)
     {
         if (MAIN_UNIT is not { } m)
@@ -102,7 +102,7 @@ public partial class UnitDataManager
         mainUnitStat = getUnitStatMap(m);
     }
 
-    /// Drops the active setting's stats; the next reader computes them.
+    /// <summary>Drops the active setting's stats; the next reader computes them.</summary>
     public void ClearEquipSetStat()
     {
         if (MAIN_UNIT is not { UNIT_SEQ: not 0 } m)
@@ -111,7 +111,7 @@ public partial class UnitDataManager
         mainUnitStat = null;
     }
 
-    /// The main hero's stats by name, in the setting and with the level ("LV") of `unit`.
+    /// <summary>The main hero's stats by name, in the setting and with the level ("LV") of `unit`.</summary>
     public Dictionary<string, ZValue> getUnitStatMap(rk.UnitInfo? unit)
     {
         var map = new Dictionary<string, ZValue>();
@@ -126,7 +126,7 @@ public partial class UnitDataManager
 
     public int calcEquation(string? exp) => calcEquation(exp, mainUnitStat ??= getUnitStatMap(MAIN_UNIT));
 
-    /// A name that the map lacks counts as 0.
+    /// <summary>A name that the map lacks counts as 0.</summary>
     public int calcEquation(string? exp, Dictionary<string, ZValue> stat)
         => string.IsNullOrEmpty(exp) ? 0 : StatArithmetic.Evaluate(exp, name => stat.GetValueOrDefault(name)?.Eval(null) ?? 0);
 }

@@ -7,7 +7,7 @@ public partial class UnitDataManager
 {
     rk.UnitTalent? selectedTalent, beforeSelectedTalent;
 
-    /// `failed` runs when the server refuses, after it has been told.
+    /// <summary>`failed` runs when the server refuses, after it has been told.</summary>
     public void SaveTalent(long unitSeq, int page, Action? cb, Action? failed = null)
     {
         if (getUnitTalentGroupByPage(unitSeq, page) is not { } tiers)
@@ -35,7 +35,7 @@ public partial class UnitDataManager
         loadUnitTalent(cb);
     }
 
-    /// Asks, and clears the page on the server.
+    /// <summary>Asks, and clears the page on the server.</summary>
     public void unitTalentReset(long unitSeq, int pageNum, Action? cb)
         => PopupManager.showConfirmPopup(L.T("특성 초기화"), L.T("특성을 초기화 하시겠습니까?"), ()
             => unit.set_unit_talent_reset(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_reset_res>(reply =>
@@ -50,7 +50,7 @@ public partial class UnitDataManager
             });
         })));
 
-    /// Makes a page the active one.
+    /// <summary>Makes a page the active one.</summary>
     public void setUnitTalentPage(long unitSeq, int pageNum, Action? cb, Action? failed = null)
         => unit.set_unit_talent_page(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_page_res>(reply =>
         {
@@ -75,7 +75,7 @@ public partial class UnitDataManager
 
     // --- Points
 
-    /// The points spent on the hero's active page.
+    /// <summary>The points spent on the hero's active page.</summary>
     public int GetUsedTalentPoint(long unitSeq)
         => getUnitInfo(unitSeq) is { } hero && getUnitTalentGroupByPage(unitSeq, hero.TALENT_PAGE) is { } page
             ? page.DIC!.Values.Sum(tier => tier.UNIT_TALENT_LIST!.Sum(talent => talent.LEVEL)) : 0;
@@ -101,7 +101,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// The button of the main hero's first talent, for tutorials to point at.
+    /// <summary>The button of the main hero's first talent, for tutorials to point at.</summary>
     public string getFocusingTutoUnitTalentName()
         => MainDataProvider.getTalentConditionProvider()?.getInfoByHeroIdx_Level(getMainUnit().HERO_IDX, 1) is { } tier
             ? $"Talent_{tier.TALENT1_IDX}" : "";

@@ -8,10 +8,10 @@ public partial class UnitDataManager
 {
     public const int TALENT_NUM = 3, PAGE_NUM = 3;
 
-    /// By unit seq.
+    // By unit seq.
     readonly Dictionary<long, rk.UnitTalentPageDic> dicTalent = [];
 
-    /// The talents of the last list, by TALENT_IDX.
+    // The talents of the last list, by TALENT_IDX.
     readonly Dictionary<int, rk.UnitTalent> dicTalent2 = [];
 
     public void loadUnitTalent(Action? cb) => unit.get_unit_talent_list(Server, OnReply<unit.get_unit_talent_list_res>(reply =>
@@ -48,7 +48,7 @@ public partial class UnitDataManager
         return pages.DIC!;
     }
 
-    /// Makes the page and the tier when they aren't there.
+    // Makes the page and the tier when they aren't there.
     rk.UnitTalentGroup GroupOf(rk.UnitInfo hero, int pageNum, rk.TalentCondition tier)
     {
         var pages = PagesOf(hero);
@@ -94,7 +94,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// A column without a talent holds an empty record; talents that the server didn't send come last, at level 0.
+    // A column without a talent holds an empty record; talents that the server didn't send come last, at level 0.
     static void AddMissingChoices(rk.UnitTalentGroup group)
     {
         var (choices, columns) = (group.UNIT_TALENT_LIST!, Columns(group.TALENT_COND!));

@@ -2,11 +2,11 @@ using RC;
 
 namespace Larkfield;
 
-/// The player's heroes, in step with the server: the whole list after the login, then what has changed. One of them, the main
-/// hero, is played. After each load the records are new ones: ask for the main hero each time.
+/// <summary>The player's heroes, in step with the server: the whole list after the login, then what has changed. One of
+/// them, the main hero, is played. After each load the records are new ones: ask for the main hero each time.</summary>
 public partial class UnitDataManager : DataManager
 {
-    /// Raised by screens, too; the others tell of something that has happened here.
+    // Raised by screens, too; the others tell of something that has happened here.
     static readonly HashSet<string> firedByName =
         ["onUnitUpdate", "onUnitLVUpdate", "onTalentPageChanged", "onUnitEquipSetChanged", "onTalentPointChanged",
             "onItemListReloadData", "onTutorialEnd"];
@@ -20,10 +20,10 @@ public partial class UnitDataManager : DataManager
         onTalentPageChanged, onTalentPointChanged, onSkillLvChanged, onTutorialEnd;
 #pragma warning restore CS0067
 
-    /// The owned heroes as the server lists them, then an empty record for each hero that the player lacks.
+    // The owned heroes as the server lists them, then an empty record for each hero that the player lacks.
     List<rk.UnitInfo>? unitList;
 
-    /// The owned ones by UNIT_SEQ.
+    // The owned ones by UNIT_SEQ.
     readonly Dictionary<long, rk.UnitInfo> dicUnit = [];
 
     long mainUnitSeq, ts_last_load;
@@ -41,7 +41,7 @@ public partial class UnitDataManager : DataManager
         base.Init();
     }
 
-    /// Loaded when the skill levels are there; what comes later is waited for by nobody.
+    /// <summary>Loaded when the skill levels are there; what comes later is waited for by nobody.</summary>
     public override void InitUser()
     {
         if (!is_first_user)
@@ -66,7 +66,7 @@ public partial class UnitDataManager : DataManager
 
     // --- The main hero
 
-    /// None before the list is there, and for a new account.
+    /// <summary>None before the list is there, and for a new account.</summary>
     public rk.UnitInfo? MAIN_UNIT
     {
         get => dicUnit.GetValueOrDefault(mainUnitSeq);
@@ -80,7 +80,7 @@ public partial class UnitDataManager : DataManager
         }
     }
 
-    /// An empty record when there is none.
+    /// <summary>An empty record when there is none.</summary>
     public rk.UnitInfo getMainUnit()
     {
         if (MAIN_UNIT is { } main)
@@ -121,7 +121,7 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }));
 
-    /// Only what has changed since the last load.
+    /// <summary>Only what has changed since the last load.</summary>
     public void updateUnitList(Action? cb) => updateUnitList(cb, null);
 
     void updateUnitList(Action? cb, Action? failed)
@@ -195,14 +195,14 @@ public partial class UnitDataManager : DataManager
 
     public string SELECTED_TEAM_TYPE { get; set; } = "";
 
-    /// The same hero's record of now.
+    /// <summary>The same hero's record of now.</summary>
     public void updateSelectedHero()
     {
         if (selectedHero != null)
             SELECTED_HERO = getInfoByHero(selectedHero.HERO_IDX);
     }
 
-    /// The list then has the new hero in place of its empty record, and what the hero came with is known.
+    /// <summary>The list then has the new hero in place of its empty record, and what the hero came with is known.</summary>
     public void buyHero(int hero_idx, Action? cb = null)
         => unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
     {

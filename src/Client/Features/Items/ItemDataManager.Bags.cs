@@ -5,13 +5,14 @@ namespace Larkfield;
 // The owned items as slots of bags, and how many more fit.
 public partial class ItemDataManager
 {
-    /// By bag, then by slot key.
+    // By bag, then by slot key.
     Dictionary<string, Dictionary<string, rk.InvenSlot>> type_slot_map = [];
 
-    /// The owned items of all bags by ITEM_IDX.
+    // The owned items of all bags by ITEM_IDX.
     Dictionary<int, List<rk.UserItem>> invenItemDic = [];
 
-    /// When the items are marked out of date, this starts a sync and answers with an empty bag: redraw on "onItemListRedraw".
+    /// <summary>When the items are marked out of date, this starts a sync and answers with an empty bag: redraw on
+    /// "onItemListRedraw".</summary>
     public Dictionary<string, rk.InvenSlot> getBag(string? inven_type)
         => ReloadIfStale(null) ? [] : type_slot_map.GetValueOrDefault(inven_type ?? "") ?? [];
 
@@ -69,11 +70,11 @@ public partial class ItemDataManager
 
     // --- Room
 
-    /// The used slots of the main bag.
+    /// <summary>The used slots of the main bag.</summary>
     public int getInvenSlotSize() => MainHero == null ? 0 : getBag(MainBag).Count;
     public int getInvenLeftSlotSize() => Capacity("INV") - getInvenSlotSize();
 
-    /// A bag has as many slots as the resource of its name says.
+    /// <summary>A bag has as many slots as the resource of its name says.</summary>
     public static int Capacity(string bag)
         => int.CreateSaturating(MainDataManager.userInfoMgr?.getUserResource(bag)?.ALL_AMT ?? 0);
 
@@ -86,7 +87,7 @@ public partial class ItemDataManager
             => slot.ITEM_IDX == item_idx && slot.ITEM_CNT < size && (long)slot.ITEM_CNT + cnt <= (long)size * (left + 1));
     }
 
-    /// Counts by item index; room in stacks that are there already isn't counted.
+    /// <summary>Counts by item index; room in stacks that are there already isn't counted.</summary>
     public bool areAddibleInven(Dictionary<int, int> items)
         => getInvenLeftSlotSize() >= items.Sum(entry => SlotsFor(entry.Value, StackSize(entry.Key)));
 

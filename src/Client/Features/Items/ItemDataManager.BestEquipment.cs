@@ -8,7 +8,7 @@ public partial class ItemDataManager
 
     public void ResetBestEquip() => (bestItemDic, bestStatInfo) = ([], null);
 
-    /// By item type. Gear made for another hero is left out, for the server wouldn't put it on.
+    /// <summary>By item type. Gear made for another hero is left out, for the server wouldn't put it on.</summary>
     public Dictionary<string, rk.UserItem> getBestItemDic()
     {
         if (bestItemDic.Count > 0)
@@ -33,7 +33,7 @@ public partial class ItemDataManager
         return MainHero is { } hero ? bestStatInfo ??= StatsOf(hero, best.Values) : null;
     }
 
-    /// What these items give together, with their strength as the battle power.
+    /// <summary>What these items give together, with their strength as the battle power.</summary>
     public rk.UnitStatInfo StatsOf(rk.UnitInfo hero, IReadOnlyCollection<rk.UserItem> items)
     {
         var stats = new Dictionary<int, int>();
@@ -78,7 +78,7 @@ public partial class ItemDataManager
         return strength >= GetBestStatInfo()!.BATTLE_POWER;
     }
 
-    /// Sends only the parts that change.
+    /// <summary>Sends only the parts that change.</summary>
     public void setEquipBestItem(Action? cb)
     {
         if (MainHero is not { } hero)
@@ -89,7 +89,7 @@ public partial class ItemDataManager
             GetBestStatInfo()!.BATTLE_POWER - Strength(worn), cb);
     }
 
-    /// Whether loot of this row beats what the main hero wears. Gear for any hero, such as a ring, counts too.
+    /// <summary>Whether loot of this row beats what the main hero wears. Gear for any hero, such as a ring, counts too.</summary>
     public bool checkEquipLootItem(rk.Item row) => MainHero is { } hero && row.Fits(hero.HERO_IDX)
         && (WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX).FindLast(ui => ui.ITEM_TYPE_IDX == row.ITEM_TYPE_IDX) is not { } worn
             || worn.ITEM_EQUIP_SCORE_SUM < row.EQUIP_SCORE);

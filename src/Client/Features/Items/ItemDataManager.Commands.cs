@@ -5,7 +5,7 @@ namespace Larkfield;
 // Using, selling, locking and moving items. After an error no callback runs.
 public partial class ItemDataManager
 {
-    /// Rewards on one page of the result of opening boxes.
+    // Rewards on one page of the result of opening boxes.
     const int dpCnt = 4;
 
     bool auto_selling;
@@ -58,7 +58,7 @@ public partial class ItemDataManager
                 .Bind(reward);
     }
 
-    /// Opens boxes. `picked_item_idx` is the choice from a box that offers one, else 0.
+    /// <summary>Opens boxes. `picked_item_idx` is the choice from a box that offers one, else 0.</summary>
     public void useItems(long item_seq, int picked_item_idx, int item_cnt, Action? cb)
         => item.use_items(Server, item_seq, picked_item_idx, item_cnt, Reply<item.use_items_res>(true, reply =>
         {
@@ -77,7 +77,7 @@ public partial class ItemDataManager
             });
         }, ended: () => PopupManager.close()));
 
-    /// Each piece of gear stays a reward of its own; the rest is summed by kind.
+    /// <summary>Each piece of gear stays a reward of its own; the rest is summed by kind.</summary>
     internal static List<rk.Reward> MergeRewards(rk.Reward[] rewards)
     {
         var rwdDic = new OrderedDictionary<string, rk.Reward>();
@@ -118,7 +118,7 @@ public partial class ItemDataManager
 
     // --- Sale
 
-    /// Tells the player why, when it can't be sold.
+    /// <summary>Tells the player why, when it can't be sold.</summary>
     public static bool CheckItemSellable(rk.UserItem ui)
     {
         var refusal = ui.SETTING_TYPE != "NONE" ? "장착된 장비는 판매할 수 없습니다."
@@ -144,10 +144,10 @@ public partial class ItemDataManager
     static void TellSale(long price)
         => PopupManager.showAlertPopup(L.T("판매를 완료하였습니다."), rk.Texts.Number(price), null, isForce: true, "SellAlertPopup");
 
-    /// The server has no sale by grade.
+    /// <summary>The server has no sale by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
 
-    /// `dic` goes from stack type to save key to count. A second sale is ignored while one is under way.
+    /// <summary>`dic` goes from stack type to save key to count. A second sale is ignored while one is under way.</summary>
     public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
     {
         if (auto_selling)
@@ -170,7 +170,7 @@ public partial class ItemDataManager
 
     // --- Lock and move
 
-    /// Locks an item that isn't locked, and unlocks one that is.
+    /// <summary>Locks an item that isn't locked, and unlocks one that is.</summary>
     public void setLockedItem(long item_seq, Action<rk.UserItem>? cb)
         => item.item_Lock(Server, item_seq, OnReply<item.item_Lock_res>(reply =>
     {
@@ -186,7 +186,7 @@ public partial class ItemDataManager
         cb?.Invoke(owned);
     }));
 
-    /// `cb` doesn't wait for the sync.
+    /// <summary>`cb` doesn't wait for the sync.</summary>
     public void moveInven(long item_seq, string inven_type, Action? cb)
         => item.move_inven(Server, item_seq, inven_type, OnReply<item.move_inven_res>(reply =>
         {

@@ -5,7 +5,7 @@ namespace Larkfield;
 // What the forge screens lean on: whether there is work for them, their lists of materials, and grades.
 public partial class ItemDataManager
 {
-    /// The crafting slots by NPC; null before the first load.
+    /// <summary>The crafting slots by NPC; null before the first load.</summary>
     public Dictionary<int, List<rk.RecipeSlot>>? recipe_slot_dic;
 
     public void loadRecipeSlotList(Action? cb)
@@ -27,7 +27,7 @@ public partial class ItemDataManager
         cb?.Invoke();
     }));
 
-    /// Leaves out a recipe whose quest isn't done.
+    /// <summary>Leaves out a recipe whose quest isn't done.</summary>
     public void AddRecipeList(List<rk.Recipe> list, rk.Recipe recipe)
     {
         if (recipe.QUEST_IDX <= 0
@@ -37,7 +37,7 @@ public partial class ItemDataManager
 
     // --- Whether something can be forged now
 
-    /// In any of the modes of a text such as "GRADE,TIER".
+    /// <summary>In any of the modes of a text such as "GRADE,TIER".</summary>
     public bool CheckSmeltByType(string? type)
     {
         var gear = InMainBag(owned => owned.TAB_TYPE is "WEAPON" or "ARMOR" or "ACCESSORY");
@@ -64,7 +64,7 @@ public partial class ItemDataManager
     public bool CheckUniquePassive()
         => MainDataProvider.getUniqPassiveProvider()?.getUnitPassiveList().Exists(passive => passive.IS_MAKABLE) == true;
 
-    /// The toast of the gain waits until the result popup shows its content.
+    /// <summary>The toast of the gain waits until the result popup shows its content.</summary>
     public void showComposeBattlePower(SceneObject? popup, int newBattlePower, int pureScore)
     {
         TellGearChanged();
@@ -87,20 +87,20 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getFusionAvailInvenSlotByTabType(string? tab_type)
         => [.. MainSlots.Where(slot => slot.TAB_TYPE == tab_type)];
 
-    /// "WEAPON_RARE".
+    /// <summary>"WEAPON_RARE".</summary>
     public List<rk.UserItem> getUserItemListByItemTypeTier(string? type_grade) => OfTypeAndGrade(Pair(type_grade, '_'));
 
-    /// "ACC_RING,RARE".
+    /// <summary>"ACC_RING,RARE".</summary>
     public List<rk.UserItem> getUserItemListByItemTypeTierForAcc(string? type_grade) => OfTypeAndGrade(Pair(type_grade));
 
     List<rk.UserItem> OfTypeAndGrade((string Type, string Grade) filter)
         => getEquipInvenSlotListByItemType(filter.Type).FindAll(ui => ui.Row.ITEM_GRADE == filter.Grade);
 
-    /// The other items of the selected one's type that no hero wears.
+    /// <summary>The other items of the selected one's type that no hero wears.</summary>
     public List<rk.UserItem> getBuildupInvenSlotList() => SELECTED_ITEM is { } selected
         ? getEquipInvenSlotListByItemType(selected.Row.ITEM_TYPE).FindAll(ui => ui != selected && !ui.IN_EQUIP_SET) : [];
 
-    /// `grade` counts from 0.
+    /// <summary>`grade` counts from 0.</summary>
     public int getMatrialCount(string alchemy_type, int grade) => InMainBag(owned
         => owned.Row.IsOfFamily(alchemy_type + "_") && owned.OWNER_UNIT_SEQ == 0
             && owned.Row.ITEM_GRADE == getGradeFromIdx(grade)).Count;

@@ -11,7 +11,7 @@ public partial class ItemDataManager
     public int getSelectedCrystalSlot() => SELECTED_CRYSTAL_SLOT_IDX;
     public void setSelectedCrystalSlot(int slot_idx) => SELECTED_CRYSTAL_SLOT_IDX = slot_idx;
 
-    /// The type of the crystals that fit the item; empty when it is no gear.
+    /// <summary>The type of the crystals that fit the item; empty when it is no gear.</summary>
     public string getCrystalType(rk.UserItem? ui) => ui?.Row switch
     {
         { IS_WEAPON: true } => "CRYSTAL_WEAPON",
@@ -44,7 +44,7 @@ public partial class ItemDataManager
         }, ended: () => attach_ing = false));
     }
 
-    /// `cb_cancel` runs when the client itself refuses.
+    /// <summary>`cb_cancel` runs when the client itself refuses.</summary>
     public void detachCrystalFromItem(rk.UserItemOpt? temp, long opt_seq, Action? cb_cancel, Action? cb)
     {
         if (detach_ing || getUserItemOpt(opt_seq) is not { MAIN_ITEM: { } gear, OPTION_ITEM: { } crystal } socket)
@@ -105,7 +105,7 @@ public partial class ItemDataManager
     public List<rk.UserItem> getCrystalListByGradeItemType(string? grade)
         => getCrystalListByGrade(grade).FindAll(ui => ui.OWNER_UNIT_SEQ == 0);
 
-    /// The free crystals of any bag whose type fits the item.
+    /// <summary>The free crystals of any bag whose type fits the item.</summary>
     public List<rk.UserItem> getCrystalListByItem(long item_seq)
     {
         var type = getCrystalType(getUserItemInfo(item_seq));
@@ -121,21 +121,21 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getCrystalInvenListByOption(rk.UserItemOpt opt)
         => getInvenSlotListByItemTypes(getCrystalType(opt.MAIN_ITEM)).FindAll(slot => opt.Accepts(slot.ITEM));
 
-    /// By the beginning of the item type, and the grade.
+    /// <summary>By the beginning of the item type, and the grade.</summary>
     public List<rk.InvenSlot> getInvenSlotCrystalRuneListSort(string? type_grade)
     {
         var (prefix, grade) = Pair(type_grade);
         return [.. MainSlots.Where(slot => slot.ITEM.IsOfFamily(prefix) && slot.ITEM.ITEM_GRADE == grade)];
     }
 
-    /// By the whole item type, and the grade.
+    /// <summary>By the whole item type, and the grade.</summary>
     public List<rk.InvenSlot> getInvenSlotCrystalRuneListSort2(string? type_grade)
     {
         var (type, grade) = Pair(type_grade);
         return [.. MainSlots.Where(slot => slot.ITEM.ITEM_TYPE == type && slot.ITEM.ITEM_GRADE == grade)];
     }
 
-    /// The gear of a tab that has a free socket.
+    /// <summary>The gear of a tab that has a free socket.</summary>
     public List<rk.InvenSlot> getInvenSlotEnableAttachCrystal(string? tab_type)
         => getInvenSlotListByTabType(tab_type).FindAll(slot => slot.USER_ITEM.AVAIL_ATTACH_CRYSTAL);
 
@@ -158,7 +158,7 @@ public partial class ItemDataManager
     public int getNoUseCrystal5Cnt() => getNoUseCrystalCnt(5);
     public int getNoUseCrystal6Cnt() => getNoUseCrystalCnt(6);
 
-    /// The items, then their crystals, then the main hero's runes.
+    /// <summary>The items, then their crystals, then the main hero's runes.</summary>
     public List<rk.UserItem> getAllCrystalRuneWithItems(List<rk.UserItem> items) =>
     [
         .. items,

@@ -5,10 +5,10 @@ namespace Larkfield;
 // What heroes wear, and the requests that change it. Setting 0 is a hero's active one.
 public partial class ItemDataManager
 {
-    /// The setting of skins, the pet and the ride.
+    /// <summary>The setting of skins, the pet and the ride.</summary>
     public const int CollectionSetting = -1;
 
-    /// The item types of the parts 1 to 8 of a setting.
+    /// <summary>The item types of the parts 1 to 8 of a setting.</summary>
     public static readonly string[] PartTypes =
         ["WEAPON", "BODY", "ACC_NECKRACE", "LEG", "ACC_EARRING", "HAND", "ACC_RING", "ACC_BRACELET"];
 
@@ -20,8 +20,8 @@ public partial class ItemDataManager
     public Dictionary<long, rk.UserItem> getAllUnitEquipedItemDic(rk.UnitInfo unit, int setting_idx)
         => WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)).ToDictionary(worn => worn.ITEM_SEQ);
 
-    /// What the main hero wears of a type, in the setting that is being looked at.
-    /// Slots ask while their list scrolls, so this allocates nothing.
+    /// <summary>What the main hero wears of a type, in the setting that is being looked at.
+    /// Slots ask while their list scrolls, so this allocates nothing.</summary>
     public rk.UserItem? getEquipedItemByItemType(int item_type_idx, bool isCollection)
     {
         var setting = isCollection ? CollectionSetting : ViewedSetting;
@@ -37,7 +37,7 @@ public partial class ItemDataManager
     public List<rk.UserItem>? getAllUnitItemList(rk.UnitInfo? unit)
         => unit == null ? null : getAllUnitItemList(unit.UNIT_SEQ, unit.EQUIP_SETTING_IDX, unit.HERO_IDX);
 
-    /// All that counts for a hero's stats in a setting: gear, its crystals and random options, and runes.
+    /// <summary>All that counts for a hero's stats in a setting: gear, its crystals and random options, and runes.</summary>
     public List<rk.UserItem> getAllUnitItemList(long unit_seq, int set_idx, int hero_idx) =>
     [
         .. WornIn(hero_idx, set_idx).SelectMany(worn
@@ -45,7 +45,7 @@ public partial class ItemDataManager
         .. getEquipRuneList(unit_seq).Where(IsRune),
     ];
 
-    /// The worn "SKIN", "PET" or "RIDE" items, each followed by its random options.
+    /// <summary>The worn "SKIN", "PET" or "RIDE" items, each followed by its random options.</summary>
     public List<rk.UserItem> getCollectionListOnUnit(rk.UnitInfo unit, string item_type) =>
     [
         .. Owned((Heroes?.getUnitEquipCollection(item_type, unit.HERO_IDX) ?? []).Select(entry => entry.ITEM_SEQ))
@@ -94,7 +94,7 @@ public partial class ItemDataManager
 
     // --- What a hero's model shows
 
-    /// The worn items, and the hero's default for each part of the model that they leave bare.
+    /// <summary>The worn items, and the hero's default for each part of the model that they leave bare.</summary>
     public List<rk.UserItem> getItemListOnUnit(rk.UnitInfo unit, int setting_idx)
         => WithDefaults(unit.HERO_IDX, WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)));
 
@@ -110,7 +110,7 @@ public partial class ItemDataManager
         return worn;
     }
 
-    /// Changes `equips`: the skins that aren't hidden take the place of what they cover.
+    /// <summary>Changes `equips`: the skins that aren't hidden take the place of what they cover.</summary>
     public List<rk.UserItem> getDrawEquipList(List<rk.UserItem>? equips, List<rk.UserItem>? skins, rk.UnitInfo? unit)
     {
         if (equips == null)
@@ -133,7 +133,7 @@ public partial class ItemDataManager
         return equips;
     }
 
-    /// The numbers that a model is dressed from.
+    /// <summary>The numbers that a model is dressed from.</summary>
     public int[] getItemArrayOnUnit(rk.UnitInfo? unit, List<rk.UserItem> items, int weapon_eff)
         => [.. items.OfType<rk.UserItem>().Select(ui => ui.ITEM_IDX), .. weapon_eff > 0 ? [weapon_eff] : Array.Empty<int>()];
 

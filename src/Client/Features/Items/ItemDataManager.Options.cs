@@ -5,17 +5,17 @@ namespace Larkfield;
 // The sockets and random options of the owned items, and the equip scores that they add to.
 public partial class ItemDataManager
 {
-    /// By the seq of the item that has them.
+    // By the seq of the item that has them.
     readonly Dictionary<long, List<rk.UserItemOpt>> item_opt_list_dic = [], item_rand_opt_list_dic = [];
 
-    /// Both kinds by OPT_SEQ.
+    // Both kinds by OPT_SEQ.
     readonly Dictionary<long, rk.UserItemOpt> item_opt_dic = [];
 
     readonly Dictionary<long, int> dicEquipScore = [];
     long ts_opt_last_load;
     bool is_opt_doing;
 
-    /// The manager's own list of sockets; null for an item without any.
+    /// <summary>The manager's own list of sockets; null for an item without any.</summary>
     public List<rk.UserItemOpt>? getItemOptionList(long item_seq) => item_opt_list_dic.GetValueOrDefault(item_seq);
     public List<rk.UserItemOpt>? getItemRandomOptionList(long item_seq) => item_rand_opt_list_dic.GetValueOrDefault(item_seq);
     public rk.UserItemOpt? getUserItemOpt(long opt_seq) => item_opt_dic.GetValueOrDefault(opt_seq);
@@ -75,7 +75,7 @@ public partial class ItemDataManager
         TellListChanged();
     }
 
-    /// Adds, replaces or deletes.
+    // Adds, replaces or deletes.
     void FileOption(rk.UserItemOpt option)
     {
         var lists = option.SLOT_IDX < 0 ? item_rand_opt_list_dic : item_opt_list_dic;
@@ -96,7 +96,7 @@ public partial class ItemDataManager
             list.Add(option);
     }
 
-    /// An owned item's score with that of its crystals and random options; `defaultScore` for any other item.
+    /// <summary>An owned item's score with that of its crystals and random options; `defaultScore` for any other item.</summary>
     public int GetEquipScore(long seq, int defaultScore) => dicEquipScore.GetValueOrDefault(seq, defaultScore);
 
     internal void UpdateEquipScore(rk.UserItem? owned)
@@ -107,7 +107,7 @@ public partial class ItemDataManager
 
     int ScoreOf(List<rk.UserItemOpt>? options) => options == null ? 0 : HeldIn(options).Sum(held => held.ITEM_EQUIP_SCORE_SUM);
 
-    /// The crystals in sockets, or the items that stand for random options.
+    // The crystals in sockets, or the items that stand for random options.
     IEnumerable<rk.UserItem> HeldIn(List<rk.UserItemOpt>? options)
         => Owned((options ?? []).Select(option => option.OPT_ITEM_SEQ));
 

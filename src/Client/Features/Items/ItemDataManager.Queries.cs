@@ -5,37 +5,37 @@ public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
-    /// What the costume shop shows, and the slot of its list that showed a worn item at first.
+    /// <summary>What the costume shop shows, and the slot of its list that showed a worn item at first.</summary>
     public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
     public StyleShopItemSlotController? FIRST_ITEM_INFO;
 
-    /// What the costume shop's preview wears.
+    /// <summary>What the costume shop's preview wears.</summary>
     public List<rk.UserItem> EQUIP_LIST_IN_STYLE_SHOP = [];
 
     public rk.UserItem? getUserItemInfo(long item_seq) => userItemDic.GetValueOrDefault(item_seq);
 
-    /// The manager's own list, or null.
+    /// <summary>The manager's own list, or null.</summary>
     public List<rk.UserItem>? getUserItemListByItemIdx(int item_idx) => invenItemDic.GetValueOrDefault(item_idx);
 
     public int getUserItemCount(int item_idx) => getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.ITEM_CNT) ?? 0;
 
-    /// Without a name, the bag is the main hero's own.
+    /// <summary>Without a name, the bag is the main hero's own.</summary>
     public int getUserItemCountByInvenType(int item_idx, string? inven_type)
     {
         var bag = string.IsNullOrEmpty(inven_type) ? MainBag : inven_type;
         return getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.INVEN_TYPE == bag ? owned.ITEM_CNT : 0) ?? 0;
     }
 
-    /// The last one that the main hero doesn't wear.
+    /// <summary>The last one that the main hero doesn't wear.</summary>
     public rk.UserItem? getUserItemInfoByItemIdx(int item_idx)
         => userItemList.FindLast(owned => owned.ITEM_IDX == item_idx && Heroes?.IsInMainEquipSet(owned.ITEM_SEQ) != true);
 
     // --- By type
 
-    /// The manager's own list.
+    /// <summary>The manager's own list.</summary>
     public List<rk.UserItem> getItemList() => userItemList;
 
-    /// Of the types in a text such as "BODY,LEG"; the manager's own list for an empty text.
+    /// <summary>Of the types in a text such as "BODY,LEG"; the manager's own list for an empty text.</summary>
     public List<rk.UserItem> getItemListByType(string? key)
         => string.IsNullOrEmpty(key) ? userItemList : getItemListByType(Names(key).Select(TypeId).Where(id => id != 0));
 
@@ -54,20 +54,20 @@ public partial class ItemDataManager
     static List<rk.UserItem> InBag(string bag, List<rk.UserItem> items) => items.FindAll(owned => owned.INVEN_TYPE == bag);
     List<rk.UserItem> InMainBag(Predicate<rk.UserItem> where) => InBag(MainBag, userItemList).FindAll(where);
 
-    /// Copies.
+    /// <summary>Copies.</summary>
     public List<rk.UserItem> getUserItemByTabAndSubType(string tab_type)
         => InMainBag(owned => owned.Row.ServesTab(tab_type)).ConvertAll(owned => owned.clone());
 
     public List<rk.UserItem> getRandOptionItemList()
         => ItemsOf(MainSlots.Where(slot => item_rand_opt_list_dic.ContainsKey(slot.ITEM_SEQ)));
 
-    /// Those below the highest grade, sorted.
+    /// <summary>Those below the highest grade, sorted.</summary>
     public List<rk.UserItem> getItemInvenListByItemType(string? type)
         => [.. userItemList.Where(owned => owned.Row.ITEM_TYPE == type && owned.Row.ITEM_NEXT_GRADE != "MAX_GRADE").Order()];
 
     // --- Potions
 
-    /// The main hero's potions, once for each of the use types that they have.
+    /// <summary>The main hero's potions, once for each of the use types that they have.</summary>
     public List<rk.UserItem> getPotionListByUseType(string? use_types) => string.IsNullOrEmpty(use_types) ? userItemList :
     [
         .. from owned in InMainBag(owned => owned.Row.ITEM_TYPE == "POTION" && owned.ITEM_CNT != 0)
@@ -76,7 +76,7 @@ public partial class ItemDataManager
            select owned,
     ];
 
-    /// The rows of all potions with these use types, owned or not.
+    /// <summary>The rows of all potions with these use types, owned or not.</summary>
     public List<rk.Item> getPotionListByUseType2(string? use_types) => string.IsNullOrEmpty(use_types) ? [] :
     [
         .. from row in MainDataProvider.getItemProvider()?.getInfoByItemType("POTION") ?? []
@@ -92,7 +92,7 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> GetEquipSkinList() => MainHero is { } hero ? WornIn(hero.HERO_IDX, CollectionSetting) : [];
 
-    /// What is worn, and a record to show for each other look that the costume shop has.
+    /// <summary>What is worn, and a record to show for each other look that the costume shop has.</summary>
     public List<rk.UserItem> getStyleShopItemListByItemType(string item_type)
     {
         var list = GetEquipSkinList().FindAll(owned => owned.Row.ITEM_TYPE == item_type);

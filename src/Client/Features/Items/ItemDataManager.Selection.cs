@@ -6,10 +6,10 @@ public partial class ItemDataManager
     readonly List<rk.UserItem> selectedItemList = [];
     long selected_seq, seleted_trade_register_item_seq;
 
-    /// The item that a screen is working on.
+    /// <summary>The item that a screen is working on.</summary>
     public rk.UserItem? TEMP_ITEM { get; set; }
 
-    /// Kept by seq, so it is the current record after a sync.
+    /// <summary>Kept by seq, so it is the current record after a sync.</summary>
     public rk.UserItem? SELECTED_ITEM
     {
         get => getUserItemInfo(selected_seq);
@@ -30,7 +30,7 @@ public partial class ItemDataManager
     public int getSelectedItemListCnt() => selectedItemList.Count;
     public bool isSelectedItem(rk.UserItem? ui) => selectedItemList.Exists(picked => picked.ITEM_SEQ == ui?.ITEM_SEQ);
 
-    /// `cur_count` places of `max_count` are taken already; a negative maximum is none.
+    /// <summary>`cur_count` places of `max_count` are taken already; a negative maximum is none.</summary>
     public bool addSelectedItem(rk.UserItem? ui, int max_count, int cur_count, bool FireEvent, bool MakeInvenSlot,
         bool CheckSelected)
     {

@@ -31,7 +31,7 @@ public partial class ItemDataManager
 
     public List<rk.InvenSlot> getInvenSlotListByItemTypes(string? item_types) => _getInvenSlotList(item_types);
 
-    /// Answers at once, or after a sync when the items are out of date.
+    /// <summary>Answers at once, or after a sync when the items are out of date.</summary>
     public void getInvenSlotListByItemTypes2(string? item_types, Action<List<rk.InvenSlot>> cb)
         => WhenCurrent(() => cb(_getInvenSlotList(item_types)));
 
@@ -44,7 +44,7 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getInvenSlotListByTabType(string? tab_type)
         => Copies(MainSlots.Where(slot => slot.TAB_TYPE == tab_type));
 
-    /// From both bags.
+    /// <summary>From both bags.</summary>
     public List<rk.InvenSlot> getInvenSlotListByTabTypes(List<string> tab_types) =>
     [
         .. tab_types.Exists(tab => rk.InvenSlot.BigTabOf(tab) == "EQUIP")
@@ -62,11 +62,11 @@ public partial class ItemDataManager
     public List<rk.UserItem> getEquipInvenSlotListByItemType(string? item_type)
         => ItemsOf(MainSlots.Where(slot => slot.ITEM.ITEM_TYPE == item_type));
 
-    /// Sorted.
+    /// <summary>Sorted.</summary>
     public List<rk.UserItem> getInvenSlotListByType(string? tab_type)
         => [.. ItemsOf(MainSlots.Where(slot => slot.TAB_TYPE == tab_type)).Order()];
 
-    /// What can be given to an NPC, of one tab or several. The callback is never called.
+    /// <summary>What can be given to an NPC, of one tab or several. The callback is never called.</summary>
     public List<rk.InvenSlot> getPresentInvenSlotListByTabType(string? tab_type, Action? cb = null)
     {
         var slots = tab_type?.Contains(',') == true ? getInvenSlotListByTabTypes([.. Names(tab_type)])
@@ -112,7 +112,7 @@ public partial class ItemDataManager
     public bool haveNewItemByTabType(string? tabtype) => HasNew(slot => slot.TAB_TYPE == tabtype);
     public bool haveNewItemByItemType(string? itemtype) => HasNew(slot => slot.ITEM.ITEM_TYPE == itemtype);
 
-    /// For the screens of "SMELT" or "COMPOSE".
+    /// <summary>For the screens of "SMELT" or "COMPOSE".</summary>
     public bool haveNewItem(string? c_type) => HasNewFor(c_type, _ => true);
     public bool haveNewItemByTypeAndTabType(string? c_type, string? tab_type)
         => HasNewFor(c_type, slot => slot.TAB_TYPE == tab_type);

@@ -10,20 +10,20 @@ public partial class ItemDataManager
 
     readonly Dictionary<long, rk.UserItem> userItemDic = [];
 
-    /// What has arrived since the player last looked, by STACK_TYPE_FOR_NEW_CHECK.
+    // What has arrived since the player last looked, by STACK_TYPE_FOR_NEW_CHECK.
     readonly HashSet<long> newItemSeqList = [];
 
-    /// Masterpiece recipes by "MASTERPIECE_" + item, and the items that have been looked up for one.
+    // Masterpiece recipes by "MASTERPIECE_" + item, and the items that have been looked up for one.
     readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
     readonly HashSet<int> mp_hash = [];
 
     long ts_last_load;
     bool is_doing, isCatchingUp;
 
-    /// The items are known to be out of date: the next reader of a bag starts a sync.
+    // The items are known to be out of date: the next reader of a bag starts a sync.
     bool inven_update;
 
-    /// When an item has changed last. Lists compare it with the one that they have drawn.
+    /// <summary>When an item has changed last. Lists compare it with the one that they have drawn.</summary>
     public long getItemListTime() => ts_last_load;
 
     public void setInvenUpdateStatus(bool inven_update) => this.inven_update = inven_update;
@@ -31,7 +31,7 @@ public partial class ItemDataManager
 
     public void loadItemListWithOptNoLoading() => loadItemListWithOpt(null, false, false);
 
-    /// Items, then options, then `cb`. When either fails the error is shown and `failed` runs instead.
+    /// <summary>Items, then options, then `cb`. When either fails the error is shown and `failed` runs instead.</summary>
     public void loadItemListWithOpt(Action? cb, bool hero_changed, bool showLoading, Action? failed = null)
     {
         if (hero_changed)
@@ -63,7 +63,7 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed)));
     }
 
-    /// One request at a time: a second one waits for the stamp that the first brings.
+    /// <summary>One request at a time: a second one waits for the stamp that the first brings.</summary>
     public void updateItemList(Action? cb, bool e_fire, bool showLoading, Action? failed = null)
     {
         if (is_doing)
@@ -87,8 +87,8 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false));
     }
 
-    /// The command before a failed sync has changed the server's bag all the same. A sync in the background keeps the
-    /// screens from showing what is gone.
+    // The command before a failed sync has changed the server's bag all the same. A sync in the background keeps the
+    // screens from showing what is gone.
     void SyncFailed(Action? failed)
     {
         if (!isCatchingUp)
@@ -96,7 +96,7 @@ public partial class ItemDataManager
         failed?.Invoke();
     }
 
-    /// Items, options and what is worn. Each failure shows its error, so the tries are few.
+    // Items, options and what is worn. Each failure shows its error, so the tries are few.
     void CatchUp(int tries)
     {
         isCatchingUp = tries > 0;
@@ -158,7 +158,7 @@ public partial class ItemDataManager
         FinishSync(known.FindAll(record => record.DELETED != "Y"));
     }
 
-    /// Gives the records their rows, and leaves out those of items that the tables don't have.
+    // Gives the records their rows, and leaves out those of items that the tables don't have.
     static List<rk.UserItem> WithRows(rk.UserItem[] records)
     {
         var table = MainDataProvider.getItemProvider();
@@ -194,7 +194,7 @@ public partial class ItemDataManager
         }
     }
 
-    /// Takes the new marks off the items of the tabs that the player has looked at.
+    /// <summary>Takes the new marks off the items of the tabs that the player has looked at.</summary>
     public void UpdateItemListToOld(List<string> OpenedTabList)
     {
         foreach (var owned in userItemList)
@@ -203,7 +203,7 @@ public partial class ItemDataManager
         newItemSeqList.Clear();
     }
 
-    /// The item isn't added to the owned ones, but its options can be looked up afterwards.
+    /// <summary>The item isn't added to the owned ones, but its options can be looked up afterwards.</summary>
     public void loadUserItemBySeq(long item_seq, Action<rk.UserItem>? cb)
         => item.get_user_item_by_item_seq(Server, item_seq, OnReply<item.get_user_item_by_item_seq_res>(reply =>
         {

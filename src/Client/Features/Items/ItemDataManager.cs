@@ -2,16 +2,17 @@ namespace Larkfield;
 
 public enum InvenTabType { TYPE_5, TYPE_3 }
 
-/// What the player owns: in the bags, and worn by heroes. The server decides every change, and the manager learns of it by
-/// a sync. A sync replaces the records of changed items, so screens keep seqs and look the records up again.
+/// <summary>What the player owns: in the bags, and worn by heroes. The server decides every change, and the manager
+/// learns of it by a sync. A sync replaces the records of changed items, so screens keep seqs and look the records up
+/// again.</summary>
 public partial class ItemDataManager : DataManager
 {
     public enum ERROR_TYPE : short { INVALID_INFO = 1, NO_INVEN_SLOT, CRYSTAL_INVALID_INFO }
 
-    /// The bag of what sits in a socket or an option slot, and of worn runes.
+    /// <summary>The bag of what sits in a socket or an option slot, and of worn runes.</summary>
     public const string InUseBag = "USE";
 
-    /// Raised by screens, too; the others tell of something that has happened here.
+    // Raised by screens, too; the others tell of something that has happened here.
     static readonly HashSet<string> firedByName =
         ["onItemToUnitUpdate", "onMyTradeItemUpdate", "onSelectedItemListUpdate", "onItemListRedraw", "onItemSortOrderChanged"];
 
@@ -25,7 +26,7 @@ public partial class ItemDataManager : DataManager
         onItemSortOrderChanged;
 #pragma warning restore CS0067
 
-    /// What the item lists are sorted by; empty for the first key of the settings.
+    /// <summary>What the item lists are sorted by; empty for the first key of the settings.</summary>
     public string sortTab = "";
     public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
 
@@ -36,11 +37,11 @@ public partial class ItemDataManager : DataManager
         [ERROR_TYPE.CRYSTAL_INVALID_INFO] = L.T("크리스탈 사용 정보가 올바르지 않습니다."),
     };
 
-    /// In the order of the last full load, with later additions at the end.
+    // In the order of the last full load, with later additions at the end.
     List<rk.UserItem> userItemList = [];
     bool is_first = true, is_first_user = true;
 
-    /// What empty slots are bound to. Both are shared: never write to them.
+    /// <summary>What empty slots are bound to. Both are shared: never write to them.</summary>
     public static rk.UserItem EMPTY { get; } = new();
     public static rk.InvenSlot EMPTY_INV { get; } = new(-1);
 
@@ -49,7 +50,7 @@ public partial class ItemDataManager : DataManager
     static UnitDataManager? Heroes => MainDataManager.unitMgr;
     static rk.UnitInfo? MainHero => Heroes?.MAIN_UNIT;
 
-    /// The bags of the main hero.
+    /// <summary>The bags of the main hero.</summary>
     public static string MainBag => $"INV_{MainHero?.HERO_IDX ?? 0}";
     public static string CollectionBag => $"COL_{MainHero?.HERO_IDX ?? 0}";
 
@@ -89,8 +90,8 @@ public partial class ItemDataManager : DataManager
 
     static void Toast(string? text) => PopupManager.ToastAlert(text);
 
-    /// The reply handler of a request that is being sent. With `showLoading` the indicator is up until the reply.
-    /// `ended` runs first for every reply; then `use` gets a good one, or the error is shown and `failed` runs.
+    // The reply handler of a request that is being sent. With `showLoading` the indicator is up until the reply.
+    // `ended` runs first for every reply; then `use` gets a good one, or the error is shown and `failed` runs.
     static Action<T, APIError?> Reply<T>(bool showLoading, Action<T> use, Action? failed = null, Action? ended = null)
     {
         if (showLoading)

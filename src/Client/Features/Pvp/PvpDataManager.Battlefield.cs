@@ -11,10 +11,10 @@ public partial class PvpDataManager
 
     public event EventManager.VoidDelegate? onPvpEquipUpdated, onGuildRvrEnterPossible;
 
-    /// The player's upgrades in this battle; null before the first one.
+    /// <summary>The player's upgrades in this battle; null before the first one.</summary>
     public rk.PvpUserEquip? PVP_USER_EQUIP { get; set; }
 
-    /// Any other text than the name of a slot asks for slot 0, which the server refuses.
+    /// <summary>Any other text than the name of a slot asks for slot 0, which the server refuses.</summary>
     public void PvpFieldUpgradeEquip(string? type) => pvp.pvp_field_upgrade_equip(Server, Array.IndexOf(slots, type) + 1,
         OnReply<pvp.pvp_field_upgrade_equip_res>(reply =>
     {
@@ -22,7 +22,7 @@ public partial class PvpDataManager
         onPvpEquipUpdated.Raise();
     }));
 
-    /// `pvpdm` shows the mode "GUILD_RVR".
+    /// <summary>`pvpdm` shows the mode "GUILD_RVR".</summary>
     public void EnterGuildRvr(DataMapper? pvpdm)
     {
         if (!pvpdm.Alive())

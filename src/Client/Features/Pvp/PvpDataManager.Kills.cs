@@ -6,21 +6,21 @@ public partial class PvpDataManager
     const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", AnyOf = ".Voice_Random";
     const string OneKill = Voice + "1Kill" + AnyOf, TwoKills = Voice + "2Kill" + AnyOf, ThreeKills = Voice + "3Kill" + AnyOf;
 
-    /// Seconds. A new announcement waits until the one before it has gone; that is soon when others wait.
+    // Seconds. A new announcement waits until the one before it has gone; that is soon when others wait.
     const float ToastTime = 3, ShortToastTime = 0.7f, BetweenToasts = 1;
 
     readonly List<rk.KillInfo> killHistory = [];
     int kill, death;
     SceneObject? killToast;
 
-    /// What has been told late is no news: the oldest give way.
+    // What has been told late is no news: the oldest give way.
     readonly Queue<(rk.KillInfo Kill, string Text, string? Cue)> waitingKills = [];
     const int MostWaiting = 3;
 
-    /// Deaths of heroes by camp, for the voice.
+    // Deaths of heroes by camp, for the voice.
     Dictionary<uint, int> soundConditionInfo = [];
 
-    /// Towers that stand, by camp.
+    // Towers that stand, by camp.
     readonly Dictionary<uint, int> towers = [];
 
     public event EventManager.VoidDelegate? onKillUpdate;
@@ -50,17 +50,17 @@ public partial class PvpDataManager
         ShowKillToast(killInfo);
     }
 
-    /// The player's hero has died.
+    /// <summary>The player's hero has died.</summary>
     public void UpdateDeath()
     {
         death++;
         onKillUpdate.Raise();
     }
 
-    /// Only the latest; null before the first.
+    /// <summary>Only the latest; null before the first.</summary>
     public List<rk.KillInfo>? GetKillHistory() => killHistory is [.., var last] ? [last] : null;
 
-    /// The player enters the open field of two realms.
+    /// <summary>The player enters the open field of two realms.</summary>
     public void BeginRvr()
     {
         killHistory.Clear();
@@ -104,7 +104,7 @@ public partial class PvpDataManager
 
     int CountDeath(uint camp) => soundConditionInfo[camp] = soundConditionInfo.GetValueOrDefault(camp) + 1;
 
-    /// The text, and the sound of the voice if there is one.
+    // The text, and the sound of the voice if there is one.
     static (string Text, string? Cue) Announce(rk.KillInfo kill, bool isOwnLoss, bool isMe)
     {
         var (text, cue) = kill.Shutdown ? ("제압되었습니다.", null)
@@ -138,7 +138,8 @@ public partial class PvpDataManager
 
     // --- Towers
 
-    /// A monster has come into the battlefield. The fall of a tower is announced, that of a camp's last one in other words.
+    /// <summary>A monster has come into the battlefield. The fall of a tower is announced, that of a camp's last one in
+    /// other words.</summary>
     public void PVP2TowerSetting(ZUnitObject z)
     {
         if (!z.MOB_INFO.IS_NAMED)

@@ -5,16 +5,16 @@ namespace Larkfield;
 // The way into a match and out of it: asked for here, matched by the server, entered on its push.
 public partial class PvpDataManager
 {
-    /// The chosen mode; 0 is none.
+    // The chosen mode; 0 is none.
     int selected_idx;
 
-    /// Of the last match: 1 is won, -1 lost, all else a draw.
+    // Of the last match: 1 is won, -1 lost, all else a draw.
     int pvp_result;
 
-    /// A request for a match waits for its reply.
+    // A request for a match waits for its reply.
     bool isDoing;
 
-    /// Who has loaded the field, by their numbers.
+    // Who has loaded the field, by their numbers.
     HashSet<string>? ready_dic;
 
     public event EventManager.VoidDelegate? onPvpStatusChanged, onSelectedPvpChanged, onPvpAboutBegin, onPvpDone, onReadyToFight;
@@ -35,7 +35,7 @@ public partial class PvpDataManager
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
 
-    /// The only event that others raise by name.
+    /// <summary>The only event that others raise by name.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onGuildRvrEnterPossible))
@@ -82,7 +82,7 @@ public partial class PvpDataManager
             start, end, (int)(end - start).TotalMinutes)));
     }
 
-    /// Asks for another match of the same mode.
+    /// <summary>Asks for another match of the same mode.</summary>
     public void retryPvp()
     {
         if (Matches is not { MATCHED_MODE: { } matched } matches
@@ -95,7 +95,7 @@ public partial class PvpDataManager
 
     public void cancelPvp(int pvp_idx) => pvp.cancel_pvp(Server, pvp_idx, OnReply<pvp.cancel_pvp_res>(_ => { }));
 
-    /// The match stands. The server lets all in together, by a push.
+    /// <summary>The match stands. The server lets all in together, by a push.</summary>
     public void _enterPvp(SceneObject? MatchingPopup)
     {
         if (MainDataProvider.getPvpProvider()?.getInfo(Matches?.MATCHED_MODE?.MODE_IDX ?? 0) == null)
@@ -143,7 +143,7 @@ public partial class PvpDataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    /// `stat` is what everybody did, as JSON; it may be empty.
+    /// <summary>`stat` is what everybody did, as JSON; it may be empty.</summary>
     public void resultPvp(int result, string? resultType, string? stat, List<rk.Reward>? r_list)
     {
         pvp_result = result;
@@ -157,7 +157,7 @@ public partial class PvpDataManager
         onPvpDone.Raise();
     }
 
-    /// What the match has changed in the player's points; null when the server doesn't tell.
+    /// <summary>What the match has changed in the player's points; null when the server doesn't tell.</summary>
     public void LoadResult(int pvp_idx, Action<rk.PointChangeInfo?> cb)
         => pvp.get_result_score(Server, pvp_idx, OnReply<pvp.get_result_score_res>(reply => cb(reply.result), () => cb(null)));
 

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Fights against other players.
+/// <summary>Fights against other players.</summary>
 public partial class PvpDataManager : DataManager
 {
     public override Type getDataType() => typeof(rk.Pvp);
 
-    /// Nobody waits for the ranks.
+    /// <summary>Nobody waits for the ranks.</summary>
     public override void InitUser()
     {
         base.InitUser();

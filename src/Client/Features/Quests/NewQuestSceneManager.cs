@@ -2,22 +2,24 @@ using System.Collections;
 
 namespace Larkfield;
 
+/// <summary>
 /// Shows the scenes of quest steps: each step can have one at its start, for its tutorial, its dialogue, its end and its
 /// result. Whoever asks for one is called back when it is over, or at once when the step has none.
 /// - A kind is shown once for a step, until the step is reset: a second request does nothing.
 /// - Only one scene plays. The next one closes it first, and its callback runs before the next begins.
+/// </summary>
 public static class NewQuestSceneManager
 {
     const string Start = "START", Tutorial = "TUTORIAL", Dialogue = "DIALGOUE", End = "END", Result = "RESULT";
     static readonly string[] Kinds = [Start, Tutorial, End, Dialogue, Result];
 
-    /// Writes each request and each end into the log.
+    /// <summary>Writes each request and each end into the log.</summary>
     [State] public static bool q_log;
 
-    /// By kind and step. A callback stays after its scene, to mark that it was shown.
+    // By kind and step. A callback stays after its scene, to mark that it was shown.
     static Dictionary<PairKey<string, PairKey<int, int>>, Action> actionDic = [];
 
-    /// The scene file that is loaded now, and for what.
+    // The scene file that is loaded now, and for what.
     static (rk.UserQuest? Quest, string Kind, string Name) loaded = (null, "", "");
 
     static bool in_cut_scene;
@@ -40,7 +42,7 @@ public static class NewQuestSceneManager
 
     static PairKey<string, PairKey<int, int>> Key(string kind, rk.UserQuest uq) => PairKey.N(kind, uq.Q_KEY);
 
-    /// False where the scene isn't played: the callback isn't kept.
+    /// <summary>False where the scene isn't played: the callback isn't kept.</summary>
     public static bool SetQuestStartScene(rk.UserQuest uq, Action start_done_cb)
     {
         Trace($"[SetQuestStartScene] {uq.QUEST?.START_SCENE_LOC_IDX} {CurrentStage?.STAGE_IDX}");
@@ -103,7 +105,7 @@ public static class NewQuestSceneManager
             ResetQuestScene(uq);
     }
 
-    /// Opens a template. What plays it reports its end; one without a player ends when it is closed.
+    /// <summary>Opens a template. What plays it reports its end; one without a player ends when it is closed.</summary>
     public static SceneObject? SetQuestPrefabScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
     {
         PopupManager.CloseToast();
@@ -133,7 +135,7 @@ public static class NewQuestSceneManager
         return popup;
     }
 
-    /// The loaded scene ends itself by `UnloadQuestScene`.
+    /// <summary>The loaded scene ends itself by `UnloadQuestScene`.</summary>
     public static void LoadScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
     {
         var name = scene.RESOURCE_NAME ?? "";
@@ -160,7 +162,7 @@ public static class NewQuestSceneManager
         }
     }
 
-    /// A skip, the back key and the scene's own end may all ask for this: only the first counts.
+    /// <summary>A skip, the back key and the scene's own end may all ask for this: only the first counts.</summary>
     public static void UnloadQuestScene()
     {
         Trace($"[UnLoadQuestScene] {loaded.Name}");
@@ -179,7 +181,7 @@ public static class NewQuestSceneManager
         }
     }
 
-    /// A template reports its end while it closes.
+    /// <summary>A template reports its end while it closes.</summary>
     public static void ForceCloseQuestScene()
     {
         if (pop.Alive())
@@ -207,7 +209,7 @@ public static class NewQuestSceneManager
     public static void QuestSceneDelayDone(rk.UserQuest uq, string cb_type)
         => VLUtil.Invoke2(MainDataManager.instance!, () => QuestSceneDone(uq, cb_type), 1, "");
 
-    /// The step's scenes can be shown again.
+    /// <summary>The step's scenes can be shown again.</summary>
     public static void ResetQuestScene(rk.UserQuest uq)
     {
         foreach (var kind in Kinds)
@@ -226,7 +228,7 @@ public static class NewQuestSceneManager
     public static void Clear() => (actionDic, in_cut_scene) = ([], false);
 }
 
-/// Reports the end of a quest's scene that has no player of its own: it is over when it is closed.
+/// <summary>Reports the end of a quest's scene that has no player of its own: it is over when it is closed.</summary>
 public class SceneEndController : Component
 {
     public string cb_type = "";

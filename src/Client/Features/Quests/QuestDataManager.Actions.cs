@@ -7,12 +7,12 @@ public partial class QuestDataManager
 {
     const string Toast = "ToastAlertPopup";
 
-    /// Nobody waits for the reply.
+    // Nobody waits for the reply.
     static void Ignore<T>(T reply, APIError? error) { }
 
     void Reload(Action? cb = null) => loadUserQuest(cb, is_first_request: false, update_npc: true);
 
-    /// `accepted` runs for a reply without an error; after one the quests are loaded all the same, for the server knows best.
+    // `accepted` runs for a reply without an error; after one the quests are loaded all the same, for the server knows best.
     Action<T, APIError?> Told<T>(Action accepted) => (reply, error) =>
     {
         if (MainDataManager.instance is { } hub && hub.Alive() && hub.IsError(error))
@@ -21,7 +21,7 @@ public partial class QuestDataManager
             accepted();
     };
 
-    /// Quests that the player has accepted and the server hasn't yet.
+    // Quests that the player has accepted and the server hasn't yet.
     readonly HashSet<int> accepting = [];
 
     public void receiveQuest(rk.Quest quest, Action? cb)
@@ -62,7 +62,7 @@ public partial class QuestDataManager
         return false;
     }
 
-    /// Whether the player may take a quest from a board here and now. Says why not.
+    /// <summary>Whether the player may take a quest from a board here and now. Says why not.</summary>
     public bool CheckRepeatQuestAvail()
     {
         if (MainDataProvider.getDisplayConditionProvider()?.getInfo("REPEAT_QUEST", 0) is { IS_OPEN: false } locked
@@ -83,7 +83,7 @@ public partial class QuestDataManager
 
     public void QuestDone(int quest_idx, int quest_order, Action? cb) => QuestDone(quest_idx, quest_order, cb, null);
 
-    /// `refused` runs instead of `cb` when the step is still open after the reply: it can be tried again.
+    /// <summary>`refused` runs instead of `cb` when the step is still open after the reply: it can be tried again.</summary>
     public void QuestDone(int quest_idx, int quest_order, Action? cb, Action? refused)
         => quest.quest_done(Server, quest_idx, quest_order, (_, error) =>
         {
@@ -116,7 +116,7 @@ public partial class QuestDataManager
         MainDataProvider.getDisplayConditionProvider()?.CheckNewContents("QUEST", quest_idx, quest_order);
     }
 
-    /// `cb` runs at once after the reply, `cb2` when the quests are loaded.
+    /// <summary>`cb` runs at once after the reply, `cb2` when the quests are loaded.</summary>
     public void receiveQuestReward(rk.Quest quest, Action? cb, Action? cb2)
     {
         MainDataManager.StartLoading(true, false);
@@ -138,7 +138,7 @@ public partial class QuestDataManager
     public void sendShareQuestDone(rk.Quest quest, Action? cb)
         => RC.quest.send_share_quest_done(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
 
-    /// The server answers with a push for each condition.
+    /// <summary>The server answers with a push for each condition.</summary>
     public void loadQuestCondition(rk.UserQuest uq) => quest.load_quest_condition(Server, uq.QUEST_IDX, uq.QUEST_ORDER, Ignore);
     public void CheckHaveQuest(rk.Quest quest) => RC.quest.check_have_quest(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
 
@@ -146,7 +146,7 @@ public partial class QuestDataManager
 
     static bool IsReset(rk.UserQuest held) => held.QUEST?.RESET_TYPE == "A";
 
-    /// Before the lobby.
+    /// <summary>Before the lobby.</summary>
     public void ExitCheck(Action? cb)
     {
         var here = CurrentStage;

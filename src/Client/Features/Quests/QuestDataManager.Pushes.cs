@@ -5,7 +5,7 @@ public partial class QuestDataManager
 {
     Dictionary<string, List<Action>>? npc_move_event_dic;
 
-    /// Counts only grow, or begin again at 0.
+    /// <summary>Counts only grow, or begin again at 0.</summary>
     public void setQuestConditionInfo(string? key, int prs_val)
     {
         if (key != null && (prs_val == 0 || prs_val > getQuestConditionInfo(key)))
@@ -22,7 +22,7 @@ public partial class QuestDataManager
         TellOpened(idx, quest_order);
     }
 
-    /// Shows what a quest has brought. The bag hears of it by itself.
+    /// <summary>Shows what a quest has brought. The bag hears of it by itself.</summary>
     public void showQuestReward(int quest_idx, string? quest_order_str, string? reward_str)
     {
         foreach (var reward in VLJson.ToObject<rk.Reward[]>(reward_str ?? "") ?? [])
@@ -42,7 +42,7 @@ public partial class QuestDataManager
             GetNewQuestManager().OrNull()?.CheckShareQuestDone(quest_idx, quest_order);
     }
 
-    /// The quest falls back, and the player to where it began.
+    /// <summary>The quest falls back, and the player to where it began.</summary>
     public void QuestFail(int quest_idx)
     {
         KBattleScript.s_instance.OrNull()?.SetCutScene(true);
@@ -72,7 +72,7 @@ public partial class QuestDataManager
     public void AddNpcMoveDone(string npc_key, Action ev) => VLUtil.AddDicList(npc_move_event_dic ??= [], npc_key, ev);
     public void RemoveNpcMoveDone(string npc_key) => npc_move_event_dic?.Remove(npc_key);
 
-    /// What waits runs once. It may send the same NPC on and wait anew.
+    /// <summary>What waits runs once. It may send the same NPC on and wait anew.</summary>
     public void NpcMoveDone(string? npc_key)
     {
         if (npc_key == null || npc_move_event_dic?.Remove(npc_key, out var waiting) != true)

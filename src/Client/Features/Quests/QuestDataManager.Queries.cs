@@ -23,7 +23,7 @@ public partial class QuestDataManager
     public List<rk.UserQuest> getAllOpenQuestList2()
         => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "DAILY" || IsOwnHeroQuest(held)));
 
-    /// Without the daily quests that the hero has outgrown.
+    /// <summary>Without the daily quests that the hero has outgrown.</summary>
     public List<rk.UserQuest> getAllOpenQuestList3()
         => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "RANDOM"
             || held.QUEST_TYPE == "DAILY" && (held.QUEST_STATUS == "DONE" || held.QUEST?.MAX_LV >= MainHero?.LEVEL)
@@ -43,14 +43,14 @@ public partial class QuestDataManager
     public int getQuestConditionInfo(string? key) => key == null ? 0 : userQuestConditionDic.GetValueOrDefault(key);
     public int getQuestDone(int quest_idx) => doneQuest.GetValueOrDefault(quest_idx, -1);
 
-    /// A quest that the player hasn't begun is closed at its first step. None for a quest that doesn't exist.
+    /// <summary>A quest that the player hasn't begun is closed at its first step. None for a quest that doesn't exist.</summary>
     public rk.UserQuest? getUserQuestInfo(int quest_idx)
         => userQuestDic.TryGetValue(quest_idx, out var held) ? held : Closed(quest_idx, 1);
 
     static rk.UserQuest? Closed(int quest_idx, int order) => Rows?.GetQuestSimple(quest_idx) is { } row
         ? new() { QUEST_IDX = quest_idx, QUEST_TYPE = row.QUEST_TYPE, QUEST_ORDER = order, QUEST_STATUS = "CLOSED" } : null;
 
-    /// A new record for that very step: those behind the player are done, those ahead closed.
+    /// <summary>A new record for that very step: those behind the player are done, those ahead closed.</summary>
     public rk.UserQuest? getUserQuestInfo(int quest_idx, int quest_order)
     {
         if (!userQuestDic.TryGetValue(quest_idx, out var held))
@@ -70,7 +70,7 @@ public partial class QuestDataManager
     public rk.UserQuest? getNextSubUserQuest(rk.UserQuest? userQuest) => Turn(userQuest, 1);
     public rk.UserQuest? getPrevSubUserQuest(rk.UserQuest? userQuest) => Turn(userQuest, -1);
 
-    /// Records of one quest differ from load to load, and from step to step.
+    // Records of one quest differ from load to load, and from step to step.
     rk.UserQuest? Turn(rk.UserQuest? from, int by) => getSubQuestList() is { Count: > 0 } list
         ? list[(Math.Max(0, list.FindIndex(held => held.QUEST_IDX == from?.QUEST_IDX)) + by + list.Count) % list.Count] : null;
 
@@ -84,7 +84,7 @@ public partial class QuestDataManager
     List<rk.UserQuest> DialogQuests(rk.Npc npc) => (dialog_npc_dic.GetValueOrDefault(npc.NPC_IDX) ?? [])
         .FindAll(held => held.QUEST_STATUS == "OPEN" && held.IS_LV_DOABLE);
 
-    /// A main quest first, then one of the hero's own, then the latest of the others.
+    /// <summary>A main quest first, then one of the hero's own, then the latest of the others.</summary>
     public rk.UserQuest? getNpcDialogQuest(rk.Npc npc)
     {
         var held = DialogQuests(npc);

@@ -44,7 +44,7 @@ public partial class QuestDataManager
     public List<rk.Quest>? getDailyQuestListByNpc(string npc_idx)
         => int.TryParse(npc_idx, out var idx) ? Rows?.GetDailyQuestListByNpc(idx) : null;
 
-    /// What can be done in the stage now, main quests last.
+    /// <summary>What can be done in the stage now, main quests last.</summary>
     public List<rk.Quest> getStageUserQuestList(int s_idx)
     {
         var steps = (Rows?.getStageQuestList(s_idx) ?? []).FindAll(step
@@ -58,7 +58,7 @@ public partial class QuestDataManager
     public List<rk.Quest> getStageUserQuestList(string s_idx)
         => getStageUserQuestList(int.Parse(s_idx, CultureInfo.InvariantCulture));
 
-    /// What an NPC can give now.
+    /// <summary>What an NPC can give now.</summary>
     public List<rk.Quest> getQuestListByNpc(string npc_idx)
     {
         var steps = new Dictionary<int, int>();
@@ -102,7 +102,7 @@ public partial class QuestDataManager
             .Where(place => place.SPAWN_STAGE is { IS_MMO_ONLY: true } stage && IsMapOpen(stage.STAGE_IDX)).Take(Longest)];
     }
 
-    /// The first of each place, those with the most experience at the top.
+    /// <summary>The first of each place, those with the most experience at the top.</summary>
     public List<rk.Quest> getLevelupGuideRepeatQuestList()
         => [.. (Rows?.getRepeatQuestList(MainDataManager.getUnitDataManager()?.MAIN_UNIT?.LEVEL ?? 0) ?? [])
             .Where(quest => quest.QUEST_EXP > 0 && quest.PRE_QUEST1_IDX >= 1

@@ -5,7 +5,7 @@ public partial class QuestDataManager
 {
     static rk.Stage? StageOf(int? stage_idx) => stage_idx is >= 1 ? MainDataProvider.getStageProvider()?.getInfo(stage_idx.Value) : null;
 
-    /// In open fields all quests are shown; in a mode those that are played there.
+    /// <summary>In open fields all quests are shown; in a mode those that are played there.</summary>
     public bool CheckQuestSlotByStage(rk.UserQuest main_quest)
     {
         var (here, step) = (CurrentStage, main_quest.QUEST);
@@ -26,7 +26,7 @@ public partial class QuestDataManager
         return step?.OPEN_CONDITION_TYPE == "END" ? isOpenField : answer;
     }
 
-    /// The slot of the main quest that stands first; "" when there is none.
+    /// <summary>The slot of the main quest that stands first; "" when there is none.</summary>
     public string MainQuestSlotName() => getMainQuestList().Where(held => held.QUEST?.DP_TYPE == "1")
         .MinBy(held => held.QUEST!.QUEST_SEQ) is { } first ? "00_999_" + first.QUEST_SLOT_NAME : "";
 }

@@ -2,11 +2,11 @@ using RC;
 
 namespace Larkfield;
 
-/// The player's quests; in other files also the achievements and collections. The server knows how far a quest is: after
-/// each change all lists are loaded anew, never edited here. Before the first load they are null.
+/// <summary>The player's quests; in other files also the achievements and collections. The server knows how far a quest
+/// is: after each change all lists are loaded anew, never edited here. Before the first load they are null.</summary>
 public partial class QuestDataManager : DataManager
 {
-    /// The marks of NPCs on maps and in lists.
+    /// <summary>The marks of NPCs on maps and in lists.</summary>
     public const string SPRITE_NO_QUEST = "", SPRITE_QUEST_OPEN = "ui_lobby_icon_npc_02,AL_Common",
         SPRITE_QUEST_OPEN_BOARD = "Marker_Board_01,AL_Marker", SPRITE_QUEST_DOING = "",
         SPRITE_QUEST_DONE = "ui_lobby_icon_npc_04,AL_Common", SPRITE_QUEST_REQUIRE = "";
@@ -14,7 +14,7 @@ public partial class QuestDataManager : DataManager
     static readonly rk.UserQuest empty = new();
     static bool IsOnEnableLoad;
 
-    /// The first load raises `onLoadQuestList`, all later ones `onQuestListUpdate`.
+    /// <summary>The first load raises `onLoadQuestList`, all later ones `onQuestListUpdate`.</summary>
     public event EventManager.VoidDelegate? onQuestListUpdate, onLoadQuestList, onQuestSelected, onQuestConditionUpdate,
         onQuestDone, onMoveQuestDone, onStageQuestDone, onCollectMobSelected, onDisplayConditionUpdate;
 
@@ -22,17 +22,17 @@ public partial class QuestDataManager : DataManager
     List<rk.Quest>? open_sub_list;
     Dictionary<int, rk.UserQuest> userQuestDic = [];
 
-    /// By stage, the type of an open quest that is played there.
+    // By stage, the type of an open quest that is played there.
     Dictionary<int, string> userQuestStageDic = [];
 
-    /// By NPC, the open quests that are talked through with them.
+    // By NPC, the open quests that are talked through with them.
     Dictionary<int, List<rk.UserQuest>> dialog_npc_dic = [];
 
-    /// Only pushes change these two.
+    // Only pushes change these two.
     readonly Dictionary<string, int> userQuestConditionDic = [];
     readonly Dictionary<int, int> doneQuest = [];
 
-    /// Acceptable side quests by chapter, since the last load.
+    // Acceptable side quests by chapter, since the last load.
     readonly Dictionary<int, int> dicAvailSubQuestCount = [];
 
     rk.UserQuest? max_main_quest, max_hero_quest;
@@ -49,7 +49,7 @@ public partial class QuestDataManager : DataManager
 
     static QuestProvider? Rows => MainDataProvider.getQuestProvider();
 
-    /// A failed load stops here, and with it the login.
+    /// <summary>A failed load stops here, and with it the login.</summary>
     public override void InitUser() => loadUserQuest(() => loadUserAchievement(() => loadGuildUserAchievement(base.InitUser),
         false), is_first_request: true, update_npc: true);
 
@@ -71,7 +71,7 @@ public partial class QuestDataManager : DataManager
             cb?.Invoke();
         }, failed));
 
-    /// Replaces all lists.
+    /// <summary>Replaces all lists.</summary>
     internal void Take(quest.get_user_quest_res reply, bool isFirst)
     {
         (max_main_quest, max_hero_quest, selected_quest_info) = (null, null, null);
@@ -84,7 +84,7 @@ public partial class QuestDataManager : DataManager
                 Sort(held, step, isFirst);
     }
 
-    /// The server sends finished quests as numbers only.
+    // The server sends finished quests as numbers only.
     static void AddRewarded(List<rk.UserQuest> list, Dictionary<int, rk.UserQuest> dic, int[]? rewarded, bool withRepeat)
     {
         var known = list.Select(held => held.QUEST_IDX).ToHashSet();
@@ -141,7 +141,7 @@ public partial class QuestDataManager : DataManager
         }
     }
 
-    /// A dungeon is done when none of its quests is open.
+    // A dungeon is done when none of its quests is open.
     void CheckStageQuest()
     {
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { IS_QUEST_STAGE: true } here)
@@ -153,7 +153,7 @@ public partial class QuestDataManager : DataManager
             onStageQuestDone.Raise();
     }
 
-    /// For the hero screen. An error is only logged.
+    /// <summary>For the hero screen. An error is only logged.</summary>
     public void loadOtherHeroQuest(int hero_idx, Action? cb)
         => quest.get_user_quest_by_hero_idx(Server, hero_idx, (reply, error) =>
         {
@@ -178,7 +178,7 @@ public partial class QuestDataManager : DataManager
 
     public rk.Quest SELECTED_QUEST { get => QuestProvider.GetEmptyIfNull(selected_quest_info); set => selected_quest_info = value; }
 
-    /// What the driver of the list in the field pursues.
+    /// <summary>What the driver of the list in the field pursues.</summary>
     public rk.UserQuest? SELECTED_USER_QUEST { get; set; }
     public int SELECTED_CHAPTER { get; set; }
 
@@ -188,7 +188,7 @@ public partial class QuestDataManager : DataManager
         onQuestSelected.Raise();
     }
 
-    /// The first open quest of the type, else its first.
+    /// <summary>The first open quest of the type, else its first.</summary>
     public void setQuestSelectedByType(string type)
     {
         var held = (userQuestList ?? []).FindAll(held => string.Equals(held.QUEST_TYPE, type, StringComparison.OrdinalIgnoreCase));

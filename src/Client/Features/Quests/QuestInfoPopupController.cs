@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// One quest step: what it asks for and gives, and the button that accepts it, does it or takes its reward.
+/// <summary>One quest step: what it asks for and gives, and the button that accepts it, does it or takes its reward.</summary>
 public class QuestInfoPopupController : Component
 {
     const string Toast = "ToastAlertPopup", Sound = "Sound_UI_Total.UI_Alarm_Quest_";
 
     public QuestConditionInfoController? QCIC;
 
-    /// Conditions and rewards: it stands higher the more conditions there are.
+    /// <summary>Conditions and rewards: it stands higher the more conditions there are.</summary>
     public SceneObject? QuestInfoLayer;
     public UIGrid? rewardGrid;
     public string rewardslot = "QuestInfoRewardSlot";
@@ -153,7 +153,7 @@ public class QuestInfoPopupController : Component
             });
     }
 
-    /// The reply may come when another popup lies over this one.
+    // The reply may come when another popup lies over this one.
     void CloseThis()
     {
         if (this.Alive())
@@ -166,7 +166,7 @@ public class QuestInfoPopupController : Component
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(main_quest);
     }
 
-    /// From the condition lines; the popup doesn't care.
+    /// <summary>From the condition lines; the popup doesn't care.</summary>
     public void startCheckQuestDone() { }
     public void rechaseQuest() { }
     public void checkChaseQuestTarget() { }
@@ -186,7 +186,7 @@ public class QuestInfoPopupController : Component
     }
 }
 
-/// Opens the popup for the quest that its slot shows.
+/// <summary>Opens the popup for the quest that its slot shows.</summary>
 public class SubQuestInfoController : Component
 {
     public void ReceiveSubQuest()

@@ -12,11 +12,11 @@ public partial class CashProductDataManager
 
     public List<rk.CASH_PRODUCT_VAL> GetProductValList() => listVal;
 
-    /// Whether the player has bought the level package that was loaded last.
+    /// <summary>Whether the player has bought the level package that was loaded last.</summary>
     public bool GetIsPay() => isPay;
     public rk.CashProduct? GetValCashProduct() => valCashProduct;
 
-    /// Today's goods of a pass.
+    /// <summary>Today's goods of a pass.</summary>
     public void SupplyPaymentFlatRate(long userPaymentSeq)
         => payment.supply_payment_flatrate(Server, userPaymentSeq, OnReply<payment.supply_payment_flatrate_res>(reply =>
     {
@@ -33,7 +33,7 @@ public partial class CashProductDataManager
         onCashProductValListLoaded.Raise();
     }));
 
-    /// The steps with what the player has claimed of them.
+    /// <summary>The steps with what the player has claimed of them.</summary>
     public void LoadSuppliedUserPaymentLv(int cashProductSeq) => payment.get_supplied_user_payment_lv(Server, cashProductSeq,
         Market, OnReply<payment.get_supplied_user_payment_lv_res>(reply =>
     {
@@ -41,7 +41,7 @@ public partial class CashProductDataManager
         onCashProductValListLoaded.Raise();
     }));
 
-    /// The goods of one step; `cb` runs when they have come.
+    /// <summary>The goods of one step; `cb` runs when they have come.</summary>
     public void SupplyUserPaymentLv(int cashProductSeq, int lv, Action? cb) => payment.supply_user_payment_lv(Server,
         cashProductSeq, Market, lv, OnReply<payment.supply_user_payment_lv_res>(reply =>
     {
@@ -62,7 +62,7 @@ public partial class CashProductDataManager
     public void SetPopLevelupPackageCashProductSeq(int cashProductSeq) => PopLevelupPackageCashProductSeq = cashProductSeq;
     public int GetPopLevelupPackageCashProductSeq() => PopLevelupPackageCashProductSeq;
 
-    /// Opens the event popup on the tab of this package.
+    /// <summary>Opens the event popup on the tab of this package.</summary>
     public void PopLevelupPackage(int cashProductSeq)
     {
         SetPopLevelupPackageCashProductSeq(cashProductSeq);

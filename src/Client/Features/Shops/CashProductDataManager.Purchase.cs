@@ -10,14 +10,14 @@ public partial class CashProductDataManager
 {
     const string VerifyType = "PU", PlatformCode = "halvern";
 
-    /// Those that wait for the one under way: the billing kit has a single listener for each kind of answer.
+    // Those that wait for the one under way: the billing kit has a single listener for each kind of answer.
     readonly Queue<Action> waitingBilling = [];
     bool isBilling;
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
     static HalvernIAP? Billing => SDKManager.instance.OrNull()?.halvernIapMgr.OrNull();
 
-    /// The player may have gone back to the title while the store was open. What is paid is restored after the next login.
+    // The player may have gone back to the title while the store was open. What is paid is restored after the next login.
     bool IsOver => MainDataManager.cashProductMgr != this;
 
     void BeginBilling(Action operation)
@@ -31,7 +31,7 @@ public partial class CashProductDataManager
         operation();
     }
 
-    /// `isCovered`: the operation has raised the loading cover.
+    // `isCovered`: the operation has raised the loading cover.
     void EndBilling(bool isCovered, Action? cb = null)
     {
         if (isCovered)
@@ -42,7 +42,7 @@ public partial class CashProductDataManager
             BeginBilling(next);
     }
 
-    /// `cbError` runs when the purchase fails at any step. A success shows itself: `cbSuccess` isn't called.
+    /// <summary>`cbError` runs when the purchase fails at any step. A success shows itself: `cbSuccess` isn't called.</summary>
     public void BuyCashProduct(rk.CashProduct cashProduct, Action<string>? cbSuccess = null, Action? cbError = null)
     {
         PopupManager.close();
@@ -68,7 +68,7 @@ public partial class CashProductDataManager
                 () => EndBilling(isCovered: true, cbError)));
     }
 
-    /// While the store's own page is open, the connection keeps itself alive.
+    // While the store's own page is open, the connection keeps itself alive.
     void purchase(string? result, int cashProductSeq, string? cashProductType, Action? cbError)
     {
         MainDataManager.instance.OrNull()?.SetIsBackroundSendPing(true);
@@ -91,7 +91,7 @@ public partial class CashProductDataManager
         });
     }
 
-    /// The first purchase of the list, then the others. A failure leaves the rest to the next restoring.
+    // The first purchase of the list, then the others. A failure leaves the rest to the next restoring.
     void verifyBilling(string verifytype, bool isPurchase, bool isShowPopup, List<Purchase> purchaseList, Action? cbError)
     {
         if (purchaseList is not [var bought, .. var others] || Publisher is not { } publisher)
@@ -129,7 +129,7 @@ public partial class CashProductDataManager
         });
     }
 
-    /// The goods are there already, so a failure here must not look like a failed purchase.
+    // The goods are there already, so a failure here must not look like a failed purchase.
     static void Refresh(rk.CashProduct product, Action then)
     {
         var loadCount = () => MainDataManager.tryCntMgr!.LoadTryCount(product.TRY_CNT_IDX, true, then, then);
@@ -162,7 +162,7 @@ public partial class CashProductDataManager
             () => TellVipLevel(bfVIPLv));
     }
 
-    /// When the VIP level is now above this one. Called by the button of a dialog, which closes afterwards.
+    /// <summary>When the VIP level is now above this one. Called by the button of a dialog, which closes afterwards.</summary>
     internal static void TellVipLevel(int before)
     {
         if (Server.userInfo is not { } user || user.VIP_LV <= before)
@@ -193,7 +193,7 @@ public partial class CashProductDataManager
             transactionId.ToString(CultureInfo.InvariantCulture), transactionIdOnMarket ?? "");
     }
 
-    /// Goes on with a purchase that was begun in the platform's store.
+    /// <summary>Goes on with a purchase that was begun in the platform's store.</summary>
     public void ProcessStoreKitCashProduct()
     {
         if (string.IsNullOrEmpty(StoreKitItemId) || MainDataManager.socketManager is not { } socket || !socket.isConnected())

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Purchases that were paid, but not handed over.
 public partial class CashProductDataManager
 {
-    /// Who asks decides what the player sees.
+    /// <summary>Who asks decides what the player sees.</summary>
     public enum GetRemainTransactionCallType : byte { MANUAL, PURCHASE, AUTO }
 
     public void ExecGetRemainTransactions(GetRemainTransactionCallType callType)

@@ -2,13 +2,14 @@ using RC;
 
 namespace Larkfield;
 
-/// What is sold for money, and the purchase of it: see the files for the purchase, its restoring, and passes and packages.
+/// <summary>What is sold for money, and the purchase of it: see the files for the purchase, its restoring, and passes
+/// and packages.</summary>
 public partial class CashProductDataManager : DataManager
 {
-    /// The system on which products are sold.
+    // The system on which products are sold.
     const string Market = "AOS";
 
-    /// A purchase that was begun in a store of the platform; empty when there is none.
+    /// <summary>A purchase that was begun in a store of the platform; empty when there is none.</summary>
     public static string StoreKitItemId = "";
 
     List<rk.CashProduct> list = [];
@@ -23,7 +24,7 @@ public partial class CashProductDataManager : DataManager
     public List<rk.CashProduct> getCashProductList() => list;
     public void clearCashProductList() => list.Clear();
 
-    /// `productType` may name several, with commas between.
+    /// <summary>`productType` may name several, with commas between.</summary>
     public void loadCashProductList(string? productType, bool isNeedUserPayment)
     {
         if (productType == "FLATRATE")
@@ -53,7 +54,7 @@ public partial class CashProductDataManager : DataManager
         onCashProductListLoaded.Raise();
     }
 
-    /// Lowers the cover of the request before the reply is used.
+    // Lowers the cover of the request before the reply is used.
     static Action<T, APIError?> Uncovered<T>(Action<T> use) => (reply, error) =>
     {
         MainDataManager.StartLoading(false, false);

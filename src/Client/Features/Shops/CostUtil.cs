@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// Names, descriptions and icons of currencies, whether the player can pay, and the way to the store when he can't.
+/// <summary>Names, descriptions and icons of currencies, whether the player can pay, and the way to the store when he
+/// can't.</summary>
 public static partial class CostUtil
 {
     internal const string StoreScene = "UI_Store", TopTabs = "MARKET", CashTab = "CASH_STORE";
 
-    /// A hero's experience is described where the player's is.
+    // A hero's experience is described where the player's is.
     static string Code(string? type) => type == "HERO_EXP" ? "EXP" : type ?? "";
     static rk.UserResourceType? Row(string? type) => MainDataProvider.getUserResourceTypeProvider()?.getInfo(Code(type));
     static rk.UserResource? Balance(string? type) => MainDataManager.getUserInfoDataManager()?.getUserResource(type);
@@ -14,7 +15,7 @@ public static partial class CostUtil
     public static string getCostDesc(string? type) => L.T(Row(type)?.DESC) ?? Code(type);
     public static string getCostSprite(string? type) => Row(type)?.SPRITE_NAME ?? "";
 
-    /// `format` with what the player holds as {0} and the most he can hold as {1}.
+    /// <summary>`format` with what the player holds as {0} and the most he can hold as {1}.</summary>
     public static string getCostWithTotal(string? res_type, string format)
         => Balance(res_type) is { } held && Row(res_type) is { } row
         ? string.Format(format, held.ALL_AMT, row.MAX_VALUE) : string.Format(format, 0, 0);
@@ -27,7 +28,7 @@ public static partial class CostUtil
         return false;
     }
 
-    /// Whether the player's guild has that much gold.
+    /// <summary>Whether the player's guild has that much gold.</summary>
     public static bool checkGuildCost(string? res_type, int cost)
         => Covers(res_type, MainDataManager.getGuildDataManager()?.getUserGuild()?.GUILD_GLD ?? 0, cost);
 
@@ -38,8 +39,8 @@ public static partial class CostUtil
         return held >= cost;
     }
 
-    /// True when the player can pay; else he is told, and offered the store if it sells the currency.
-    /// `cb` runs when the store opens or, without that offer, at once; `no_cb` when he declines it.
+    /// <summary>True when the player can pay; else he is told, and offered the store if it sells the currency.
+    /// `cb` runs when the store opens or, without that offer, at once; `no_cb` when he declines it.</summary>
     public static bool checkCostAndGo(string? res_type, long cost, bool closePopup = false, bool afterCloseAll = false,
         Action? cb = null, Action? no_cb = null)
     {
@@ -66,7 +67,7 @@ public static partial class CostUtil
         return false;
     }
 
-    /// The store's tab that sells a currency; empty for one that isn't sold.
+    /// <summary>The store's tab that sells a currency; empty for one that isn't sold.</summary>
     public static string getShopName(string? res_type) => res_type switch
     {
         "GEM" => "STORE_GEM",
@@ -86,11 +87,11 @@ public static partial class CostUtil
         LoadStore(CashTab, shopTab);
     }
 
-    /// True before the story opens the store: then the player hears when it will.
+    /// <summary>True before the story opens the store: then the player hears when it will.</summary>
     internal static bool TellIfStoreIsClosed()
         => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_STORE", 0));
 
-    /// Where the store is on show, only its tabs change.
+    /// <summary>Where the store is on show, only its tabs change.</summary>
     internal static void LoadStore(string topTab, string shopTab)
     {
         if (TellIfStoreIsClosed())
@@ -109,7 +110,7 @@ public static partial class CostUtil
         });
     }
 
-    /// In a store that is open already.
+    /// <summary>In a store that is open already.</summary>
     internal static void SelectTabs(List<VLTabManager> managers, string topTab, string shopTab)
     {
         foreach (var manager in managers)

@@ -7,13 +7,13 @@ public partial class UserInfoDataManager
 {
     List<rk.StoreBannerInfo>? banner_list;
 
-    /// By their address. They outlive the screen that has fetched them.
+    // By their address. They outlive the screen that has fetched them.
     Dictionary<string, Texture>? store_banner_dic;
 
-    /// `cb` hears whether the goods were sent by mail.
+    /// <summary>`cb` hears whether the goods were sent by mail.</summary>
     public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, cb);
 
-    /// A call buys one, so several are bought one after the other. The first that is refused ends it.
+    /// <summary>A call buys one, so several are bought one after the other. The first that is refused ends it.</summary>
     public void BuyProduct(rk.Product prd, int count, Action<bool>? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -34,7 +34,7 @@ public partial class UserInfoDataManager
         }));
     }
 
-    /// `clientCost` is the price that was shown. `cb` gets the items with their rows of ITEM.
+    /// <summary>`clientCost` is the price that was shown. `cb` gets the items with their rows of ITEM.</summary>
     public void SummonProduct(rk.Product prd, int clientCost, Action<rk.UserItem[]>? cb)
     {
         var isCounted = prd is { TRY_CNT_IDX: > 0, TRY_CNT_EXIST: true } && (prd.FREE_SUMMON != "Y" || prd.CONDITION_OPEN);
@@ -68,7 +68,7 @@ public partial class UserInfoDataManager
 
     // --- Banners
 
-    /// A failure stays silent: then `cb` doesn't run.
+    /// <summary>A failure stays silent: then `cb` doesn't run.</summary>
     public void LoadStoreBannerList(Action? cb) => store.get_store_banner_list(Server, (reply, _) =>
     {
         if (!reply.ret)

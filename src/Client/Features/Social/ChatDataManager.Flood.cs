@@ -3,12 +3,12 @@ namespace Larkfield;
 // Who says too much is silent for a while. Times are seconds since the program's start.
 public partial class ChatDataManager
 {
-    /// By channel and target: whether it is blocked, since when, and when the last lines were sent.
+    /// <summary>By channel and target: whether it is blocked, since when, and when the last lines were sent.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
 
-    /// True when the line may go; then it is counted. `LeftTime` 0: a block has just begun.
+    /// <summary>True when the line may go; then it is counted. `LeftTime` 0: a block has just begun.</summary>
     public bool CheckChatCountAdd(string key, int time, int forbidden_time, int be_forbidden_cnt, out int LeftTime)
     {
         LeftTime = 0;
@@ -39,7 +39,7 @@ public partial class ChatDataManager
         return true;
     }
 
-    /// True when the advertisement may go; then it is remembered.
+    /// <summary>True when the advertisement may go; then it is remembered.</summary>
     public bool CheckAdsCountAdd(string key, int time, int forbidden_time, out int LeftTime)
     {
         LeftTime = forbidden_time - Math.Abs(ChatFBStartTimeDic.GetValueOrDefault(key) - time);

@@ -2,12 +2,13 @@ using vw;
 
 namespace Larkfield;
 
-/// What was said and announced, and whether the player may say more. It sends nothing: the chat's screen asks it first.
+/// <summary>What was said and announced, and whether the player may say more. It sends nothing: the chat's screen asks
+/// it first.</summary>
 public partial class ChatDataManager : DataManager
 {
     const int LinesKept = 200;
 
-    /// The latest entries, and how many there ever were: a reader who remembers that number finds what is new.
+    /// <summary>The latest entries, and how many there ever were: a reader who remembers that number finds what is new.</summary>
     public sealed class FixedSizedQueue<T>(int limit)
     {
         readonly Queue<T> entries = new();
@@ -25,7 +26,7 @@ public partial class ChatDataManager : DataManager
                     entries.Dequeue();
         }
 
-        /// The oldest first.
+        /// <summary>The oldest first.</summary>
         public T[] ToArray() => [.. entries];
     }
 
@@ -42,7 +43,7 @@ public partial class ChatDataManager : DataManager
 
     // --- What the server tells
 
-    /// What a player says. Neither text nor name may bring a link or a colour.
+    /// <summary>What a player says. Neither text nor name may bring a link or a colour.</summary>
     public void AddMsg(SessionMessage m) => Add(new()
     {
         CHAT_TYPE = m.Type,
@@ -59,11 +60,11 @@ public partial class ChatDataManager : DataManager
             Add(new() { CHAT_TYPE = m.Type, CHANNEL = "ST", MESSAGE = text, USER_SEQ = m.IntValue });
     }
 
-    /// A notice that was shown on a banner.
+    /// <summary>A notice that was shown on a banner.</summary>
     public void AddMsgNoticeOnly(SessionMessage m)
         => Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2, CHAT_EMOTICON_KEY = "" });
 
-    /// Somebody seeks a party, or a party somebody.
+    /// <summary>Somebody seeks a party, or a party somebody.</summary>
     public void AddMsgAdsOnly(SessionMessage m)
     {
         var parts = (m.StringValue ?? "").Split(':');
@@ -81,7 +82,7 @@ public partial class ChatDataManager : DataManager
         Add(line);
     }
 
-    /// None for a message that this client doesn't know, or that lacks values. A value may be a link, to an item.
+    // None for a message that this client doesn't know, or that lacks values. A value may be a link, to an item.
     static string? Announce(int code, string[] values)
     {
         if (!RkMessages.MsgString.TryGetValue(code, out var format))
@@ -96,7 +97,7 @@ public partial class ChatDataManager : DataManager
         }
     }
 
-    /// The link of a line leads where the server says; what it shows is a player's name.
+    // The link of a line leads where the server says; what it shows is a player's name.
     static string? WithPlainName(string? link)
     {
         const string opening = "[url=", closing = "[/url]";
@@ -117,7 +118,7 @@ public partial class ChatDataManager : DataManager
 
     public rk.ChatMsg? getLastChat() => LastMsg;
 
-    /// What came after a reader's last visit, the oldest first.
+    /// <summary>What came after a reader's last visit, the oldest first.</summary>
     public List<rk.ChatMsg> getMessageList(long lastIdx)
     {
         List<rk.ChatMsg> all = [.. message_list.ToArray()];

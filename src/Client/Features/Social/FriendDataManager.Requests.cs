@@ -5,7 +5,7 @@ namespace Larkfield;
 // Requests, answers, farewells and friendship points.
 public partial class FriendDataManager
 {
-    /// Players about whom the server has been asked and hasn't answered yet.
+    // Players about whom the server has been asked and hasn't answered yet.
     readonly HashSet<long> openRequests = [];
 
     public void RequestFriend(long fr_user_seq, Action? cb) => AskOnce<friend.request_friend_res>(fr_user_seq,
@@ -20,7 +20,7 @@ public partial class FriendDataManager
     public void AcceptFriend(long fr_user_seq, Action? cb) => AskOnce<friend.accept_friend_res>(fr_user_seq,
         answer => friend.accept_friend(Server, fr_user_seq, answer), reply => reply.ret, cb);
 
-    /// A second click before the answer asks nothing.
+    // A second click before the answer asks nothing.
     void AskOnce<T>(long fr_user_seq, Action<Action<T, APIError?>> ask, Func<T, bool> hasChanged, Action? cb)
     {
         if (!openRequests.Add(fr_user_seq))
@@ -38,7 +38,7 @@ public partial class FriendDataManager
         });
     }
 
-    /// Only so many a day.
+    /// <summary>Only so many a day.</summary>
     public void DeleteFriend(long fr_user_seq, Action? cb)
     {
         var counter = MainDataProvider.getTryCountProvider()?.getInfoByKey(DeletionCounter)?.TRY_CNT_IDX ?? 0;
@@ -91,7 +91,7 @@ public partial class FriendDataManager
         OnReply(use)(reply, error);
     };
 
-    /// `cb` gets players of this field; it isn't called when nobody is around.
+    /// <summary>`cb` gets players of this field; it isn't called when nobody is around.</summary>
     public void LoadRecommendFriendList(Action<rk.UserInfo[]>? cb)
     {
         if (MainDataManager.areaNpcMgr?.CURRENT_STAGE == null)

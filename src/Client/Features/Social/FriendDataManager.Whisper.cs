@@ -10,7 +10,7 @@ public partial class FriendDataManager
     public long getWhisperUser() => whisper_user_seq;
     public string getWhisperName() => whisper_name;
 
-    /// True once after each choice.
+    /// <summary>True once after each choice.</summary>
     public bool isNewWhisper()
     {
         var isNew = is_new_whisper;
@@ -18,7 +18,7 @@ public partial class FriendDataManager
         return isNew;
     }
 
-    /// Opens the chat on this player.
+    /// <summary>Opens the chat on this player.</summary>
     public void setWhisperUser(long user_seq, string? name)
     {
         (whisper_user_seq, whisper_name, is_new_whisper) = (user_seq, name ?? "", true);

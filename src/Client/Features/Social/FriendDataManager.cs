@@ -3,14 +3,14 @@ using RC;
 
 namespace Larkfield;
 
-/// Friends, and those who may become some. The server decides what two players are to each other; after each step the whole
-/// list is loaded anew.
+/// <summary>Friends, and those who may become some. The server decides what two players are to each other; after each
+/// step the whole list is loaded anew.</summary>
 public partial class FriendDataManager : DataManager
 {
     const string Both = "BOTH", DeletionCounter = "FRIEND_FRIENDSHIP_POINT";
     static readonly string[] OpenStates = [Both, "REQUEST", "REQUESTED"];
 
-    /// One list as the server sent it. It takes the place of the last one whole, so no reader finds half of it.
+    // One list as the server sent it. It takes the place of the last one whole, so no reader finds half of it.
     sealed class Book(rk.Friend[] relations)
     {
         public readonly rk.Friend[] All = relations;
@@ -25,7 +25,7 @@ public partial class FriendDataManager : DataManager
 
     public override void InitUser() => LoadFriendList(base.InitUser);
 
-    /// Until the reply has come, and after one that brings an error, the old list stays.
+    /// <summary>Until the reply has come, and after one that brings an error, the old list stays.</summary>
     public void LoadFriendList(Action? cb) => friend.get_friend_list(Server, OnReply<friend.get_friend_list_res>(reply =>
     {
         var relations = reply.list ?? [];
@@ -41,21 +41,21 @@ public partial class FriendDataManager : DataManager
         cb?.Invoke();
     }));
 
-    /// Also those who are no friends any more.
+    /// <summary>Also those who are no friends any more.</summary>
     public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
 
-    /// Friends, and those who have asked or been asked.
+    /// <summary>Friends, and those who have asked or been asked.</summary>
     public bool CheckBothFriendExistInList(long user_seq)
         => book.BySeq.TryGetValue(user_seq, out var known) && OpenStates.Contains(known.STATUS);
 
     public rk.Friend? getFriendByUserSeq(long user_seq) => book.BySeq.GetValueOrDefault(user_seq);
 
-    /// "BOTH" for friends; others have asked, or been asked.
+    /// <summary>"BOTH" for friends; others have asked, or been asked.</summary>
     public List<rk.Friend> getFriendListByStatus(string status) => [.. book.ByStatus[status]];
 
     public int getOnlineFriendCnt() => book.ByStatus[Both].Count(known => known.FR_USER_INFO?.IS_ONLINE == true);
 
-    /// A friend comes (0) or goes (1). `stringValue`: when, in Unix seconds.
+    /// <summary>A friend comes (0) or goes (1). `stringValue`: when, in Unix seconds.</summary>
     public void updateFriendInfo(long fr_user_seq, int intValue, string? stringValue)
     {
         if (getFriendByUserSeq(fr_user_seq)?.USER_INFO is not { } profile)

@@ -2,14 +2,14 @@ namespace Larkfield;
 
 public enum VoiceTalkType { None, Party, Mode, Guild }
 
-/// A voice room by kind and name. `isRequest` only tells the two that the manager has apart in the log.
+/// <summary>A voice room by kind and name. `isRequest` only tells the two that the manager has apart in the log.</summary>
 public struct HVVoiceTalkRoom(bool isRequest)
 {
     public VoiceTalkType talkType;
     public string roomTag = "";
     public readonly bool isRequest = isRequest;
 
-    /// Joining it tells of the data that voice needs.
+    /// <summary>Joining it tells of the data that voice needs.</summary>
     public bool isShowPopup;
 
     public void Set(VoiceTalkType type, string tag, bool isShowPopup)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The messenger. It has no conversations: what works of it are friends, whispers and invitations.
+/// <summary>The messenger. It has no conversations: what works of it are friends, whispers and invitations.</summary>
 public partial class TalkDataManager : DataManager
 {
     public rk.Talk getTalkInfo() => new();

@@ -6,7 +6,7 @@ namespace Larkfield;
 // What the voice kit and the device tell.
 public partial class VoiceTalkDataManager
 {
-    /// An empty nickname: nobody is talking any more.
+    /// <summary>An empty nickname: nobody is talking any more.</summary>
     public delegate void setSpeakingDelegate(bool state, string nickname);
     public delegate void setVoiceTalkStateDelegate(VoiceTalkType type);
 
@@ -34,7 +34,7 @@ public partial class VoiceTalkDataManager
             device.HeadsetPlugedEvent = HeadsetPluged;
     }
 
-    /// The player may have left the party, or joined another, since the kit was asked: then he goes out again at once.
+    // The player may have left the party, or joined another, since the kit was asked: then he goes out again at once.
     void Joined(Result? result)
     {
         voiceTalkTryToJoin = false;
@@ -67,7 +67,7 @@ public partial class VoiceTalkDataManager
         setVoiceTalkSpeak(userSpeakSaved);
     }
 
-    /// Goes on to the room that was asked for meanwhile.
+    // Goes on to the room that was asked for meanwhile.
     void Left(Result? result)
     {
         if (result == null)

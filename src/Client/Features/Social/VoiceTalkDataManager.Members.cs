@@ -11,7 +11,7 @@ public partial class VoiceTalkDataManager
     readonly List<rk.HVVoiceTalkProfile> hvVoiceTalkProfile = [];
     List<VoiceTalkProfile> talkProfileList = [];
 
-    /// Players are known in the rooms by their numbers.
+    // Players are known in the rooms by their numbers.
     static string OwnName => $"{Session.vsession?.userInfo?.USER_SEQ}";
 
     static bool IsHeadsetOn => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.isHeadsetOn == true;
@@ -19,7 +19,7 @@ public partial class VoiceTalkDataManager
 
     // --- The microphone
 
-    /// The player's choice, and only with a headset. At first whoever has one speaks.
+    // The player's choice, and only with a headset. At first whoever has one speaks.
     bool userSpeakSaved
     {
         get
@@ -35,7 +35,7 @@ public partial class VoiceTalkDataManager
 
     public bool getUserSpeakVoiceTalk() => userSpeakSaved;
 
-    /// In the guild's room only its two leaders speak.
+    /// <summary>In the guild's room only its two leaders speak.</summary>
     public void setVoiceTalkSpeak(bool state)
     {
         if (currentTalkRoom.talkType == VoiceTalkType.Guild && !isUserGuildMaster(OwnName))
@@ -60,7 +60,7 @@ public partial class VoiceTalkDataManager
         return talkProfileList.Find(profile => profile.NickName == userSeq);
     }
 
-    /// On this device.
+    /// <summary>On this device.</summary>
     public bool isLocalMutedVoiceTalkProfile(string? userSeq)
         => VoiceTalk.GetLocalMutedList()?.Exists(profile => profile.NickName == userSeq) == true;
 
@@ -70,7 +70,7 @@ public partial class VoiceTalkDataManager
     public bool isUserGuildMaster(string? userSeq) => MainDataManager.getGuildDataManager()?.getUserGuild() is { } guild
         && (userSeq == $"{guild.SUB_MASTER_SEQ}" || userSeq == $"{guild.MASTER_SEQ}");
 
-    /// Hears the player no longer, or again.
+    /// <summary>Hears the player no longer, or again.</summary>
     public void setMuteVoiceTalkUser(VoiceTalkProfile? voiceTalkProfile)
     {
         if (voiceTalkProfile == null)
@@ -84,7 +84,7 @@ public partial class VoiceTalkDataManager
 
     public List<rk.HVVoiceTalkProfile> getPartyVoiceTalkProfileList() => List(IsInParty, _ => true);
 
-    /// Only those who may speak.
+    /// <summary>Only those who may speak.</summary>
     public List<rk.HVVoiceTalkProfile> getGuildVoiceTalkProfileList()
         => List(currentTalkRoom.talkType == VoiceTalkType.Guild, profile => isUserGuildMaster(profile.NickName));
 
@@ -102,10 +102,10 @@ public partial class VoiceTalkDataManager
         return hvVoiceTalkProfile;
     }
 
-    /// As last listed.
+    /// <summary>As last listed.</summary>
     public int getPartyConnectedCount() => IsInParty ? hvVoiceTalkProfile.Count : 0;
 
-    /// With those who only listen.
+    /// <summary>With those who only listen.</summary>
     public int getGuildConnectedCount()
         => currentTalkRoom.talkType == VoiceTalkType.Guild ? VoiceTalk.GetJoinedVoiceTalkProfileList()?.Count ?? 0 : 0;
 
@@ -115,7 +115,7 @@ public partial class VoiceTalkDataManager
         onGetCountEvent.Raise();
     }
 
-    /// Whether the player's party and that of the mode are the same people.
+    /// <summary>Whether the player's party and that of the mode are the same people.</summary>
     public bool CheckPartyMode()
     {
         if (Parties is not { CURRENT_PARTY: { } own, MODE_PARTY: { } mode })

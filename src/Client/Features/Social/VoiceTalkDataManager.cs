@@ -3,17 +3,17 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-/// Rooms in which players speak with each other: that of the party, of the party of a mode, or of the guild. The player is in
-/// one at a time. The way there is a request: `requestTalkRoom` becomes `currentTalkRoom` when the voice kit has let the player
-/// in, and a change of rooms first leaves the one and then asks for the other.
+/// <summary>Rooms in which players speak with each other: that of the party, of the party of a mode, or of the guild.
+/// The player is in one at a time. The way there is a request: `requestTalkRoom` becomes `currentTalkRoom` when the
+/// voice kit has let the player in, and a change of rooms first leaves the one and then asks for the other.</summary>
 public partial class VoiceTalkDataManager : DataManager
 {
     const string Error = "보이스톡 오류", ErrorCode = " {0} : [{1}] ";
 
-    /// They outlive the manager: the next one leaves the room that the last session was in.
+    /// <summary>They outlive the manager: the next one leaves the room that the last session was in.</summary>
     public static HVVoiceTalkRoom requestTalkRoom = new(true), currentTalkRoom = new(false);
 
-    /// What the kit was last asked to join. The request may change before the answer comes.
+    // What the kit was last asked to join. The request may change before the answer comes.
     static HVVoiceTalkRoom joining = new(true);
 
     [State] public bool voiceTalkRequestPermission, voiceTalkTryToJoin;
@@ -47,7 +47,7 @@ public partial class VoiceTalkDataManager : DataManager
         base.Init();
     }
 
-    /// Whom the others hear.
+    /// <summary>Whom the others hear.</summary>
     public void SetProfile()
     {
         if (!IsJoinableVoiceTalk(false))
@@ -59,8 +59,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Joining
 
-    /// Without being asked, the player joins only with the option for it, and then the room of a party that is new; from one
-    /// room to another he always goes.
+    /// <summary>Without being asked, the player joins only with the option for it, and then the room of a party that is
+    /// new; from one room to another he always goes.</summary>
     public bool IsJoinableVoiceTalk(bool isAutoJoin)
     {
         if (!IsReady)
@@ -101,7 +101,7 @@ public partial class VoiceTalkDataManager : DataManager
         });
     }
 
-    /// The room that fits what the player is in. Those who stay out of their party's room are left alone.
+    /// <summary>The room that fits what the player is in. Those who stay out of their party's room are left alone.</summary>
     public void JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType type)
     {
         Log.Info($"[HVVoiceTalk] JoinVoiceTalkRoom_WithRoomtag {type}");
@@ -165,14 +165,14 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Leaving
 
-    /// The room in which the player is, if it is of that kind.
+    /// <summary>The room in which the player is, if it is of that kind.</summary>
     public void LeaveTalkRoom(VoiceTalkType type)
     {
         if (IsReady && type != VoiceTalkType.None && currentTalkRoom.talkType == type)
             VoiceTalk.Leave();
     }
 
-    /// At the end of the session.
+    /// <summary>At the end of the session.</summary>
     public void LeaveTalkRoom()
     {
         if (!IsReady)
@@ -184,7 +184,7 @@ public partial class VoiceTalkDataManager : DataManager
             currentTalkRoom.Clear();
     }
 
-    /// After a mode the party goes on in its own room.
+    /// <summary>After a mode the party goes on in its own room.</summary>
     public void LeaveTalkRoomInstant(VoiceTalkType type)
     {
         if (!IsReady || currentTalkRoom.talkType == VoiceTalkType.None || currentTalkRoom.talkType != type)
@@ -196,7 +196,7 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- While the game sleeps
 
-    /// The room is put aside, and the kit stays in it. A pause for the question about the microphone is none.
+    /// <summary>The room is put aside, and the kit stays in it. A pause for the question about the microphone is none.</summary>
     public void LeaveAfterSoftClosing()
     {
         Log.Info("[HVVoiceTalk] LeaveAfterSoftClosing");
@@ -214,7 +214,7 @@ public partial class VoiceTalkDataManager : DataManager
         currentTalkRoom.Clear();
     }
 
-    /// A room that the kit has lost meanwhile stays requested: it is joined anew when the kit says so.
+    /// <summary>A room that the kit has lost meanwhile stays requested: it is joined anew when the kit says so.</summary>
     public void CheckLeavedVoiceTalkRoom()
     {
         Log.Info("[HVVoiceTalk] CheckLeavedVoiceTalkRoom");

@@ -5,7 +5,7 @@ public partial class AreaNpcDataManager
 {
     const string BossFailed = "보스 처치에 실패하였습니다.";
 
-    /// Seconds from the end of a guild's boss until the player is taken out of the battlefield.
+    // Seconds from the end of a guild's boss until the player is taken out of the battlefield.
     const float ExitDelay = 5;
 
     rk.FieldBossInfo? fieldBossInfo, guildRvrBossInfo;
@@ -14,7 +14,7 @@ public partial class AreaNpcDataManager
 
     public event EventManager.VoidDelegate? onFieldBossUpdate;
 
-    /// The name under which layouts know `onGuildRvRBossUpdate`.
+    // The name under which layouts know `onGuildRvRBossUpdate`.
     event EventManager.VoidDelegate? onGuildBossUpdate;
 
     public event EventManager.VoidDelegate? onGuildRvRBossUpdate
@@ -25,7 +25,7 @@ public partial class AreaNpcDataManager
 
     // --- The field boss
 
-    /// Assigning null keeps the last boss's monster and stage.
+    /// <summary>Assigning null keeps the last boss's monster and stage.</summary>
     public rk.FieldBossInfo? FIELD_BOSS
     {
         get => fieldBossInfo;
@@ -44,7 +44,7 @@ public partial class AreaNpcDataManager
 
     public rk.Stage? FIELD_BOSS_STAGE { get => fieldBossStage; set => ChangeBossStage(ref fieldBossStage, value); }
 
-    /// The alert comes once for each stage, however often its boss does.
+    // The alert comes once for each stage, however often its boss does.
     void ChangeBossStage(ref rk.Stage? known, rk.Stage? stage)
     {
         if (stage != null && stage.STAGE_IDX == known?.STAGE_IDX)
@@ -58,7 +58,7 @@ public partial class AreaNpcDataManager
     static bool IsOpen(string type, int key)
         => MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(type, key) != false;
 
-    /// The server announces a boss.
+    /// <summary>The server announces a boss.</summary>
     public void SetFieldBossStage(string? msg, int stageIdx, int mobIdx)
     {
         if (stageIdx == 0 || mobIdx == 0 || !HearsOfFieldBosses
@@ -70,7 +70,7 @@ public partial class AreaNpcDataManager
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
     }
 
-    /// Whether the field boss may be shown now.
+    /// <summary>Whether the field boss may be shown now.</summary>
     public bool CheckFieldBoss(bool checkDead)
         => fieldBossInfo != null && (!checkDead || fieldBossInfo.IS_ALIVE)
             && fieldBossStage != null && HearsOfFieldBosses && IsOpen("MAP", fieldBossStage.STAGE_IDX);
@@ -99,7 +99,7 @@ public partial class AreaNpcDataManager
             TraceUtil.StopTrace(init: true, ignoreOnCancel: false);
     }
 
-    /// Shows the ranking to a player who is in it.
+    /// <summary>Shows the ranking to a player who is in it.</summary>
     public void showFieldBossResult()
     {
         if (fieldBossIdx != 0)
@@ -110,7 +110,7 @@ public partial class AreaNpcDataManager
             });
     }
 
-    /// From 1; 0 when the player didn't take part.
+    // From 1; 0 when the player didn't take part.
     static int RankIn(List<rk.UserDamageInfo>? hunters)
         => hunters?.FindLastIndex(hunter => hunter.UserSeq == Session.vsession?.userInfo?.USER_SEQ) + 1 ?? 0;
 
@@ -147,7 +147,7 @@ public partial class AreaNpcDataManager
 
     bool IsInGuildBattle => curStage?.STAGE_TYPE == "GUILD_RVR";
 
-    /// Whether the boss of the battlefield that the player is in is gone.
+    /// <summary>Whether the boss of the battlefield that the player is in is gone.</summary>
     public bool CheckGuildRvrBoss()
         => guildRvrBossInfo is { IS_ALIVE: false } && guildRvrBossStage != null && IsInGuildBattle && !IsTutoStage()
             && IsOpen("MAP", guildRvrBossStage.STAGE_IDX);
@@ -186,7 +186,7 @@ public partial class AreaNpcDataManager
         LeaveGuildBattle(ForgetGuildBoss);
     }
 
-    /// Takes the player out of the battlefield in a few seconds, unless they have left it by then.
+    /// <summary>Takes the player out of the battlefield in a few seconds, unless they have left it by then.</summary>
     public void guildRvrBossFailedExit()
     {
         if (MainDataManager.instance.Alive())

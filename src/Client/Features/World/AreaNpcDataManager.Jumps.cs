@@ -36,7 +36,7 @@ public partial class AreaNpcDataManager
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
     }
 
-    /// Null when the stage lacks the row of its mode.
+    // Null when the stage lacks the row of its mode.
     static string? ModeTabOf(rk.Stage stage)
     {
         if (stage.STAGE_TYPE is "RAID" or "HERO_RAID")
@@ -70,18 +70,19 @@ public partial class AreaNpcDataManager
         MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
     }
 
-    /// Runs `callback` unless the display condition of `type` and `key` is locked. `stage` takes no part.
+    /// <summary>Runs `callback` unless the display condition of `type` and `key` is locked. `stage` takes no part.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action? callback)
     {
         if (!TellIfLocked(type, key))
             LeaveInstanceFirst(leftBeforeJump, callback);
     }
 
-    /// True when the content is locked and the player has been told why.
+    /// <summary>True when the content is locked and the player has been told why.</summary>
     internal static bool TellIfLocked(string? type, int key)
         => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(type, key));
 
-    /// In an instance of one of these types the player is asked whether to leave it; elsewhere `then` runs at once.
+    /// <summary>In an instance of one of these types the player is asked whether to leave it; elsewhere `then` runs at
+    /// once.</summary>
     internal void LeaveInstanceFirst(string[] stageTypes, Action? then)
     {
         if (IsIDStage() && stageTypes.Contains(curStage!.STAGE_TYPE))

@@ -5,7 +5,7 @@ public partial class AreaNpcDataManager
 {
     public sealed class TotalStageReward
     {
-        /// One entry for each kind of item that stacks, and one for each piece of equipment.
+        /// <summary>One entry for each kind of item that stacks, and one for each piece of equipment.</summary>
         public List<rk.UserItem> TOTAL_ITEM = [];
         public int TOTAL_GOLD, TOTAL_EXP, TOTAL_TOKEN;
     }

@@ -1,20 +1,20 @@
 namespace Larkfield;
 
-/// Where the player is, and what belongs to that place: its NPCs, its boss, and the loot of this visit.
+/// <summary>Where the player is, and what belongs to that place: its NPCs, its boss, and the loot of this visit.</summary>
 public partial class AreaNpcDataManager : DataManager
 {
     rk.Stage? curStage;
 
-    /// The chosen entry of the NPC screen's rank filter.
+    // The chosen entry of the NPC screen's rank filter.
     int search_rank_key;
 
-    /// After each change of the stage, also to the one that it was, and to none.
+    /// <summary>After each change of the stage, also to the one that it was, and to none.</summary>
     public event EventManager.VoidDelegate? onCurrentStageChanged;
 
-    /// Fired by name when the stage's NPCs were placed, or some of them hidden.
+    /// <summary>Fired by name when the stage's NPCs were placed, or some of them hidden.</summary>
     public event EventManager.VoidDelegate? onNPCDeployed;
 
-    /// The field that the player is in; none before the first. Entering one closes all popups.
+    /// <summary>The field that the player is in; none before the first. Entering one closes all popups.</summary>
     public rk.Stage? CURRENT_STAGE
     {
         get => curStage;
@@ -30,13 +30,13 @@ public partial class AreaNpcDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Npc);
 
-    /// The empty row before the first entry.
+    /// <summary>The empty row before the first entry.</summary>
     public rk.Stage GetCurrentStage() => StageProvider.GetEmptyIfNull(curStage);
 
     public bool IsIDStage() => curStage?.FIELD_TYPE == "ID";
     public bool IsTutoStage() => curStage?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
 
-    /// Some stages must be left by their own way out. Tells the player so.
+    /// <summary>Some stages must be left by their own way out. Tells the player so.</summary>
     public bool CheckAvailFieldForTeleport()
     {
         if (curStage is not { REQ_MATCH: "N" })
@@ -45,7 +45,7 @@ public partial class AreaNpcDataManager : DataManager
         return false;
     }
 
-    /// Whether leaving now gives up nothing. A dungeon is done when its quests are.
+    /// <summary>Whether leaving now gives up nothing. A dungeon is done when its quests are.</summary>
     public bool CheckStageDone()
         => curStage is not { IS_MODE_STAGE: "Y" }
             || curStage.STAGE_TYPE == "DUNGEON"
@@ -55,7 +55,7 @@ public partial class AreaNpcDataManager : DataManager
     public int getNPCRankKey() => search_rank_key;
     public void setNPCRankKey(int key) => search_rank_key = key;
 
-    /// Sends the hero to the NPC of a community row, and leaves all screens.
+    /// <summary>Sends the hero to the NPC of a community row, and leaves all screens.</summary>
     public void TraceNPCForAchieve(string community_key)
     {
         if (MainDataProvider.getCommunityProvider()?.getInfoByKey(community_key) is not { } community)
@@ -68,7 +68,7 @@ public partial class AreaNpcDataManager : DataManager
 
     // --- The realm war
 
-    /// The stage for the main hero's level; none for a hero who is below all of them.
+    /// <summary>The stage for the main hero's level; none for a hero who is below all of them.</summary>
     public rk.Stage? getRVRCanEnterStage()
     {
         if (MainDataManager.unitMgr?.MAIN_UNIT is { } hero)
@@ -78,7 +78,7 @@ public partial class AreaNpcDataManager : DataManager
         return null;
     }
 
-    /// Warns a hero at a stage's last level, and takes one who has outgrown it to the lobby.
+    /// <summary>Warns a hero at a stage's last level, and takes one who has outgrown it to the lobby.</summary>
     public void RVRLevelCorrectCheck()
     {
         if (curStage is not { STAGE_TYPE: "RVR" })

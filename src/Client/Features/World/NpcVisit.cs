@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-/// A walk to an NPC that ends with the NPC's popup.
+/// <summary>A walk to an NPC that ends with the NPC's popup.</summary>
 static class NpcVisit
 {
-    /// The callback for such a walk.
+    /// <summary>The callback for such a walk.</summary>
     public static Action<bool> TalkOnArrival(rk.Npc npc) => isReached =>
     {
         if (isReached)
             PopupManager.showNpcPopup(npc);
     };
 
-    /// Walks to the nearest stage in which the NPC stands now. False when there is none: the player has been told.
+    /// <summary>Walks to the nearest stage in which the NPC stands now. False when there is none: the player has been
+    /// told.</summary>
     public static bool BeginAtNearestPlace(rk.Npc npc)
     {
         var stages = from row in MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc.NPC_IDX) ?? []

@@ -3,11 +3,11 @@ namespace Larkfield;
 // What happens when the player talks to an NPC.
 public partial class PopupManager
 {
-    /// Seconds for which a match that is ready waits for the end of a flight.
+    // Seconds for which a match that is ready waits for the end of a flight.
     const int FlightHold = 60;
 
-    /// The NPC greets at once; its function opens when no screen is in front and the field isn't loading.
-    /// `quest_idx` picks one of several dialogues. `casting_check` takes no part.
+    /// <summary>The NPC greets at once; its function opens when no screen is in front and the field isn't loading.
+    /// `quest_idx` picks one of several dialogues. `casting_check` takes no part.</summary>
     public static void showNpcPopup(rk.Npc? npc, bool casting_check = true, int quest_idx = 0)
     {
         if (npc == null)

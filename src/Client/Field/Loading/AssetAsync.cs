@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// An asset that a job of the loader fills in. It stays null if the asset is missing.
+/// <summary>An asset that a job of the loader fills in. It stays null if the asset is missing.</summary>
 public class AssetAsnycT<T> where T : class
 {
     public bool isDone;
@@ -9,7 +9,7 @@ public class AssetAsnycT<T> where T : class
 
 public sealed class AssetAsync<T> : AssetAsnycT<T> where T : class;
 
-/// A stored asset that only carries the object which the game uses.
+/// <summary>A stored asset that only carries the object which the game uses.</summary>
 public interface IUnpack<out U> where U : class
 {
     U? UnpackAsset();
@@ -20,12 +20,13 @@ public abstract class AssetAsync2T
     public abstract bool isDone { get; }
 }
 
-/// The load of a stored asset `T`, which yields the `U` inside it. Asking `isDone` is what finishes the handle.
+/// <summary>The load of a stored asset `T`, which yields the `U` inside it. Asking `isDone` is what finishes the
+/// handle.</summary>
 public sealed class AssetAsync2<T, U> : AssetAsync2T where T : class, IUnpack<U> where U : class
 {
     AsyncAssetRequest<T>? loader;
 
-    /// Null until the load is done, and if the asset is missing.
+    /// <summary>Null until the load is done, and if the asset is missing.</summary>
     public U? asset;
 
     public static AssetAsync2<T, U> LoadAsset(string bundleName, string assetName)

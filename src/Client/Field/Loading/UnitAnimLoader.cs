@@ -3,10 +3,11 @@ using AnimationSetLoad = Larkfield.AssetAsync2<Larkfield.UnitAnimScriptableObjec
 
 namespace Larkfield;
 
-/// Keeps the animation sets of the current type in memory, by model, and loads them ahead when the stage changes.
+/// <summary>Keeps the animation sets of the current type in memory, by model, and loads them ahead when the stage
+/// changes.</summary>
 public static class UnitAnimLoader
 {
-    /// The types of animation set. "simple" is a town set for units of low detail.
+    /// <summary>The types of animation set. "simple" is a town set for units of low detail.</summary>
     public const string BATTLE = "battle", TOWN = "town", SIMPLE = "simple", CUTSCENE = "cutscene";
 
     static volatile HashSet<int> hero_hash = [];
@@ -14,21 +15,21 @@ public static class UnitAnimLoader
     // A null entry says that the model has no such set.
     static readonly Dictionary<int, AnimationController?> anim_dic = [], hero_anim_dic = [];
 
-    /// What `Load` has queued.
+    // What `Load` has queued.
     static readonly HashSet<(int, string)> h = [];
     static string unit_anim_type = "";
 
-    /// Runs on a loader thread, so the set is published only when it is whole.
+    /// <summary>Runs on a loader thread, so the set is published only when it is whole.</summary>
     public static void InitHeroHash(IEnumerable<rk.Hero> heroes) => hero_hash = [.. heroes.Select(hero => hero.HERO_IDX)];
 
-    /// Forgets the sets of monsters and NPCs.
+    /// <summary>Forgets the sets of monsters and NPCs.</summary>
     public static void ClearCache()
     {
         anim_dic.Clear();
         h.Clear();
     }
 
-    /// Switches to the stage's type, and queues loads for all heroes and the stage's monsters.
+    /// <summary>Switches to the stage's type, and queues loads for all heroes and the stage's monsters.</summary>
     public static void LoadHeroes(rk.Stage stage, bool is_same)
     {
         var type = stage.STAGE_TYPE == "GUILD_TOWN" || stage.FIELD_TYPE == "LOBBY" ? TOWN : BATTLE;
@@ -49,10 +50,10 @@ public static class UnitAnimLoader
                 UnitAsyncLoader.AddJob2(_load(job.ModelIndex(), type));
     }
 
-    /// The model that shows a job.
+    /// <summary>The model that shows a job.</summary>
     public static int ModelIndex(this vq.JobConfigSet job) => job.MODEL_IDX_NAME != 0 ? job.MODEL_IDX_NAME : job.JOB_IDX;
 
-    /// Queues the set of a monster or NPC once, and only behind the loading screen.
+    /// <summary>Queues the set of a monster or NPC once, and only behind the loading screen.</summary>
     public static void Load(int modelIdx, string type)
     {
         if (!hero_hash.Contains(modelIdx) && LoadingController.isLoadingStatus() && h.Add((modelIdx, type)))
@@ -76,7 +77,7 @@ public static class UnitAnimLoader
     static Dictionary<int, AnimationController?> CacheOf(int modelIdx)
         => hero_hash.Contains(modelIdx) ? hero_anim_dic : anim_dic;
 
-    /// The cached set; null if there is none or the type is not the current one.
+    /// <summary>The cached set; null if there is none or the type is not the current one.</summary>
     public static AnimationController? LoadAnim(int modelIdx, string type)
         => type == unit_anim_type ? CacheOf(modelIdx).GetValueOrDefault(modelIdx) : null;
 
@@ -86,7 +87,7 @@ public static class UnitAnimLoader
             anim_dic[modelIdx] = set;
     }
 
-    /// For a new start, which may download other content.
+    // For a new start, which may download other content.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

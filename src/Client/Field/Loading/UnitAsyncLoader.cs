@@ -3,15 +3,15 @@ using System.Diagnostics;
 
 namespace Larkfield;
 
-/// Runs the jobs that load unit models, animation sets and sound sets. Jobs take turns, one step each per frame, until
-/// the frame's time budget is used up. Main thread only.
+/// <summary>Runs the jobs that load unit models, animation sets and sound sets. Jobs take turns, one step each per
+/// frame, until the frame's time budget is used up. Main thread only.</summary>
 public sealed class UnitAsyncLoader : Component
 {
     public const float MAX_WAIT_LOAD_ASSET_ASYNC_SEC = 3;
 
     public static readonly TimeSpan FrameBudget = TimeSpan.FromMilliseconds(30);
 
-    /// The handles that are still loading.
+    /// <summary>The handles that are still loading.</summary>
     internal static readonly List<AssetAsync2T> jjj = [];
 
     static UnitAsyncLoader? xxxt;
@@ -19,7 +19,7 @@ public sealed class UnitAsyncLoader : Component
     readonly Queue<IEnumerator> jobs = [];
     Action? onDone;
 
-    /// Nobody watches the frame rate behind the loading screen, so assets are then loaded at once.
+    /// <summary>Nobody watches the frame rate behind the loading screen, so assets are then loaded at once.</summary>
     public static bool IsSyncLoading => LoadingController.isLoadingStatus();
 
     static UnitAsyncLoader Wake()
@@ -36,7 +36,7 @@ public sealed class UnitAsyncLoader : Component
 
     public static void AddJob2(IEnumerator job) => Wake().jobs.Enqueue(job);
 
-    /// Runs `action` once, when nothing is left to load. It replaces an earlier one that has not run yet.
+    /// <summary>Runs `action` once, when nothing is left to load. It replaces an earlier one that has not run yet.</summary>
     public static void SetLoadingDone(Action? action) => Wake().onDone = action;
 
     protected override void OnUpdate()
@@ -60,7 +60,7 @@ public sealed class UnitAsyncLoader : Component
         done?.Invoke();
     }
 
-    /// A job that throws is dropped; the others go on.
+    // A job that throws is dropped; the others go on.
     static bool Step(IEnumerator job)
     {
         try
@@ -83,7 +83,7 @@ public sealed class UnitAsyncLoader : Component
         return handle;
     }
 
-    /// The handle is done however this ends: somebody waits for it, and the field waits for them.
+    // The handle is done however this ends: somebody waits for it, and the field waits for them.
     static IEnumerator LLoad<T>(string bundleName, string assetName, AssetAsnycT<T> o) where T : class
     {
         try

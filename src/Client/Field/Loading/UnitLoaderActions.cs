@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// An action of a quest scene that puts a client-side unit into the field and registers it under a key, by which later
-/// steps find it. If the key is taken, that unit is shown again instead.
+/// <summary>An action of a quest scene that puts a client-side unit into the field and registers it under a key, by
+/// which later steps find it. If the key is taken, that unit is shown again instead.</summary>
 public abstract class UnitLoaderAction : StateAction
 {
-    /// Metres, and Euler angles in degrees.
+    /// <summary>Metres, and Euler angles in degrees.</summary>
     public Vector3 Position, Rotation;
     public string ID = "";
 
@@ -14,7 +14,7 @@ public abstract class UnitLoaderAction : StateAction
 
     protected static int IndexOf(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
 
-    /// The new unit, and whether the scene's end removes it.
+    /// <summary>The new unit, and whether the scene's end removes it.</summary>
     protected abstract (NPCUnitObject? Unit, bool IsDelete) Obtain();
 
     public override void Update()
@@ -33,7 +33,7 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// For the log, when the registered unit's scene objects are gone.
+    /// <summary>For the log, when the registered unit's scene objects are gone.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)
@@ -58,7 +58,7 @@ public abstract class UnitLoaderAction : StateAction
 
 public sealed class HeroLoaderAction : UnitLoaderAction
 {
-    /// The hero's key name.
+    /// <summary>The hero's key name.</summary>
     public string HERO_ID = "";
     public bool NO_WEAPON;
 
@@ -75,7 +75,7 @@ public sealed class HeroLoaderAction : UnitLoaderAction
 
 public sealed class MonsterLoaderAction : UnitLoaderAction
 {
-    /// The monster's key name.
+    /// <summary>The monster's key name.</summary>
     public string MONSTER_ID = "";
 
     protected override string ReuseError => "LoadNPC Error";
@@ -88,10 +88,10 @@ public sealed class MonsterLoaderAction : UnitLoaderAction
 
 public sealed class NPCLoaderAction : UnitLoaderAction
 {
-    /// The key names of the NPC and of its model.
+    /// <summary>The key names of the NPC and of its model.</summary>
     public string NPC_ID = "", JOB_ID = "";
 
-    /// Takes the stage's own NPC where it stands, if it is there.
+    /// <summary>Takes the stage's own NPC where it stands, if it is there.</summary>
     public bool use_field_npc;
 
     protected override string ReuseError => "LoadNPC Error : " + NPC_ID;

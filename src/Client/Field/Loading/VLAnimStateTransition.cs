@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Marks the locomotion state of a controller: tells the unit when that state is entered and left.
+/// <summary>Marks the locomotion state of a controller: tells the unit when that state is entered and left.</summary>
 public sealed class VLAnimStateTransition : AnimationMark
 {
     AnimEvent? animEvent;
@@ -8,7 +8,7 @@ public sealed class VLAnimStateTransition : AnimationMark
     public override void OnEnter(Animator animator) => Report(animator, true);
     public override void OnLeave(Animator animator) => Report(animator, false);
 
-    /// The first call only finds the listener: a unit starts out in locomotion and need not be told.
+    // The first call only finds the listener: a unit starts out in locomotion and need not be told.
     void Report(Animator animator, bool entered)
     {
         if (animEvent.Alive())

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 // The records of the bundle "unit".
 
-/// A model's skeleton and its own parts, each in three levels of detail.
+/// <summary>A model's skeleton and its own parts, each in three levels of detail.</summary>
 [LayoutData]
 public sealed class UnitBoneScriptableObject
 {
@@ -11,7 +11,7 @@ public sealed class UnitBoneScriptableObject
     public UnitPartConfig? hair, hair_Lod01, hair_Lod02;
     public UnitPartConfig? tail, tail_Lod01, tail_Lod02;
 
-    /// For tools: weapons in the game come with items.
+    /// <summary>For tools: weapons in the game come with items.</summary>
     public BoneWeapon[]? weapons;
 
     public static string GetAssetName(long modelIdx) => $"{modelIdx}_bone";
@@ -24,7 +24,7 @@ public sealed class BoneWeapon
     public string at = "";
 }
 
-/// What one item looks like on one model.
+/// <summary>What one item looks like on one model.</summary>
 [LayoutData]
 public sealed class UnitPartScriptableObject
 {
@@ -33,22 +33,22 @@ public sealed class UnitPartScriptableObject
     public static string GetAssetName(long equipModelIdx, long itemIdx) => $"{equipModelIdx}_{itemIdx}";
 }
 
-/// A piece of an item: meshes that bend with the skeleton, an object held at a pivot, or both.
+/// <summary>A piece of an item: meshes that bend with the skeleton, an object held at a pivot, or both.</summary>
 [LayoutData]
 public sealed class PartFrag
 {
-    /// The names of weapons begin with "WEAPON".
+    /// <summary>The names of weapons begin with "WEAPON".</summary>
     public string PART_NAME = "";
     public UnitPartConfig normal = new(), normal_Lod01 = new(), normal_Lod02 = new();
     public SceneObject? slot, slot_Lod01, slot_Lod02;
 
-    /// The pivot at which the slot object is held.
+    /// <summary>The pivot at which the slot object is held.</summary>
     public string SHORTCUT_NAME = "";
 
     public override int GetHashCode() => PART_NAME.GetHashCode();
 }
 
-/// Skinned meshes with the names of their bone slots, mesh after mesh, and one material for each submesh.
+/// <summary>Skinned meshes with the names of their bone slots, mesh after mesh, and one material for each submesh.</summary>
 [LayoutData]
 public sealed class UnitPartConfig
 {
@@ -57,7 +57,7 @@ public sealed class UnitPartConfig
     public Material?[] materials = [];
 }
 
-/// A model's animation set of one type.
+/// <summary>A model's animation set of one type.</summary>
 [LayoutData]
 public sealed class UnitAnimScriptableObject : IUnpack<AnimationController>
 {
@@ -68,6 +68,6 @@ public sealed class UnitAnimScriptableObject : IUnpack<AnimationController>
     public static string GetAssetName(long modelIdx, string type) => $"{modelIdx}__{type}";
 }
 
-/// Takes the place of an animation set in a bundle that has none.
+/// <summary>Takes the place of an animation set in a bundle that has none.</summary>
 [LayoutData]
 public sealed class DummyAsseetAnim;

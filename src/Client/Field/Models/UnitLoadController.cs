@@ -1,26 +1,27 @@
 namespace Larkfield;
 
-/// Shows a hero below its own object while it is enabled: for screens and cut scenes. It needs no battle scene.
+/// <summary>Shows a hero below its own object while it is enabled: for screens and cut scenes. It needs no battle
+/// scene.</summary>
 public sealed class UnitLoadController : Component
 {
-    /// Shows the player's main hero as it is dressed now, in high quality, if there is one.
+    /// <summary>Shows the player's main hero as it is dressed now, in high quality, if there is one.</summary>
     public bool CURRENT_UNIT;
     public bool HIDE_WEAPON;
 
-    /// Key names for whoever reads the layout; the indexes below are what counts.
+    /// <summary>Key names for whoever reads the layout; the indexes below are what counts.</summary>
     public string HERO_ID = "", EQUIP_MODEL_ID = "", RIDE_ID = "";
     public string[] EQUIPS = [];
 
-    /// The model. 0 shows nothing, even with `CURRENT_UNIT`.
+    /// <summary>The model. 0 shows nothing, even with `CURRENT_UNIT`.</summary>
     public int UNIT_IDX;
 
-    /// The model whose item parts are worn; 0 is the hero's own.
+    /// <summary>The model whose item parts are worn; 0 is the hero's own.</summary>
     public int EQUIP_MODEL_IDX;
     public int RIDE_IDX;
     public int[] EQUIP_IDX = [];
     public string unitAnimType = UnitAnimLoader.CUTSCENE;
 
-    /// Set it to have the unit built again in the next frame.
+    /// <summary>Set it to have the unit built again in the next frame.</summary>
     public bool test;
 
     public ZManagedUnitGameObject? zu { get; private set; }

@@ -22,17 +22,17 @@ public sealed partial class UnitMaker
     static readonly Dictionary<long, WeakReference<UnitSkinConfig2>?> skinConfigs2 = [];
     static readonly Dictionary<int, WeakReference<PetConfig>?> petConfigs2 = [];
 
-    /// By model index and `SoundSetType`: the id of a sound set. Null until `InitConfig`.
+    /// <summary>By model index and `SoundSetType`: the id of a sound set. Null until `InitConfig`.</summary>
     public static Dictionary<int, Dictionary<int, string>>? soundConfigs;
 
-    /// The first row of a query, or null. Opens a connection of its own.
+    /// <summary>The first row of a query, or null. Opens a connection of its own.</summary>
     public static T? getSQLiteQuery<T>(string sql, object[] args) where T : class
     {
         using var connection = new SQLiteConnection(VLAssetBundleManager.GetAssetBundleStreamingPath(ConfigFile));
         return connection.VLFastQueryOne<T>(sql, args);
     }
 
-    /// All models without a row share one default configuration.
+    /// <summary>All models without a row share one default configuration.</summary>
     public static UnitModelConfig GetModelConfig(int modelIdx)
         => Cached(modelConfigs2, modelIdx, static idx => getSQLiteQuery<X>("SELECT D FROM U WHERE IDX=? ", [idx]) is { } row
             ? VLJson.ToObject<UnitModelConfig>(row.D ?? "{}") : null) ?? s_emptyModelConfig;
@@ -45,7 +45,7 @@ public sealed partial class UnitMaker
         => getSQLiteQuery<X2>("SELECT HIDE_TAIL FROM PC WHERE IDX=? AND PART_IDX=? ", [modelIdx, itemIndex])
             is { HIDE_TAIL: true };
 
-    /// Null for a model that is no pet.
+    /// <summary>Null for a model that is no pet.</summary>
     public static PetConfig? GetPetConfig(int modelIndex)
         => Cached(petConfigs2, modelIndex, static idx => getSQLiteQuery<PetConfig>("SELECT * FROM P WHERE IDX=? ", [idx]));
 
@@ -70,7 +70,7 @@ public sealed partial class UnitMaker
             soundConfigs = VLJson.ToObject<Dictionary<int, Dictionary<int, string>>>(table.Text);
     }
 
-    /// For a new start, which may download other content.
+    // For a new start, which may download other content.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

@@ -2,14 +2,14 @@ using System.Text;
 
 namespace Larkfield;
 
-/// One variant of a unit model: a model in one set of items, with one type of animation set. All units that look
-/// alike share it. Every `GetUnitMaker` needs one `Release`. The meshes stay in memory only while a load lock is held,
-/// so a ready callback must take one before it returns. Main thread only.
+/// <summary>One variant of a unit model: a model in one set of items, with one type of animation set. All units that
+/// look alike share it. Every `GetUnitMaker` needs one `Release`. The meshes stay in memory only while a load lock is
+/// held, so a ready callback must take one before it returns. Main thread only.</summary>
 public sealed partial class UnitMaker
 {
     public const int QUALITY_HIGH = 3, QUALITY_MEDIUM = 2, QUALITY_LOW = 1, LOAD_LOCK_COUNT = 1000;
 
-    /// An object that an item attaches to a pivot, in three levels of detail.
+    /// <summary>An object that an item attaches to a pivot, in three levels of detail.</summary>
     public readonly record struct SlotInfo(float scale, string at, bool isWeapon,
         SceneObject? prefab_lod00, SceneObject? prefab_Lod01, SceneObject? prefab_Lod02);
 
@@ -17,22 +17,22 @@ public sealed partial class UnitMaker
 
     internal static readonly Dictionary<string, UnitMaker> cachedUnitMaker = [];
 
-    /// For the keys of variants and of baked meshes.
+    /// <summary>For the keys of variants and of baked meshes.</summary>
     internal static readonly StringBuilder keyBuilder = new();
 
     readonly loadBlock_t loadBlock;
     bool loaded;
 
-    /// The callbacks that wait for the running load; null while none runs.
+    // The callbacks that wait for the running load; null while none runs.
     List<Action>? onReadies2;
 
-    /// The number of holders, plus `LOAD_LOCK_COUNT` for each load lock.
+    /// <summary>The number of holders, plus `LOAD_LOCK_COUNT` for each load lock.</summary>
     public int refCount { get; private set; } = 1;
 
     public readonly UnitModelConfig modelConfig;
     public readonly bool hideHair, hideTail, hideWeapon;
 
-    /// The middle level of detail stands in for the finest.
+    /// <summary>The middle level of detail stands in for the finest.</summary>
     public readonly bool forceLOD01;
 
     public AnimationController? animatorOverrideController;
@@ -49,7 +49,7 @@ public sealed partial class UnitMaker
         modelConfig = GetModelConfig(request.modelIdx);
     }
 
-    /// `equipModelIdx` is the model whose item parts are worn; 0 is the model's own.
+    /// <summary>`equipModelIdx` is the model whose item parts are worn; 0 is the model's own.</summary>
     public static UnitMaker GetUnitMaker(bool forceLOD01, string unitAnimType, int modelIdx, int equipModelIdx,
         IEnumerable<int>? equips)
     {
@@ -82,7 +82,7 @@ public sealed partial class UnitMaker
         return cachedUnitMaker[key] = new(forceLOD01, request, hideHair, hideTail, hideWeapon);
     }
 
-    /// Calls back when the variant is loaded, at once if it is. The first call starts the load.
+    /// <summary>Calls back when the variant is loaded, at once if it is. The first call starts the load.</summary>
     public void OnReady(Action callBack)
     {
         if (loaded)
@@ -112,7 +112,7 @@ public sealed partial class UnitMaker
         Destroy();
     }
 
-    /// Unloads the variant, unless a load lock is held. It loads again on demand.
+    /// <summary>Unloads the variant, unless a load lock is held. It loads again on demand.</summary>
     public void Destroy()
     {
         if (refCount >= LOAD_LOCK_COUNT || !loaded)
@@ -127,7 +127,7 @@ public sealed partial class UnitMaker
         MeshBone.s_somethingRelease = true;
     }
 
-    /// Forgets the variants and baked meshes that nobody holds.
+    /// <summary>Forgets the variants and baked meshes that nobody holds.</summary>
     public static void CleanUp()
     {
         foreach (var (key, maker) in cachedUnitMaker)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Builds a unit's model from a variant and dresses it again when the variant changes. It holds one reference to the
-/// variant, and a load lock on the one that its model shows.
+/// <summary>Builds a unit's model from a variant and dresses it again when the variant changes. It holds one reference
+/// to the variant, and a load lock on the one that its model shows.</summary>
 public sealed partial class UnitMakerInstance : Component
 {
     static readonly float[] hightQualityLOD = [0.05f, 0.03f, 0.01f], usualLOD = [0.5f, 0.23f, 0.07f];
@@ -12,20 +12,20 @@ public sealed partial class UnitMakerInstance : Component
     Dictionary<string, Transform>? shortcutAt2;
     SkinnedMeshRenderer? skinnedMeshRendererLOD0, skinnedMeshRendererLOD1, skinnedMeshRendererLOD2;
 
-    /// The rigid renderers of each level of detail that belong to the skeleton.
+    // The rigid renderers of each level of detail that belong to the skeleton.
     List<ModelRenderer> boneWeapons_LOD00 = [], boneWeapons_LOD01 = [], boneWeapons_LOD02 = [];
     bool alwaysLod00;
 
     [State] public SceneObject? rootGameObject;
 
-    /// The model shows the held variant. The visual unit sets it; a change of variant clears it.
+    /// <summary>The model shows the held variant. The visual unit sets it; a change of variant clears it.</summary>
     [State] public bool applied;
 
     public UnitMaker? unitMaker { get; private set; }
     public bool isLoaded => unitMaker is { isLoaded: true };
     public UnitModelConfig? modelConfig => unitMaker?.modelConfig;
 
-    /// Takes over the caller's reference to `unitMaker`. Null if the scene object is gone.
+    /// <summary>Takes over the caller's reference to `unitMaker`. Null if the scene object is gone.</summary>
     public static UnitMakerInstance? NewInstance(bool alwaysLod00, SceneObject? go, UnitMaker unitMaker,
         int modelIdxForSound, SoundSetType soundSetType)
     {
@@ -44,7 +44,7 @@ public sealed partial class UnitMakerInstance : Component
 
     protected override void OnDestroyed() => ReleaseHoldings();
 
-    /// Gives back the variant, the load lock and the sound set. A second call does nothing.
+    /// <summary>Gives back the variant, the load lock and the sound set. A second call does nothing.</summary>
     internal void ReleaseHoldings()
     {
         unitMaker?.Release();
@@ -57,7 +57,7 @@ public sealed partial class UnitMakerInstance : Component
     public void SetUnitMaker2(bool forceLOD01, string unitAnimType, int modelIdx, IEnumerable<int>? equips)
         => SetUnitMaker(UnitMaker.GetUnitMaker(forceLOD01, unitAnimType, modelIdx, 0, equips));
 
-    /// Takes over the caller's reference to `newMaker`.
+    /// <summary>Takes over the caller's reference to `newMaker`.</summary>
     public void SetUnitMaker(UnitMaker newMaker)
     {
         applied &= newMaker == unitMaker;
@@ -67,7 +67,7 @@ public sealed partial class UnitMakerInstance : Component
 
     public void OnReady(Action callBack) => unitMaker?.OnReady(callBack);
 
-    /// Keeps the held variant loaded, if it is.
+    /// <summary>Keeps the held variant loaded, if it is.</summary>
     public void SetLoadLock()
     {
         if (unitMaker is not { isLoaded: true })
@@ -83,7 +83,7 @@ public sealed partial class UnitMakerInstance : Component
         loadLockedMaker = null;
     }
 
-    /// A new, dressed model at the top of the scene. A variant without a skeleton gives a sphere.
+    /// <summary>A new, dressed model at the top of the scene. A variant without a skeleton gives a sphere.</summary>
     public SceneObject createBone(ObjectIdInfo objectIdInfo, bool isLocalSound)
     {
         shortcutAt2 = null;
@@ -136,8 +136,8 @@ public sealed partial class UnitMakerInstance : Component
         (tag.id, tag.playerId, tag.npcIdx, tag.self) = (info.id, info.playerId, info.npcIdx, info.self);
     }
 
-    /// The rigid renderers of one level of detail. Those of the main skeleton are there already; those of a coarser
-    /// template are copied onto the live bones.
+    // The rigid renderers of one level of detail. Those of the main skeleton are there already; those of a coarser
+    // template are copied onto the live bones.
     static List<ModelRenderer> ExtracBoneWeaponAndReparent(SceneObject? template, bool isMain,
         Dictionary<string, Transform> bones)
     {
@@ -162,7 +162,7 @@ public sealed partial class UnitMakerInstance : Component
         }
     }
 
-    /// Dresses the model in the held variant. The animation goes on as it is.
+    /// <summary>Dresses the model in the held variant. The animation goes on as it is.</summary>
     public void UpdateEquip()
     {
         if (unitMaker is not { isLoaded: true } maker || !animator.Alive() || !rootGameObject.Alive())
@@ -214,10 +214,10 @@ public sealed partial class UnitMakerInstance : Component
         ReleaseLoadLock();
     }
 
-    /// The pivot that the skeleton lists under this name.
+    /// <summary>The pivot that the skeleton lists under this name.</summary>
     public Transform? FindShortcut(string at) => shortcutAt2.Find(at);
 
-    /// A shortcut of that name, else a path in the model, else the model's centre.
+    /// <summary>A shortcut of that name, else a path in the model, else the model's centre.</summary>
     public Transform? FindPivot(string at)
         => FindShortcut(at).OrNull() ?? rootGameObject.FindPlace(at).OrNull() ?? FindShortcut("Pivot_Center");
 }

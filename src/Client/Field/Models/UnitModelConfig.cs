@@ -1,30 +1,30 @@
 namespace Larkfield;
 
-/// The settings of one unit model, as "unitcfg.db" stores them in JSON.
+/// <summary>The settings of one unit model, as "unitcfg.db" stores them in JSON.</summary>
 public class UnitModelConfig
 {
     public const int UNIT_ANIMATOR_BATTLE = 1, UNIT_ANIMATOR_TOWN = 2, UNIT_ANIMATOR_CUTSCENE = 4;
 
-    /// Shares of the screen's height at which the three levels of detail end.
+    /// <summary>Shares of the screen's height at which the three levels of detail end.</summary>
     public float[]? LOD_DISTANCE = [0.5f, 0.23f, 0.07f];
 
-    /// Metres a second at which "Vertical" is 1.
+    /// <summary>Metres a second at which "Vertical" is 1.</summary>
     public float ANIM_WALK_SPEED;
     public bool shadowCastingMode, receiveShadowLod0, receiveShadowLod1, receiveShadowLod2;
     public int idleIdMax = 4;
 
-    /// Seconds without input before a hero in town plays an idle animation.
+    /// <summary>Seconds without input before a hero in town plays an idle animation.</summary>
     public float idleTime = 10;
     public float[] emotionDurations = [2, 2, 2, 2, 2];
 
-    /// The animation sets that the model has, as `UNIT_ANIMATOR_` bits.
+    /// <summary>The animation sets that the model has, as `UNIT_ANIMATOR_` bits.</summary>
     public int ANIMATORS;
 
-    /// Each becomes a pivot named "Pivot_" and its key.
+    /// <summary>Each becomes a pivot named "Pivot_" and its key.</summary>
     public SortedDictionary<string, PivotVector>? pivots;
     public UnitModelConfigHideConfig? hideConfig;
 
-    /// Only the battle and town sets are told by bits; a set of any other type is simply tried.
+    /// <summary>Only the battle and town sets are told by bits; a set of any other type is simply tried.</summary>
     public bool MayHaveSet(string type) => type switch
     {
         UnitAnimLoader.BATTLE => (ANIMATORS & UNIT_ANIMATOR_BATTLE) != 0,
@@ -33,33 +33,33 @@ public class UnitModelConfig
     };
 }
 
-/// Metres from the unit's feet.
+/// <summary>Metres from the unit's feet.</summary>
 public struct PivotVector
 {
     public float x, y, z;
 }
 
-/// The capsule of a model that fades to `alpha` while it stands between the camera and the hero.
+/// <summary>The capsule of a model that fades to `alpha` while it stands between the camera and the hero.</summary>
 public class UnitModelConfigHideConfig
 {
     public float x, y, z, radius, height, alpha;
 }
 
-/// What wearing an item does to one model.
+/// <summary>What wearing an item does to one model.</summary>
 public class UnitSkinConfig2
 {
-    /// Scales the objects that the item attaches.
+    /// <summary>Scales the objects that the item attaches.</summary>
     public float SIZE = 1;
     public bool HIDE_HAIR, HIDE_WEAPON;
 }
 
-/// The configurations of one item, by model. Kept for tools; the game asks for single pairs.
+/// <summary>The configurations of one item, by model. Kept for tools; the game asks for single pairs.</summary>
 public class UnitSkinConfig
 {
     public SortedDictionary<long, UnitSkinConfig2> JOBS = [];
 }
 
-/// How a pet follows its owner. Radii are metres, speeds are multiples of the owner's.
+/// <summary>How a pet follows its owner. Radii are metres, speeds are multiples of the owner's.</summary>
 public class PetConfig
 {
     public float SIZE, STAY_RADIUS, NEAR_RADIUS, NEAR_SPD, FAR_RADIUS, FAR_SPD, TP_RADIUS, TP_IME;

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// Collects the parts of one level of detail and bakes them into one mesh. Equal combinations share the result.
+/// <summary>Collects the parts of one level of detail and bakes them into one mesh. Equal combinations share the
+/// result.</summary>
 public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
 {
     internal static readonly Dictionary<string, MeshBone> cachedMeshBone = [];
 
-    /// By shader name: its cheap form, or null if it has none.
+    // By shader name: its cheap form, or null if it has none.
     static readonly Dictionary<string, Shader?> lowShaders = [];
 
     readonly List<int> equipIds = [];
@@ -13,7 +14,7 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
     readonly List<Material?> materials = [];
     readonly List<string> boneTrs = [];
 
-    /// `equipId` is the item, or 0 for a part of the body. A part without bones is left out.
+    /// <summary>`equipId` is the item, or 0 for a part of the body. A part without bones is left out.</summary>
     public bool AddPart(int equipId, UnitPartConfig? config)
     {
         if (config?.bones is not { Length: > 0 } bones || !config.meshes.All(mesh => mesh.Alive()))
@@ -25,7 +26,7 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
         return true;
     }
 
-    /// A counted reference: give it back with `Relase`.
+    /// <summary>A counted reference: give it back with `Relase`.</summary>
     public MeshBone Bake()
     {
         var text = UnitMaker.keyBuilder.Clear().Append($"{modelIdx},{quality},{haveHair},");
@@ -65,7 +66,7 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
         return low.Alive() ? new Material(material) { Shader = low } : material;
     }
 
-    /// Removes released bakes from the cache.
+    /// <summary>Removes released bakes from the cache.</summary>
     public static void Clean()
     {
         foreach (var (key, baked) in cachedMeshBone)
@@ -74,17 +75,17 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
     }
 }
 
-/// A baked mesh, with the bone name of each of its slots and the material of each submesh.
+/// <summary>A baked mesh, with the bone name of each of its slots and the material of each submesh.</summary>
 public sealed class MeshBone
 {
-    /// Meshes were made or freed since memory was last trimmed.
+    /// <summary>Meshes were made or freed since memory was last trimmed.</summary>
     public static bool s_somethingRelease;
 
     public Mesh? mesh;
     public string[]? bones;
     public Material?[]? materials;
 
-    /// The mesh, if it was combined here; a single part's mesh belongs to its asset.
+    /// <summary>The mesh, if it was combined here; a single part's mesh belongs to its asset.</summary>
     public Mesh? toDispose;
     public int refCount = 1;
 

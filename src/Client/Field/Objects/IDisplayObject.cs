@@ -5,21 +5,21 @@ namespace Larkfield;
 
 public interface IDisplayPosition
 {
-    /// Where the object is drawn, in metres below the field's root.
+    /// <summary>Where the object is drawn, in metres below the field's root.</summary>
     Vector3 displayPosition { get; }
 }
 
-/// What a hero can pick as a target: a unit or a herb.
+/// <summary>What a hero can pick as a target: a unit or a herb.</summary>
 public interface ITargetableObject : IDisplayPosition
 {
     uint getId { get; }
     int mobIdx { get; }
 }
 
-/// A context that is stepped every frame.
+/// <summary>A context that is stepped every frame.</summary>
 public interface IUpdateFrame : IXContext, IUpdateAtFrame;
 
-/// The display, animation and server position of a field object.
+/// <summary>The display, animation and server position of a field object.</summary>
 public interface IBaseDisplayObject : IXContext, IDisplayPosition
 {
     Quaternion displayRotation { get; }
@@ -43,15 +43,15 @@ public interface IBaseDisplayObject : IXContext, IDisplayPosition
     void UpdateServerPosPositionAngle(vq.GPoint point, short dangle);
 }
 
-/// An entry of the battle's object table: anything that server messages address by id.
+/// <summary>An entry of the battle's object table: anything that server messages address by id.</summary>
 public interface IDisplayObject : IBaseDisplayObject
 {
     IZManagedGameObject mgo2 { get; }
 
-    /// 0 for what belongs to no player.
+    /// <summary>0 for what belongs to no player.</summary>
     uint playerId { get; }
 
-    /// The server moved the object to `pt`, over `duration` seconds.
+    /// <summary>The server moved the object to `pt`, over `duration` seconds.</summary>
     void SetMove(vq.GPoint pt, float duration);
     void SetPosition(vq.GPoint pt);
     void SetRotation(Quaternion q, float duration);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Listeners in the order they were added, each held once. Adding and removing make a new array, so a listener may do
-/// either while it is being called.
+/// <summary>Listeners in the order they were added, each held once. Adding and removing make a new array, so a listener
+/// may do either while it is being called.</summary>
 sealed class Listeners<T> where T : class
 {
     T[] all = [];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A hero's pet. The server only tells which model it is; the client walks it after its owner.
+/// <summary>A hero's pet. The server only tells which model it is; the client walks it after its owner.</summary>
 public class PetObject : ZUnitObject
 {
     readonly ZUnitObject parent;
@@ -30,7 +30,7 @@ public class PetObject : ZUnitObject
         return pet;
     }
 
-    /// At once, and beside the owner: not between its legs.
+    /// <summary>At once, and beside the owner: not between its legs.</summary>
     internal void JoinOwner()
     {
         var left = Vector3.Transform(-Vector3.UnitX, parent.displayRotation);
@@ -44,7 +44,7 @@ public class PetObject : ZUnitObject
         return base.UpdateFrame();
     }
 
-    /// It rests until the owner is `NEAR_RADIUS` away, then follows until it is within `STAY_RADIUS`.
+    // It rests until the owner is `NEAR_RADIUS` away, then follows until it is within `STAY_RADIUS`.
     void UpdatePetPos()
     {
         var distance = DistanceTo(parent);

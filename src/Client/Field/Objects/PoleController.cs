@@ -3,26 +3,26 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Shows the state of a capture pole, which the server reports as keyed numbers and texts.
+/// <summary>Shows the state of a capture pole, which the server reports as keyed numbers and texts.</summary>
 public abstract class PoleController : Component
 {
     public abstract void SetValue(byte k, int v);
     public abstract void SetText(byte k, string? v);
 }
 
-/// Marks a pole's point in a template.
+/// <summary>Marks a pole's point in a template.</summary>
 public class PolePointController : Component;
 
 public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED, POLE_INPEACE, POLE_STATE }
 
-/// Reads a pole's numbers as a status and a camp. It runs the conquest gauge, and shows it on the HUD and as the
-/// colour of a sphere above the pole.
+/// <summary>Reads a pole's numbers as a status and a camp. It runs the conquest gauge, and shows it on the HUD and as
+/// the colour of a sphere above the pole.</summary>
 public class PoleControllerTest : PoleController
 {
-    /// The gauge changes by this much, once in this many seconds.
+    // The gauge changes by this much, once in this many seconds.
     const float Step = 0.1f;
 
-    /// Ten steps of 0.1 don't add up to exactly 1.
+    // Ten steps of 0.1 don't add up to exactly 1.
     const float Rounding = Step / 100;
 
     const float MarkerOffset = 10, MarkerSize = 20;
@@ -33,7 +33,7 @@ public class PoleControllerTest : PoleController
     [State] public SceneObject? o;
     [State] public PoleStatus curStatus;
 
-    /// The camps that hold the pole and that are taking it; 0 for none.
+    /// <summary>The camps that hold the pole and that are taking it; 0 for none.</summary>
     [State] public int ownCamp, conquerCamp;
     [State] public float point;
     Routine? c;
@@ -113,7 +113,7 @@ public class PoleControllerTest : PoleController
         o.Transform.LocalScale = new(MarkerSize);
     }
 
-    /// From white to red for camp 1, and to blue for any other.
+    // From white to red for camp 1, and to blue for any other.
     void updateColor(int camp, float p)
     {
         var pale = 1 - p / maxPoint;

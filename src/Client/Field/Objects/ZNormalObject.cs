@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A placed object, such as a trap or a capture pole. It jumps to where the server moves it.
+/// <summary>A placed object, such as a trap or a capture pole. It jumps to where the server moves it.</summary>
 public class ZNormalObject(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo serverPosInfo, Vector3 pos)
     : ZObject(scene, mgo, serverPosInfo, pos)
 {
@@ -10,7 +10,7 @@ public class ZNormalObject(IKBattleScript scene, IZManagedGameObject mgo, vq.Pos
     public override void SetMove(vq.GPoint pt, float duration) => SetDisplayPosition(pt.ToWorldPosition());
 }
 
-/// A herb, which a hero gathers by taking it as the target.
+/// <summary>A herb, which a hero gathers by taking it as the target.</summary>
 public class ZHerbalObject(
     IKBattleScript scene, uint id, int mob_idx, IZManagedGameObject mgo, vq.PosInfo serverPosInfo, Vector3 pos)
     : ZNormalObject(scene, mgo, serverPosInfo, pos), ITargetableObject

@@ -3,16 +3,18 @@ using System.Text;
 
 namespace Larkfield;
 
+/// <summary>
 /// The logical half of a field object. It keeps the position that the server last stated, and owns a visual object.
 ///
 /// It is in the scene's per-frame list from its construction until it ends or `UpdateFrame` returns false. Ending it
 /// destroys the visual object. Server moves are ignored unless a subclass follows them. Main thread only.
+/// </summary>
 public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisplayObject
 {
-    /// One unit of a compact step, in millimetres.
+    // One unit of a compact step, in millimetres.
     const int StepUnit = 10;
 
-    /// Only units have one.
+    /// <summary>Only units have one.</summary>
     public ZObject? pet;
     public vq.PosInfo serverPosInfo;
     bool dontDestroy;
@@ -24,7 +26,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
     public Vector3 displayPosition => mgo2.currentPosition;
     public Quaternion displayRotation => mgo2.currentRotation;
 
-    /// The yaw in degrees, from 0 up to 360.
+    /// <summary>The yaw in degrees, from 0 up to 360.</summary>
     public float angle => Angles.FromRotation(mgo2.currentRotation).Y;
     public bool isRealized => mgo2.IsRealized;
 
@@ -45,7 +47,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
             mgo2.Destroy();
     }
 
-    /// Leaves the visual object alive when this object ends.
+    /// <summary>Leaves the visual object alive when this object ends.</summary>
     public void SetDontDestroyMGO() => dontDestroy = true;
 
     public abstract bool UpdateFrame();
@@ -67,7 +69,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
 
     public vq.PosInfo ServerPosResolveDelta(sbyte dx, sbyte dy) => ServerPosResolveDeltaFull(dx, dy, 0, 0);
 
-    /// Adds a compact step to the server position and returns the sum. The direction wraps at 16 bits.
+    /// <summary>Adds a compact step to the server position and returns the sum. The direction wraps at 16 bits.</summary>
     public vq.PosInfo ServerPosResolveDeltaFull(sbyte dx, sbyte dy, sbyte dz, sbyte ddAngle)
     {
         serverPosInfo.Point += new vq.GPoint(dx, dy, dz) * StepUnit;
@@ -80,7 +82,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
     public void SetDisplayPosition(Vector3 pos) => mgo2.SetPosition3(pos);
     public void SetDisplayRotation(Quaternion q) => mgo2.SetRotation3(q);
 
-    /// Turns to look along a direction. A direction without length leaves the rotation as it is.
+    /// <summary>Turns to look along a direction. A direction without length leaves the rotation as it is.</summary>
     protected void LookAlong(Vector3 direction)
     {
         if (direction.LengthSquared() > 1e-12f)

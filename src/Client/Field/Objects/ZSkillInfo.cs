@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// One skill slot of a unit: the server's record of it, and the state that its button shows.
-/// It is in the scene's per-frame list only while its cooldown runs.
+/// <summary>One skill slot of a unit: the server's record of it, and the state that its button shows.
+/// It is in the scene's per-frame list only while its cooldown runs.</summary>
 public class ZSkillInfo : IUpdateAtFrame
 {
     public required ZUnitObject caster;
@@ -11,20 +11,20 @@ public class ZSkillInfo : IUpdateAtFrame
     public rk.HeroSkill? heroSkillInfo;
     public bool disabled;
 
-    /// HUD elements add themselves; they run when the server reports the skill's client effect.
+    /// <summary>HUD elements add themselves; they run when the server reports the skill's client effect.</summary>
     public readonly List<XUISkillActivated> activatedHandler = [];
 
     readonly Listeners<ISKillLevelChanged> onSkillLevelChanged = new();
 
     public event defaultEvent_t? onChanged, onOpenedChanged;
 
-    /// The game time at which the cooldown ends.
+    /// <summary>The game time at which the cooldown ends.</summary>
     public double willBeActivatableTime { get; set; }
     public bool blink { get; set; }
     public bool ready { get; set; }
     public bool isEnd => false;
 
-    /// Lets the cooldown end in `t` seconds. Raises no event: call `NotiFy` afterwards.
+    /// <summary>Lets the cooldown end in `t` seconds. Raises no event: call `NotiFy` afterwards.</summary>
     public void ChangeRemain(float t)
     {
         willBeActivatableTime = Clock.GameTime + t;
@@ -73,7 +73,7 @@ public class ZSkillInfo : IUpdateAtFrame
     public void AddOnSkillLevelChanged(ISKillLevelChanged listener) => onSkillLevelChanged.Add(listener);
     public void RemoveOnSkillLevelChanged(ISKillLevelChanged listener) => onSkillLevelChanged.Remove(listener);
 
-    /// A press of an ordinary skill. The button shows it as pending until the server answers.
+    /// <summary>A press of an ordinary skill. The button shows it as pending until the server answers.</summary>
     public void Click()
     {
         willBeActivatableTime = float.MaxValue;
@@ -81,8 +81,8 @@ public class ZSkillInfo : IUpdateAtFrame
         testXB.SendAttack(caster, this);
     }
 
-    /// A press or release of a skill that can be held. Keep types 0 and 3 root the hero from the press
-    /// until the server has freed the release.
+    /// <summary>A press or release of a skill that can be held. Keep types 0 and 3 root the hero from the press
+    /// until the server has freed the release.</summary>
     public void ClickEx(bool pressing)
     {
         KBattleScript.s_isSkillHeld = pressing;

@@ -42,7 +42,7 @@ public partial class ZUnitObject
         return _isNpc ? null : (camp?.ENEMY_HPBAR).OrNull() ?? config.HPBAR_ENEMY;
     }
 
-    /// Replaces the marker. Call it when the unit's or the player's party or guild has changed.
+    /// <summary>Replaces the marker. Call it when the unit's or the player's party or guild has changed.</summary>
     public void SetMiniMapMarker()
     {
         var node = mgoUnit.rtRotation;
@@ -75,7 +75,7 @@ public partial class ZUnitObject
         return x.GuildSeq > 0 && x.GuildSeq == testXB.guildSeq ? config.MiniMapGuildArrow : null;
     }
 
-    /// The copy stays while the unit's model is hidden.
+    // The copy stays while the unit's model is hidden.
     void PlaceCopy(SceneObject? template, Transform parent)
     {
         if (!template.Alive())
@@ -84,7 +84,7 @@ public partial class ZUnitObject
             element.OnSetHero(this);
     }
 
-    /// The attachment comes and goes with the unit's model.
+    // The attachment comes and goes with the unit's model.
     void Attach(SceneObject? template)
     {
         if (template.Alive())

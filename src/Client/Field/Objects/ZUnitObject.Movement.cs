@@ -10,21 +10,21 @@ public partial class ZUnitObject
 
     const float Gravity = 10, LongWalkTick = 0.05f, RiderTurnSeconds = 0.15f;
 
-    /// Seconds without a server move after which the walk animation stops.
+    // Seconds without a server move after which the walk animation stops.
     const float WalkAnimationTimeout = 0.1f;
 
-    /// A long walk that ends farther than this many metres from the server's position jumps there.
+    // A long walk that ends farther than this many metres from the server's position jumps there.
     const float LongWalkTolerance = 1;
 
-    /// Where the unit was last told to go.
+    /// <summary>Where the unit was last told to go.</summary>
     public vq.PosInfo Pos;
     public LongWalkMode longWalkMode;
 
-    /// Real time of the last movement.
+    /// <summary>Real time of the last movement.</summary>
     public double lastMoveTime;
     public bool moveByServer = true;
 
-    /// The last move echoed the player's own command: the walk animation runs until the server stops it.
+    /// <summary>The last move echoed the player's own command: the walk animation runs until the server stops it.</summary>
     public bool isMyUnItMove;
 
     // the running interpolations of position and rotation
@@ -41,10 +41,10 @@ public partial class ZUnitObject
     public bool isAirbone;
     float deltaAirBoneZ, airBoneVelocity;
 
-    /// The ground below the unit while it is in the air.
+    // The ground below the unit while it is in the air.
     Vector3? airbonePos;
 
-    /// A move without length puts the unit on the ground in its first frame.
+    // A move without length puts the unit on the ground in its first frame.
     void InitMovement()
     {
         Pos = x.PosL;
@@ -61,11 +61,11 @@ public partial class ZUnitObject
         durationPt = duration;
     }
 
-    /// Without a speed the move takes no time.
+    // Without a speed the move takes no time.
     void BeginMoveAtSpeed(Vector3 to, int speed)
         => BeginMove(to, speed > 0 ? Vector3.Distance(displayPosition, to) * 1000 / speed : 0);
 
-    /// A unit without a model has nothing to show, and is placed at once.
+    // A unit without a model has nothing to show, and is placed at once.
     void MoveOrPlace(vq.GPoint pt, float duration)
     {
         if (!isRealized)
@@ -77,7 +77,7 @@ public partial class ZUnitObject
         BeginMove(pt.ToWorldPosition(), duration);
     }
 
-    /// Runs `action` once, when the running move arrives.
+    /// <summary>Runs `action` once, when the running move arrives.</summary>
     public void OnMoveEnd(Action? action) => onMoveEnd = action;
 
     public override void SetPosition(vq.GPoint pt)
@@ -95,7 +95,7 @@ public partial class ZUnitObject
         MoveOrPlace(pt, duration);
     }
 
-    /// A step that the server reports. The caller turns the unit.
+    /// <summary>A step that the server reports. The caller turns the unit.</summary>
     public void SetMove2(vq.PosInfo posInfo, float duration)
     {
         lastMoveTime = Clock.RealTime;
@@ -128,7 +128,7 @@ public partial class ZUnitObject
         LookAlong((point - displayPosition) with { Y = 0 });
     }
 
-    /// A stroll.
+    /// <summary>A stroll.</summary>
     public void SetIdleTo(Vector3 p, int speed)
     {
         BeginMoveAtSpeed(p, speed);
@@ -137,7 +137,7 @@ public partial class ZUnitObject
         mgoUnit.SetWalkSpeed(speed);
     }
 
-    /// A dash.
+    /// <summary>A dash.</summary>
     public void SetShortMoveTo(Vector3 p, int speed, short dAngle)
     {
         BeginMoveAtSpeed(p, speed);
@@ -145,7 +145,7 @@ public partial class ZUnitObject
         longWalkMode = LongWalkMode.NORMAL;
     }
 
-    /// `acc` slows the slide, in millimetres a second squared.
+    /// <summary>`acc` slows the slide, in millimetres a second squared.</summary>
     public void SetKnockBack(Vector3 p, int speed, int acc, short dAngle)
     {
         knockBackTo = p;
@@ -157,7 +157,7 @@ public partial class ZUnitObject
         elapsedPt = 0;
     }
 
-    /// A straight leg of a route.
+    /// <summary>A straight leg of a route.</summary>
     public void SetLongWalkTo(Vector3 p, int speed, int ticks, short dAngle)
     {
         BeginMove(p, ticks * LongWalkTick);
@@ -179,7 +179,7 @@ public partial class ZUnitObject
         SetWalkSpeed(0);
     }
 
-    /// Sets the pace of the walk animation. It also ends a running stroll, dash, long walk or knockback.
+    /// <summary>Sets the pace of the walk animation. It also ends a running stroll, dash, long walk or knockback.</summary>
     public void SetWalkSpeed(int speed)
     {
         if (longWalkMode != LongWalkMode.NONE)
@@ -190,7 +190,7 @@ public partial class ZUnitObject
         mgoUnit.SetWalkSpeed(speed);
     }
 
-    /// Throws the unit up. In the air it keeps its height and takes the new vertical speed.
+    /// <summary>Throws the unit up. In the air it keeps its height and takes the new vertical speed.</summary>
     public void AirBoneStart(int velocity)
     {
         airbonePos ??= KBattleScript.StickToGround(displayPosition);
@@ -198,7 +198,7 @@ public partial class ZUnitObject
         isAirbone = true;
     }
 
-    /// The unit still falls the rest of the way.
+    /// <summary>The unit still falls the rest of the way.</summary>
     public void AirBoneEnd() => isAirbone = false;
 
     // --- The frame
@@ -234,7 +234,7 @@ public partial class ZUnitObject
             knockBackSpeed -= knockBackACC * dt;
     }
 
-    /// At most `reach` metres, and never past the goal.
+    /// <summary>At most `reach` metres, and never past the goal.</summary>
     protected static Vector3 MoveTowards(Vector3 from, Vector3 to, float reach)
     {
         var distance = Vector3.Distance(from, to);
@@ -306,7 +306,7 @@ public partial class ZUnitObject
             airbonePos = null;
     }
 
-    /// High up the ground is out of the search's reach: then it searches from the height of the last ground point.
+    // High up the ground is out of the search's reach: then it searches from the height of the last ground point.
     Vector3? FindGroundBelow(Vector3 position)
     {
         var ground = KBattleScript.StickToGroundReturnTooFar(position, out var far);

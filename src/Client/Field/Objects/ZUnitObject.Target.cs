@@ -5,7 +5,7 @@ namespace Larkfield;
 // A unit's target, the units that aim at it, and the camera parameters that depend on the target's size.
 public partial class ZUnitObject
 {
-    /// The camera parameters of one view: without a fight, and by the height class of the target.
+    /// <summary>The camera parameters of one view: without a fight, and by the height class of the target.</summary>
     public struct CameraXXX
     {
         public ICameraParam? defaultUnitCameraOption;
@@ -14,17 +14,17 @@ public partial class ZUnitObject
 
     const byte Small = 0, Normal = 1, Big = 2, Bigger = 3;
 
-    /// The camera keeps a target in view up to this many metres.
+    // The camera keeps a target in view up to this many metres.
     const float FocusDistance = 30;
 
-    /// Seconds until the battle stance is dropped.
+    // Seconds until the battle stance is dropped.
     const float StanceDelay = 0.1f;
 
-    /// The last target that was cleared, and the game time of that.
+    /// <summary>The last target that was cleared, and the game time of that.</summary>
     public ZUnitObject? prevTarget;
     public double prevTargetTime;
 
-    /// A big target gets its own camera when it is nearer than this many metres.
+    /// <summary>A big target gets its own camera when it is nearer than this many metres.</summary>
     public float bossDistance = 50;
     public UnitSettingByHeight? BVunitSetting, QVunitSetting, BVRideunitSetting, QVRideunitSetting;
 
@@ -32,17 +32,17 @@ public partial class ZUnitObject
     ZUnitObject? _target;
     CameraXXX backView, quarterView, backViewRide, quarterViewRide;
 
-    /// The battle camera chosen for the target. It stays when the target is lost in mid-fight.
+    // The battle camera chosen for the target. It stays when the target is lost in mid-fight.
     ICameraParam? last;
 
-    /// The aggro effects on the target end with it.
+    // The aggro effects on the target end with it.
     IXContext? targettingContext;
     IXContext? currentMainTargetedContext;
 
     public event evt? eventTargetChanged, eventAimedChanged;
     public event eventChangedZ_t? eventMainTargetedChanged;
 
-    /// Writing it only keeps the aim sets. `SetTarget` also sees to the camera, the effects and the event.
+    /// <summary>Writing it only keeps the aim sets. `SetTarget` also sees to the camera, the effects and the event.</summary>
     public ZUnitObject? target
     {
         get => _target;
@@ -75,7 +75,7 @@ public partial class ZUnitObject
         eventAimedChanged?.Invoke();
     }
 
-    /// The unit is the target of the player's hero for as long as `context` lives.
+    /// <summary>The unit is the target of the player's hero for as long as `context` lives.</summary>
     public void SetMainTargeted(IXContext context)
     {
         currentMainTargetedContext = context;
@@ -84,7 +84,7 @@ public partial class ZUnitObject
 
     public bool IsMainTargetted() => currentMainTargetedContext is { isEnd: false };
 
-    /// With the present target it chooses the camera again, as after a change of view or ride.
+    /// <summary>With the present target it chooses the camera again, as after a change of view or ride.</summary>
     public void SetTarget(ZUnitObject? t)
     {
         targettingContext?.setEnd();
@@ -154,10 +154,10 @@ public partial class ZUnitObject
 
     public ICameraParam? GetBackViewRideCamera() => backViewRide.defaultUnitCameraOption;
 
-    /// In a straight line between the display positions.
+    /// <summary>In a straight line between the display positions.</summary>
     public float DistanceTo(IDisplayPosition other) => Vector3.Distance(displayPosition, other.displayPosition);
 
-    /// `otherwise` serves for a big target that is far away, and for an unknown height class.
+    // `otherwise` serves for a big target that is far away, and for an unknown height class.
     ICameraParam? BattleCameraFor(ZUnitObject t, ICameraParam? otherwise) => t.jobConfigSet.HEIGHT_TYPE switch
     {
         Small => currentView.cameraOptionForSmall,

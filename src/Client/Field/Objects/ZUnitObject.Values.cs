@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// A formula, and the values that it depends on so far.
+/// <summary>A formula, and the values that it depends on so far.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats, and formulas over them. In a formula a plain name is a stat of this unit, "c.HP" one of the unit
@@ -16,21 +16,21 @@ public partial class ZUnitObject
     public readonly Dictionary<ushort, ZValue> zValuesByNo = [];
     public readonly Dictionary<ushort, ZExpire> expiresTags = [];
 
-    /// Null for preview units, which have no stats.
+    /// <summary>Null for preview units, which have no stats.</summary>
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
-    /// Only a camp's boss has one, in fields where teams gain levels.
+    /// <summary>Only a camp's boss has one, in fields where teams gain levels.</summary>
     public VLExNotify<VLExpression>? expRatio;
     public bool isBoss, isElite;
 
     ZValue? _level, _exp, _point;
     readonly Listeners<Action<ushort, long>> onStatChanged = new();
 
-    /// Raised, with false, whenever HP changes and is 0 in whole units.
+    /// <summary>Raised, with false, whenever HP changes and is 0 in whole units.</summary>
     public event onSelectedEvent? OnDeadEvent;
 
-    /// Follows changes of HP only: a unit that arrives with HP 0 is not dead.
+    /// <summary>Follows changes of HP only: a unit that arrives with HP 0 is not dead.</summary>
     public bool isDead { get; set; }
 
     public ZValue LEVEL => _level ??= new(nameof(LEVEL), 1000);
@@ -58,7 +58,7 @@ public partial class ZUnitObject
             HP.eventChanged += CheckDeath;
     }
 
-    /// False when the stat table has no such number.
+    // False when the stat table has no such number.
     bool AddStat(ushort no, long milliValue)
     {
         if (!BattleProvider.IsStatNo(no))
@@ -74,7 +74,7 @@ public partial class ZUnitObject
             OnDeadEvent?.Invoke(false);
     }
 
-    /// Stat listeners are called even when the value stays the same.
+    /// <summary>Stat listeners are called even when the value stays the same.</summary>
     public void SetStatMilliValue(ushort no, long milliValue)
     {
         if (zValuesByNo.TryGetValue(no, out var stat))
@@ -102,12 +102,12 @@ public partial class ZUnitObject
     static ushort? StatNo(string name)
         => BattleProvider.Current is { } tables && tables.statNameToStatNo.TryGetValue(name, out var no) ? no : null;
 
-    /// Null when the name is no stat. A stat that the server has not sent yet is made with the value 0.
+    /// <summary>Null when the name is no stat. A stat that the server has not sent yet is made with the value 0.</summary>
     public ZValue? GetValueByKeyName(string name) => StatNo(name) is { } no
         ? CollectionsMarshal.GetValueRefOrAddDefault(zValuesByNo, no, out _) ??= new(name, 0)
         : null;
 
-    /// Null when the name is no stat.
+    /// <summary>Null when the name is no stat.</summary>
     public ZExpire? GetExpireTagValue(string name) => StatNo(name) is { } no ? GetExpireTag(no) : null;
 
     public ZExpire GetExpireTag(ushort no)
@@ -115,10 +115,10 @@ public partial class ZUnitObject
 
     // --- Formulas
 
-    /// A formula over this unit's own stats. It knows no prefixes.
+    /// <summary>A formula over this unit's own stats. It knows no prefixes.</summary>
     public VLExNotify<VLExpression> GetExpression(string e) => Observe(e, GetValueByKeyName);
 
-    /// A formula over this unit ("c." and plain names) and its target ("t.").
+    /// <summary>A formula over this unit ("c." and plain names) and its target ("t.").</summary>
     public VLExNotify<VLExpression> GetExpression2(string e) => Observe(e, name => name.StartsWith(TargetPrefix)
         ? new TargetValue(this, name[TargetPrefix.Length..])
         : GetValueByKeyName(Without(CurrentUnitPrefix, name)));
@@ -129,7 +129,7 @@ public partial class ZUnitObject
         return new(new(e, name => Watch(find(name), watched) ?? new ZValue("", 0)), watched);
     }
 
-    /// Binds the "c." names only. A widget does this once, and binds the rest to each unit that it shows.
+    /// <summary>Binds the "c." names only. A widget does this once, and binds the rest to each unit that it shows.</summary>
     public static PrebindEquation PreBindForSelectUnit(VLExpression ex)
     {
         HashSet<IZValue> watched = [];
@@ -137,14 +137,15 @@ public partial class ZUnitObject
         return new(bound, watched.Count > 0 ? watched : null);
     }
 
-    /// Binds "c." names to the controlled unit and all others, "t." too, to this unit. Adds what it binds to `h`.
+    /// <summary>Binds "c." names to the controlled unit and all others, "t." too, to this unit. Adds what it binds to
+    /// `h`.</summary>
     public VLExpression BindEquationWithCaster(VLExpression ex, HashSet<IZValue> h) => ex.Bind(name =>
     {
         var found = FindCurrentUnitValue(name) ?? GetValueByKeyName(Without(TargetPrefix, name));
         return Watch(found, h) ?? VLExpression.BindConstant(0);
     });
 
-    /// Never changes the set of `pre`, which serves every unit that the formula is bound to.
+    /// <summary>Never changes the set of `pre`, which serves every unit that the formula is bound to.</summary>
     public PrebindEquation BindEquationWithCaster2(PrebindEquation pre)
     {
         HashSet<IZValue> watched = [];
@@ -167,7 +168,7 @@ public partial class ZUnitObject
         return value;
     }
 
-    /// Stands for the stat of one name of a unit's target; -1 while there is none.
+    /// <summary>Stands for the stat of one name of a unit's target; -1 while there is none.</summary>
     public class TargetValue : IZValue
     {
         readonly ZUnitObject caster;

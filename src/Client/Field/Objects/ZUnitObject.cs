@@ -2,16 +2,17 @@ namespace Larkfield;
 
 public class ZUnitInfo : vq.VMsgUnitInfo;
 
-/// A hero, monster or NPC in the field, as the server describes it. The scene's handlers keep it up to date, and the
-/// HUD and the camera follow it through its values and events. This file has its construction and identity.
+/// <summary>A hero, monster or NPC in the field, as the server describes it. The scene's handlers keep it up to date,
+/// and the HUD and the camera follow it through its values and events. This file has its construction and
+/// identity.</summary>
 public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObject
 {
-    /// The animation sets of units.
+    /// <summary>The animation sets of units.</summary>
     public const string C_TOWN = "town", C_SIMPLE = "simple", C_BATTLE = "battle";
 
     const string TitleKey = "Title";
 
-    /// The message that the unit was made from. Later messages write their changes into it.
+    /// <summary>The message that the unit was made from. Later messages write their changes into it.</summary>
     public readonly vq.VMsgUnitInfo x;
     public readonly PlayerInfo playerInfo;
     public readonly IKBattleScript testXB;
@@ -20,15 +21,15 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     public readonly bool _isNpc, isSimulateObject;
     public bool isLocalSound = true;
 
-    /// The player may not steer it.
+    /// <summary>The player may not steer it.</summary>
     public bool immovable;
 
     public readonly Dictionary<string, string> text = [];
 
-    /// By slot; null until the first skill arrives.
+    /// <summary>By slot; null until the first skill arrives.</summary>
     public SortedDictionary<int, ZSkillInfo>? skills;
 
-    /// By skill group: the seconds of cooldown that were left when a slot closed.
+    /// <summary>By skill group: the seconds of cooldown that were left when a slot closed.</summary>
     public Dictionary<int, float>? remains;
 
     // The scene's visibility pass ranks units by these.
@@ -43,7 +44,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     public bool isFlying => x.IS_FLYING;
     public float detectRadiusOnManual => x.DETECT_RADIUS_ON_AUTOMODE / 1000f;
 
-    /// An empty record for a unit that is no monster.
+    /// <summary>An empty record for a unit that is no monster.</summary>
     public rk.Monster MOB_INFO => mobInfo ??= MainDataProvider.getMonsterProvider()?.getInfo(x.MOB_IDX) ?? new();
 
     public ZUnitObject(IKBattleScript v, vq.VMsgUnitInfo x, ZManagedUnitGameObject mgo, PlayerInfo playerInfo,
@@ -73,8 +74,8 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
         Decorate(field.cameraConfig);
     }
 
-    /// Null when the tables don't know the unit's job. The model is always asked for in ordinary quality,
-    /// whatever `highQuality` says.
+    /// <summary>Null when the tables don't know the unit's job. The model is always asked for in ordinary quality,
+    /// whatever `highQuality` says.</summary>
     public static ZUnitObject? CreateUnitEx2(bool alwaysHighQuaility, IKBattleScript bs, vq.VMsgUnitInfo x,
         PlayerInfo playerInfo, bool realize, bool highQuality, bool isLocalSound)
     {
@@ -93,7 +94,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
         return new(bs, x, mgo, playerInfo, isNPC, false) { isLocalSound = isLocalSound };
     }
 
-    /// A unit for a skill preview: it has no stats, plate, bar or marker.
+    /// <summary>A unit for a skill preview: it has no stats, plate, bar or marker.</summary>
     public static ZUnitObject CreateUnitSimulate(ZManagedUnitGameObject mgo, IKBattleScript bs, vq.VMsgUnitInfo x)
         => new(bs, x, mgo, new(), true, true);
 
@@ -133,7 +134,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
             listener();
     }
 
-    /// An empty value changes nothing.
+    /// <summary>An empty value changes nothing.</summary>
     public void SetText(string key, string? value)
     {
         if (string.IsNullOrEmpty(value))
@@ -144,7 +145,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
 
     public event Action? TextSet;
 
-    /// Replaces the first placeholder, such as "${Title}", by the unit's text of that key.
+    /// <summary>Replaces the first placeholder, such as "${Title}", by the unit's text of that key.</summary>
     public string TranslateText(string s)
     {
         var start = s.IndexOf("${", StringComparison.Ordinal);
@@ -159,7 +160,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
 
     public string TranslateString(string name) => name;
 
-    /// Makes the HUD redraw all of the unit's skill buttons.
+    /// <summary>Makes the HUD redraw all of the unit's skill buttons.</summary>
     public void NotifySkills()
     {
         if (skills == null)
@@ -170,7 +171,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
 
     // --- Visibility
 
-    /// True when the show priority changed.
+    /// <summary>True when the show priority changed.</summary>
     public bool SetBaseShowPriority(int priority)
     {
         var before = showPrioirty;

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// A formula node that tells when its value changes.
+/// <summary>A formula node that tells when its value changes.</summary>
 public interface IZValue : IVLExpressionNode
 {
     event eventChangedZ_t? eventChanged;
 }
 
-/// A named number of a unit, kept in thousandths.
+/// <summary>A named number of a unit, kept in thousandths.</summary>
 public class ZValue(string name, long milliValue) : IZValue
 {
     public readonly string name = name;
@@ -26,7 +26,7 @@ public class ZValue(string name, long milliValue) : IZValue
         }
     }
 
-    /// In whole units, cut toward zero.
+    /// <summary>In whole units, cut toward zero.</summary>
     public long value
     {
         get => _value / 1000;

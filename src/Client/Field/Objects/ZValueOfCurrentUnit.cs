@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Stands for the stat of one name of whichever unit the player controls; 0 while there is none.
+/// <summary>Stands for the stat of one name of whichever unit the player controls; 0 while there is none.</summary>
 public class ZValueOfCurrentUnit : IZValue
 {
     static readonly Dictionary<string, ZValueOfCurrentUnit> dic = [];
@@ -16,7 +16,7 @@ public class ZValueOfCurrentUnit : IZValue
         SetObject();
     }
 
-    /// There is one for each name, for the whole run.
+    /// <summary>There is one for each name, for the whole run.</summary>
     public static ZValueOfCurrentUnit GetValue(string name)
         => dic.TryGetValue(name, out var proxy) ? proxy : dic[name] = new(name);
 

@@ -3,25 +3,27 @@ using System.Numerics;
 
 namespace Larkfield;
 
+/// <summary>
 /// The direction pad. Its knob follows a finger, and its base follows when the finger goes past the rim.
 /// Without a finger W, A, S, D and the arrow keys push the knob.
 ///
 /// It is polled: it advances when `hitPosWithKey` is read, at most once a frame. Its object needs a box collider.
+/// </summary>
 public class DPadController : Component
 {
     const float FullPush = 100;
 
-    /// While false the pad reports nothing.
+    /// <summary>While false the pad reports nothing.</summary>
     public static bool isAvailable = true;
 
-    /// The enabled pad.
+    /// <summary>The enabled pad.</summary>
     public static DPadController? instance;
 
-    /// The knob and the base. Both are children of the pad's object.
+    /// <summary>The knob and the base. Both are children of the pad's object.</summary>
     public SceneObject? stick, bg;
     public float radius = 60;
 
-    /// The limits of the base's local position.
+    /// <summary>The limits of the base's local position.</summary>
     public Vector2 max = new(300, 300), min = new(-100, -100);
 
     int lastFrameCount;
@@ -31,7 +33,7 @@ public class DPadController : Component
     BoxCollider? coll;
     VLTouch? txx;
 
-    /// How far the knob is pushed, from -100 to 100 on each axis; null while the pad is idle.
+    /// <summary>How far the knob is pushed, from -100 to 100 on each axis; null while the pad is idle.</summary>
     public static Vector2? hitPosWithKey
     {
         get
@@ -50,8 +52,8 @@ public class DPadController : Component
         }
     }
 
-    /// Where the knob points as seen through a camera: degrees from the world's x axis toward its z axis. As for a walk, only
-    /// the camera's yaw counts.
+    /// <summary>Where the knob points as seen through a camera: degrees from the world's x axis toward its z axis. As
+    /// for a walk, only the camera's yaw counts.</summary>
     public static float? Angle(Camera? camera)
     {
         if (hitPosWithKey is not { } push || !camera.Alive())
@@ -104,7 +106,7 @@ public class DPadController : Component
         }
     }
 
-    /// A touch that begins on the pad, where no other widget covers it.
+    // A touch that begins on the pad, where no other widget covers it.
     VLTouch? FindNewTouch(Camera camera)
     {
         if (KBattleScript.cutsceneCount > 0)

@@ -5,24 +5,25 @@ namespace Larkfield;
 // The map's music and ambience, and the boss theme that is mixed in while a boss is near.
 public sealed partial class MapSettingController
 {
-    /// Half the width of the band of distances in which the two themes cross-fade, in metres.
+    /// <summary>Half the width of the band of distances in which the two themes cross-fade, in metres.</summary>
     public const float m_InterSoundValue = 5;
 
-    /// The distance that says that there is no boss.
+    // The distance that says that there is no boss.
     const float NoBoss = 100;
 
-    /// Templates whose first child is the sound group. Each is replaced by its instance once the audio root is there.
+    /// <summary>Templates whose first child is the sound group. Each is replaced by its instance once the audio root is
+    /// there.</summary>
     public SceneObject? m_Map_BGM_Sound, m_Map_Ambience_Sound, m_Map_Boss_Sound;
 
-    /// The middle of the cross-fade band.
+    /// <summary>The middle of the cross-fade band.</summary>
     public float m_DistanceToBossValue = 15;
 
     bool soundsAreSetUp, m_bBossSoundOnOff;
 
-    /// The volume of the boss theme.
+    // The volume of the boss theme.
     float m_fDistanceToBoss;
 
-    /// The music's own volume, which the two themes share.
+    // The music's own volume, which the two themes share.
     float masterBGMVolume;
     Routine? bossFade;
 
@@ -52,7 +53,7 @@ public sealed partial class MapSettingController
         m_Map_Boss_Sound.Destroy();
     }
 
-    /// Silence while something that has a sound of its own covers the field.
+    /// <summary>Silence while something that has a sound of its own covers the field.</summary>
     public void SetSilent(bool isSilent)
     {
         if (!soundsAreSetUp)
@@ -64,7 +65,7 @@ public sealed partial class MapSettingController
                 SoundGroups.Play(GroupOf(sound));
     }
 
-    /// Mixes the boss theme in by the distance to the boss, in metres. 100 fades it out.
+    /// <summary>Mixes the boss theme in by the distance to the boss, in metres. 100 fades it out.</summary>
     public void SetBossDistance(float fDistanceToBoss)
     {
         if (!soundsAreSetUp || !m_Map_Boss_Sound.Alive())

@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The light colours of a map. Only `m_BakeLightColor`, the colour of shadows, is applied.
+/// <summary>The light colours of a map. Only `m_BakeLightColor`, the colour of shadows, is applied.</summary>
 [LayoutData]
 public sealed class SceneLight
 {
     public Vector4 m_SkyColor, m_EquatorColor, m_GroundColor, m_BakeLightColor, m_BuildDirectionLightColor;
 }
 
-/// What the minimap takes over from a map.
+/// <summary>What the minimap takes over from a map.</summary>
 [LayoutData]
 public sealed class MiniMapProperty
 {
@@ -19,19 +19,20 @@ public sealed class MiniMapProperty
     public SceneObject? MiniMapCamAnchor;
 }
 
-/// The settings of one map, applied when its scene loads. Every level has one, on an object of the class's name.
+/// <summary>The settings of one map, applied when its scene loads. Every level has one, on an object of the class's
+/// name.</summary>
 public sealed partial class MapSettingController : Component
 {
     const string DynamicObjectOption = "GraphicOption_dynamicObject";
     const int FullDecoration = 2, FogOnly = 1;
 
-    /// That of the newest map.
+    /// <summary>That of the newest map.</summary>
     public static MapSettingController? instance;
 
-    /// Raised when a map's settings have taken over.
+    /// <summary>Raised when a map's settings have taken over.</summary>
     public static event Action? OnInstanceUpdate;
 
-    /// The main camera's own profile, for maps without one.
+    // The main camera's own profile, for maps without one.
     static PostProcessingProfile? defaultPostProcessProfile;
 
     public PostProcessingProfile? postProcessProfile;
@@ -39,23 +40,23 @@ public sealed partial class MapSettingController : Component
     public bool AutoShadowSetting = true;
     public SceneLight m_SceneLight = new();
 
-    /// Decoration that the graphics options may hide; "_Dynamic" unless set.
+    /// <summary>Decoration that the graphics options may hide; "_Dynamic" unless set.</summary>
     public SceneObject? m_DynamicObject;
 
-    /// Kept for maps that state it: no shader here reads the scene's depth.
+    /// <summary>Kept for maps that state it: no shader here reads the scene's depth.</summary>
     public bool UseCameraDepth;
     public bool UseCameraFar;
     public float CameraFar = 80;
 
-    /// How far the camera moves from where it hit the ground towards its target.
+    /// <summary>How far the camera moves from where it hit the ground towards its target.</summary>
     public float TerrainCamToward = 0.2f;
 
-    /// Obstacles that open as the stage's steps are reached.
+    /// <summary>Obstacles that open as the stage's steps are reached.</summary>
     public SceneObject?[]? m_Obstacle;
     public WallHideOption wallHideOption = new();
     public MiniMapProperty miniMapProperty = new();
 
-    /// A popup template that plays when the loading screen closes, except in normal stages.
+    /// <summary>A popup template that plays when the loading screen closes, except in normal stages.</summary>
     public string cutSceneName = "";
 
     static int DecorationLevel => GraphicOptionSetter.GetOption(DynamicObjectOption).val;
@@ -100,7 +101,7 @@ public sealed partial class MapSettingController : Component
             VLAssetManager.Instantiate(VLAssetManager.POPUP, cutSceneName, true);
     }
 
-    /// Shows the decoration and the fog as far as the graphics options allow.
+    /// <summary>Shows the decoration and the fog as far as the graphics options allow.</summary>
     public void DynamicInactive()
     {
         if (!m_DynamicObject.Alive())
@@ -159,7 +160,7 @@ public sealed partial class MapSettingController : Component
             effect.Enabled = true;
     }
 
-    /// Opens the obstacles that the stage has passed at this step.
+    /// <summary>Opens the obstacles that the stage has passed at this step.</summary>
     public void ObstacleDisenable(int step)
     {
         foreach (var obstacle in m_Obstacle ?? [])

@@ -4,26 +4,26 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Gold or experience that a monster drops: it is thrown out, falls, flies to the hero and shows its amount there.
-/// It needs a `Body` on its object.
+/// <summary>Gold or experience that a monster drops: it is thrown out, falls, flies to the hero and shows its amount
+/// there. It needs a `Body` on its object.</summary>
 public sealed class RewardPopParam : Component
 {
-    /// The ranges of the upward and the horizontal speed at launch, in metres a second.
+    /// <summary>The ranges of the upward and the horizontal speed at launch, in metres a second.</summary>
     public float velocityV1 = 1, velocityV2 = 2, velocityH1 = 1, velocityH2 = 2;
 
-    /// The range of the launch direction, in degrees from the world's x axis.
+    /// <summary>The range of the launch direction, in degrees from the world's x axis.</summary>
     public float startAngle = -90, endAngle = 90;
     public Vector3 angularVelocity;
 
-    /// Seconds before it flies to the unit, and metres a second that it flies.
+    /// <summary>Seconds before it flies to the unit, and metres a second that it flies.</summary>
     public float delay = 2, gatherSpeed = 0.3f;
 
-    /// Shown on the unit at the arrival.
+    /// <summary>Shown on the unit at the arrival.</summary>
     public SceneObject? EFFECT_PREFAB;
     public float EFFECT_DURATION;
     public string EFFECT_PIVOT_AT = "Pivot/Center";
 
-    /// The rising text; {0} is the amount.
+    /// <summary>The rising text; {0} is the amount.</summary>
     public SceneObject? TEXT_UP_PREFAB;
     public string TEXT_FORMAT = "GOLD +{0}", TEXT_UP_PIVOT_AT = "Pivot/Center";
 
@@ -60,7 +60,7 @@ public sealed class RewardPopParam : Component
         Object.Destroy();
     }
 
-    /// True when it is there.
+    // True when it is there.
     bool FlyTowards(Vector3 goal)
     {
         var (way, step) = (goal - Transform.Position, gatherSpeed * Clock.GameDelta);

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Shakes an object for as long as `shakeDuration` lasts, and holds it in its place otherwise.
+/// <summary>Shakes an object for as long as `shakeDuration` lasts, and holds it in its place otherwise.</summary>
 public sealed class SimpleCameraShake : Component
 {
-    /// Its own unless set.
+    /// <summary>Its own unless set.</summary>
     public Transform? camTransform;
 
-    /// Seconds left, which run down `decreaseFactor` times as fast as the clock.
+    /// <summary>Seconds left, which run down `decreaseFactor` times as fast as the clock.</summary>
     public float shakeDuration, decreaseFactor = 1;
 
-    /// Metres.
+    /// <summary>Metres.</summary>
     public float shakeAmount = 0.7f;
 
     Vector3 originalPos;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Tracks the height of the ground below its object. It does not move the object.
+/// <summary>Tracks the height of the ground below its object. It does not move the object.</summary>
 public sealed class StickToGroundController : Component
 {
     const int Attempts = 10;
@@ -8,8 +8,9 @@ public sealed class StickToGroundController : Component
 
     [State] public float lastZ;
 
-    /// The height of the navigation mesh at or below a point. A floor above the point counts only within a metre of
-    /// `last`, so that walking under a bridge does not lift anybody onto it. Gives `y` back when there is no ground.
+    /// <summary>The height of the navigation mesh at or below a point. A floor above the point counts only within a
+    /// metre of `last`, so that walking under a bridge does not lift anybody onto it. Gives `y` back when there is no
+    /// ground.</summary>
     public static float GetGround(float x, float y, float z, float last)
     {
         var (probe, radius) = (y, FirstRadius);

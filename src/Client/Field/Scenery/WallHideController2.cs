@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// How walls fade on one map. Durations are seconds.
+/// <summary>How walls fade on one map. Durations are seconds.</summary>
 [LayoutData]
 public sealed class WallHideOption
 {
@@ -9,11 +9,11 @@ public sealed class WallHideOption
     public float CAMERA_POSITON_REV = 1;
 }
 
-/// Fades its object while it stands between the camera and the hero. The camera calls `SetHide` in every such frame;
-/// once the calls stop, the object becomes opaque again.
+/// <summary>Fades its object while it stands between the camera and the hero. The camera calls `SetHide` in every such
+/// frame; once the calls stop, the object becomes opaque again.</summary>
 public sealed class WallHideController2 : Component
 {
-    /// Of objects that may fade. A figure needs a collider, too; scenery is found by its mesh.
+    /// <summary>Of objects that may fade. A figure needs a collider, too; scenery is found by its mesh.</summary>
     public const string Tag = Scenery.FadeTag;
 
     public const string SHADER_NAME_ALPHA_SUFFIX = "_Alpha";
@@ -21,7 +21,7 @@ public sealed class WallHideController2 : Component
     const int FramesOfGrace = 2;
     const float NearlyOpaque = 0.95f;
 
-    /// The see-through twin of a material; null if its shader has none.
+    // The see-through twin of a material; null if its shader has none.
     sealed class AlphaMaterialCache(Material? material)
     {
         public readonly Material? material = material;
@@ -30,20 +30,20 @@ public sealed class WallHideController2 : Component
 
     static readonly Dictionary<Material, AlphaMaterialCache> alphaMaterialCache = [];
 
-    /// Taken from the first option unless it is set before.
+    /// <summary>Taken from the first option unless it is set before.</summary>
     public float targetAlpha = float.NaN;
 
     ModelRenderer? currentRenderer;
     WallHideOption? wallHideOption;
     Material?[] opauqeMaterial = [], alphaMaterial = [];
 
-    /// The see-through materials are on the renderer.
+    // The see-through materials are on the renderer.
     bool m_bChangeShader;
     int lastHideTick;
 
     public float cAlpha { get; private set; } = 1;
 
-    /// The shared see-through twin of a material, or the material itself if it has none. Counts one more user.
+    /// <summary>The shared see-through twin of a material, or the material itself if it has none. Counts one more user.</summary>
     public static Material? GetAlphaCache(Material? m)
     {
         if (!m.Alive())
@@ -79,7 +79,7 @@ public sealed class WallHideController2 : Component
         ReadMaterials();
     }
 
-    /// Call after giving the renderer other materials, or the next fade would bring the old ones back.
+    /// <summary>Call after giving the renderer other materials, or the next fade would bring the old ones back.</summary>
     public void ReadMaterials()
     {
         if (!currentRenderer.Alive())

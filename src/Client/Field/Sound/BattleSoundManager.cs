@@ -2,25 +2,25 @@ namespace Larkfield;
 
 public enum SoundSetType
 {
-    /// For the player's own unit.
+    /// <summary>For the player's own unit.</summary>
     LOCAL,
-    /// For other units.
+    /// <summary>For other units.</summary>
     REMOTE,
     RAID,
     DUAL,
-    /// No set: the table has "Y" here when the model's `REMOTE` set is loaded at the start.
+    /// <summary>No set: the table has "Y" here when the model's `REMOTE` set is loaded at the start.</summary>
     PRE_LOADED,
 }
 
-/// Shares each sound set between all units that use it.
+/// <summary>Shares each sound set between all units that use it.</summary>
 public static class BattleSoundManager
 {
-    /// The models whose `REMOTE` set stays loaded.
+    // The models whose `REMOTE` set stays loaded.
     static readonly HashSet<int> pre_load_hash = [];
 
     internal static readonly Dictionary<string, SoundHandler> handlers = [];
 
-    /// A counted reference to the model's set. Null if it has none, or a preloaded set serves it.
+    /// <summary>A counted reference to the model's set. Null if it has none, or a preloaded set serves it.</summary>
     public static SoundHandler? Load(int modelIdx, SoundSetType type)
     {
         if (type == SoundSetType.REMOTE && pre_load_hash.Contains(modelIdx))
@@ -44,7 +44,7 @@ public static class BattleSoundManager
                 pre_load_hash.Add(model);
     }
 
-    /// The sets went with the audio root.
+    // The sets went with the audio root.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

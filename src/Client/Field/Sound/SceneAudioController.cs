@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// Sets up sound for a scene that runs without the game's start: the shared sounds, the music player, and its own.
+/// <summary>Sets up sound for a scene that runs without the game's start: the shared sounds, the music player, and its
+/// own.</summary>
 public sealed class SceneAudioController : Component
 {
     public SceneObject? MasterAudio, PlaylistController;

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// One sound set. Its sound groups can be played from when it has loaded until its last holder releases it.
+/// <summary>One sound set. Its sound groups can be played from when it has loaded until its last holder releases it.</summary>
 public sealed class SoundHandler
 {
     static Transform? root;
@@ -17,7 +17,7 @@ public sealed class SoundHandler
         AddRef();
     }
 
-    /// Sets are instantiated below `r`, the audio root.
+    /// <summary>Sets are instantiated below `r`, the audio root.</summary>
     public static void SetRoot(Transform r) => root = r;
 
     public void AddRef()

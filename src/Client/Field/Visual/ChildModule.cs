@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// An instance that follows a pivot of a visual object. It exists only while that object is shown and has a model.
+/// <summary>An instance that follows a pivot of a visual object. It exists only while that object is shown and has a
+/// model.</summary>
 public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBase mgo, string defaultPivot)
     : MGOBaseX(prefabMgr), IMGOModule
 {
-    /// Turns the instance as the field's camera is turned.
+    // Turns the instance as the field's camera is turned.
     sealed class LookAtCameraXMOD(ChildModule mod, IKBattleScript script) : ILateUpdateModule
     {
         public bool LateUpdate()
@@ -16,7 +17,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         }
     }
 
-    /// Keeps a screen-space instance over its pivot.
+    // Keeps a screen-space instance over its pivot.
     sealed class HUDXMOD(ChildModule mod, Transform followTo, Camera mainCamera, Camera uiCamera) : ILateUpdateModule
     {
         const float FarthestShown = 70;

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The visible half of a field object: its scene objects, its model and what is attached to it.
+/// <summary>The visible half of a field object: its scene objects, its model and what is attached to it.</summary>
 public interface IZManagedGameObject : IXContext
 {
-    /// A preview screen places the object, so positions and rotations from the field are ignored.
+    /// <summary>A preview screen places the object, so positions and rotations from the field are ignored.</summary>
     bool isSimulated { get; set; }
 
     void XApplyShaderWork(IXShaderConfig config, IXContext context);
@@ -28,7 +28,7 @@ public interface IZManagedGameObject : IXContext
 
     IPivotPos FindPivot2(string at);
 
-    /// The model; null until it is realized.
+    /// <summary>The model; null until it is realized.</summary>
     SceneObject? gameObject { get; }
 
     void StopAnimation();
@@ -45,24 +45,24 @@ public interface IZManagedGameObject : IXContext
     bool UpdateFrame();
 }
 
-/// A pivot's world position. It keeps its last value when the pivot is destroyed.
+/// <summary>A pivot's world position. It keeps its last value when the pivot is destroyed.</summary>
 public interface IPivotPos
 {
     Vector3 position { get; }
 }
 
-/// A template instance that is attached to a visual object.
+/// <summary>A template instance that is attached to a visual object.</summary>
 public interface IMGOBase : ISkillContextEndCheck
 {
-    /// Binds the instance's hero widgets to a unit.
+    /// <summary>Binds the instance's hero widgets to a unit.</summary>
     void SetUnit(ZUnitObject? unit);
     void SetRotation(Quaternion q);
 
-    /// `onCreated` gets each instance that is made, and at once the one that exists.
+    /// <summary>`onCreated` gets each instance that is made, and at once the one that exists.</summary>
     void SetOnCreate(Action<SceneObject>? onCreated);
 }
 
-/// An attachment that lives as long as its visual object and shows only while that has a model.
+/// <summary>An attachment that lives as long as its visual object and shows only while that has a model.</summary>
 public interface IMGOModule : IMGOBase
 {
     void OnVisibleObject(bool visible);

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// An attached template instance inside a holder object. It gets the instance from a template manager, binds its
-/// hero widgets to a unit and gives it back at the end.
+/// <summary>An attached template instance inside a holder object. It gets the instance from a template manager, binds
+/// its hero widgets to a unit and gives it back at the end.</summary>
 public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
 {
-    /// The depth of screen-space instances that must not be seen.
+    /// <summary>The depth of screen-space instances that must not be seen.</summary>
     public const float HUD_HIDE_Z = -10000000;
 
     protected readonly IBattlePrefabMgr prefabMgr = prefabMgr;
 
-    /// The holder.
+    /// <summary>The holder.</summary>
     public Transform? rtPos;
 
-    /// The instance.
+    /// <summary>The instance.</summary>
     public SceneObject? go;
 
     Action<SceneObject>? onCreated;
@@ -23,7 +23,7 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
 
     public bool isEnd { get; private set; }
 
-    /// The camera that draws the HUD.
+    /// <summary>The camera that draws the HUD.</summary>
     internal static Camera? UICamera
     {
         get
@@ -71,7 +71,8 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         ClearGameObject();
     }
 
-    /// Requests the instance. `place` puts the holder where it belongs, before `onCreated` hears of the instance.
+    /// <summary>Requests the instance. `place` puts the holder where it belongs, before `onCreated` hears of the
+    /// instance.</summary>
     protected void CreateGameObject2(Action<SceneObject> place)
     {
         if (isEnd)
@@ -121,7 +122,7 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         rtPos = null;
     }
 
-    /// Finds the HUD's object for screen-space instances, or makes one.
+    /// <summary>Finds the HUD's object for screen-space instances, or makes one.</summary>
     public static void CreateHUDRoot(int layer)
     {
         if (hudRoot.Alive())
@@ -133,7 +134,8 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         hudRoot = new SceneObject("HUD", root.OrNull()?.Object) { Layer = layer };
     }
 
-    /// Where the HUD shows a point of the field. Hidden if that is behind the camera or farther than `farthest`.
+    /// <summary>Where the HUD shows a point of the field. Hidden if that is behind the camera or farther than
+    /// `farthest`.</summary>
     protected static Vector3 OverField(Vector3 point, Camera mainCamera, Camera uiCamera, float farthest)
     {
         var onScreen = mainCamera.WorldToScreen(point);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Searches in a model by the objects' own active flags, so a model below a deactivated parent still answers.
+/// <summary>Searches in a model by the objects' own active flags, so a model below a deactivated parent still answers.</summary>
 static class ModelParts
 {
     public static T? FirstActivePart<T>(this SceneObject model) where T : class
@@ -30,15 +30,15 @@ static class ModelParts
                 Collect(part.Children[i], found);
     }
 
-    /// The transform at a path below the model; null if either is missing.
+    /// <summary>The transform at a path below the model; null if either is missing.</summary>
     public static Transform? FindPlace(this SceneObject? model, string path)
         => model.Alive() && model.Find(path) is { } found ? found.Transform : null;
 
-    /// The living pivot of a name.
+    /// <summary>The living pivot of a name.</summary>
     public static Transform? Find(this Dictionary<string, Transform>? pivots, string name)
         => pivots != null && pivots.TryGetValue(name, out var pivot) ? pivot.OrNull() : null;
 
-    /// Adds the pivots that a shortcut component names. A later one replaces an earlier one of the same name.
+    /// <summary>Adds the pivots that a shortcut component names. A later one replaces an earlier one of the same name.</summary>
     public static void AddPivotsTo(this ShortCutAtBase shortcut, ref Dictionary<string, Transform>? pivots)
     {
         foreach (var item in shortcut.GetItems())

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// An instance that stays in the field where it was attached.
+/// <summary>An instance that stays in the field where it was attached.</summary>
 public sealed class NoChild : MGOBaseX
 {
-    /// `pos` is a world position, so `root` must stand at the origin.
+    /// <summary>`pos` is a world position, so `root` must stand at the origin.</summary>
     public NoChild(Transform? root, IBattlePrefabMgr mgr, Vector3 pos) : base(mgr)
     {
         CreateGameObject2(holder =>
@@ -16,7 +16,7 @@ public sealed class NoChild : MGOBaseX
     }
 }
 
-/// A screen-space instance that is kept over a fixed point of the field.
+/// <summary>A screen-space instance that is kept over a fixed point of the field.</summary>
 public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
 {
     readonly Camera mainCamera, uiCamera;

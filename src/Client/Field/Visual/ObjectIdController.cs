@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Whose model a visual unit builds. All numbers are 0 for one that only a screen shows.
+/// <summary>Whose model a visual unit builds. All numbers are 0 for one that only a screen shows.</summary>
 public record struct ObjectIdInfo
 {
     public uint id, playerId;
@@ -8,15 +8,15 @@ public record struct ObjectIdInfo
     public bool self;
 }
 
-/// Tells clicks and zones which field object a collider belongs to.
+/// <summary>Tells clicks and zones which field object a collider belongs to.</summary>
 public sealed class ObjectIdController : Component
 {
-    /// The server's object id.
+    /// <summary>The server's object id.</summary>
     public uint id;
     public uint playerId;
     public int npcIdx;
 
-    /// The player's own unit.
+    /// <summary>The player's own unit.</summary>
     public bool self;
     public bool herbal;
 }

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Overrides of a renderer's shader properties, which leave its shared materials alone. Effects lock the properties
-/// they write; when the last lock on one is removed, the renderer shows its material's own value again.
-/// Nothing else may write the renderer's property block. Main thread only.
+/// <summary>Overrides of a renderer's shader properties, which leave its shared materials alone. Effects lock the
+/// properties they write; when the last lock on one is removed, the renderer shows its material's own value again.
+/// Nothing else may write the renderer's property block. Main thread only.</summary>
 public sealed class RendererCache : Component
 {
     static readonly Stack<Dictionary<int, Vector4>> s_cachedColors = [];
     static readonly Stack<Dictionary<int, float>> s_cachedFloats = [];
     static readonly Stack<Dictionary<int, int>> s_cachedLocked = [];
 
-    /// The renderer copies a block that it is given, so one serves all caches.
+    // The renderer copies a block that it is given, so one serves all caches.
     static readonly PropertyBlock mpb = new();
 
     // Each map is null while it is empty.
@@ -79,7 +79,7 @@ public sealed class RendererCache : Component
         Apply();
     }
 
-    /// The override, else the material's value, else white.
+    /// <summary>The override, else the material's value, else white.</summary>
     public Vector4 GetColor(int id)
     {
         if (colors?.TryGetValue(id, out var color) == true || defaultColors?.TryGetValue(id, out color) == true)
@@ -89,7 +89,7 @@ public sealed class RendererCache : Component
         return color;
     }
 
-    /// The override, else the material's value, else 0.
+    /// <summary>The override, else the material's value, else 0.</summary>
     public float GetFloat(int id)
     {
         if (floats?.TryGetValue(id, out var value) == true || defaultFloats?.TryGetValue(id, out value) == true)
@@ -124,7 +124,7 @@ public sealed class RendererCache : Component
         Apply();
     }
 
-    /// Drops all locks and overrides.
+    /// <summary>Drops all locks and overrides.</summary>
     public void Clear()
     {
         Free(s_cachedLocked, ref locks);

@@ -9,7 +9,7 @@ public interface IShaderEffectModel
     bool ignoreFreeze { get; }
 }
 
-/// Settings of a shader effect as older assets store them. Shader works read `CShaderEffectModel` instead.
+/// <summary>Settings of a shader effect as older assets store them. Shader works read `CShaderEffectModel` instead.</summary>
 [LayoutData]
 public class ShaderEffectModel : IShaderEffectModel
 {

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A visual object whose model is one instance of a template: a projectile, a trap, a pole. The instance is requested
-/// when the object is first shown, kept while it is hidden, and given back at its end.
+/// <summary>A visual object whose model is one instance of a template: a projectile, a trap, a pole. The instance is
+/// requested when the object is first shown, kept while it is hidden, and given back at its end.</summary>
 public class ZManagedGameObject : ZManagedGameObjectBase
 {
     readonly IBattlePrefabMgr prefabMgr;
@@ -44,7 +44,7 @@ public class ZManagedGameObject : ZManagedGameObjectBase
             shortcut.AddPivotsTo(ref shortcutAt2);
     }
 
-    /// A shortcut of that name, else a path in the model, else the model's centre, else the object itself.
+    /// <summary>A shortcut of that name, else a path in the model, else the model's centre, else the object itself.</summary>
     public override Transform? FindPivot(string at)
     {
         if (!rt.Alive())
@@ -54,7 +54,7 @@ public class ZManagedGameObject : ZManagedGameObjectBase
     }
 }
 
-/// A herb that can be gathered. Targeting treats it like a unit.
+/// <summary>A herb that can be gathered. Targeting treats it like a unit.</summary>
 public sealed class ZManagedHerbalObject(string name, uint objId, int mobIDX, Transform? root, IBattlePrefabMgr prefabMgr,
     IVLObjectMaanger? manager, bool realized, bool simul)
     : ZManagedGameObject(name, root, prefabMgr, manager, realized, simul), ITargetableObject, IDisplayPosition

@@ -5,10 +5,10 @@ public abstract partial class ZManagedGameObjectBase
 {
     public enum IdleAnimState { SITTING, WAKING_UP, OTHERS, SAME }
 
-    /// A float parameter on its way to `target`.
+    // A float parameter on its way to `target`.
     record struct AFX(int id, float start, float target, double startTime, float duration);
 
-    /// Seconds by which a restored state is advanced once `frame` is over.
+    // Seconds by which a restored state is advanced once `frame` is over.
     readonly record struct AnimatorReanbler(int frame, Animator animator, float delta);
 
     const float DefaultTransition = 0.07f;
@@ -17,7 +17,7 @@ public abstract partial class ZManagedGameObjectBase
     public int lastAnimState;
     public double lastAnimStateAt;
 
-    /// Set while the unit rides.
+    /// <summary>Set while the unit rides.</summary>
     protected bool blockStateChange;
     protected bool disableAnimation;
     protected readonly Dictionary<int, bool> allBools = [];
@@ -32,7 +32,8 @@ public abstract partial class ZManagedGameObjectBase
     static float TransitionOf(int state)
         => MainDataProvider.instance.OrNull()?.battleProv?.GetAnimStateTransition(state) ?? DefaultTransition;
 
-    /// Puts a new or re-shown animator into the cached state, and into the phase that it would have reached by now.
+    /// <summary>Puts a new or re-shown animator into the cached state, and into the phase that it would have reached by
+    /// now.</summary>
     public void RevertAnimState()
     {
         if (disableAnimation || !animator.Alive())
@@ -64,7 +65,7 @@ public abstract partial class ZManagedGameObjectBase
         return false;
     }
 
-    /// A screen has switched the model's levels of detail off on purpose.
+    /// <summary>A screen has switched the model's levels of detail off on purpose.</summary>
     public bool KeepsFinestLevel { get; set; }
 
     public virtual void SetAnimLocomotionInstant()
@@ -75,7 +76,7 @@ public abstract partial class ZManagedGameObjectBase
         RunningAnimator.OrNull()?.Play(MotiveConst.ANIM_STATE_LOCOMOTION);
     }
 
-    /// 0 means "Locomotion". Every state but that one restarts when it is set again.
+    /// <summary>0 means "Locomotion". Every state but that one restarts when it is set again.</summary>
     public virtual void SetAnimState(int state)
     {
         if (blockStateChange || disableAnimation)
@@ -109,7 +110,7 @@ public abstract partial class ZManagedGameObjectBase
     public virtual void SetAnimFloat(int key, float value, float damp) => SetAnimFloat(key, value, damp, 0);
     public virtual void SetAnimFloatDelay(int key, float value, float delay) => SetAnimFloat(key, value, 0, delay);
 
-    /// After `delay` seconds the parameter goes from its previous target to `value` within `damp` seconds.
+    /// <summary>After `delay` seconds the parameter goes from its previous target to `value` within `damp` seconds.</summary>
     public virtual void SetAnimFloat(int key, float value, float damp, float delay)
     {
         if (disableAnimation)
@@ -125,7 +126,7 @@ public abstract partial class ZManagedGameObjectBase
         xxAnimFloats[key] = value;
     }
 
-    /// The last value asked for; the animator's own if none was.
+    /// <summary>The last value asked for; the animator's own if none was.</summary>
     public float GetAnimFloatXX(int id)
         => xxAnimFloats.TryGetValue(id, out var target) ? target : RunningAnimator.OrNull()?.GetFloat(id) ?? 0;
 
@@ -152,7 +153,7 @@ public abstract partial class ZManagedGameObjectBase
         return xxAnimFloatUpdates.Count > 0;
     }
 
-    /// The trigger is set at the next update and reset at the one after it.
+    /// <summary>The trigger is set at the next update and reset at the one after it.</summary>
     public void SetAnimTrigger(int key)
     {
         RequestUpdates();
@@ -186,7 +187,7 @@ public abstract partial class ZManagedGameObjectBase
         resetTriggers = null;
     }
 
-    /// Unlike a float, a bool that is set before there is a model is lost.
+    /// <summary>Unlike a float, a bool that is set before there is a model is lost.</summary>
     public void SetAnimBool(int key, bool value)
     {
         if (!animator.Alive())

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Effects, bars and marks that hang on the object's pivots.
 public abstract partial class ZManagedGameObjectBase
 {
-    /// Stands for an attachment that was not made.
+    /// <summary>Stands for an attachment that was not made.</summary>
     public sealed class Dummy : IMGOInstance
     {
         public bool isEnd => true;
@@ -17,13 +17,13 @@ public abstract partial class ZManagedGameObjectBase
 
     public static readonly Dummy dummy = new();
 
-    /// The parent of all screen-space instances.
+    /// <summary>The parent of all screen-space instances.</summary>
     public static SceneObject? hudRoot;
 
     protected HashSet<IMGOModule>? modules;
 
-    /// Attaches an instance of the manager's template at a pivot. A child follows the pivot and shows only while there
-    /// is a model. Otherwise the instance stays below `root`, where the pivot is now.
+    /// <summary>Attaches an instance of the manager's template at a pivot. A child follows the pivot and shows only
+    /// while there is a model. Otherwise the instance stays below `root`, where the pivot is now.</summary>
     public IMGOInstance Insert3At(Transform? root, string? at, IBattlePrefabMgr mgr, bool asChild)
     {
         if (isEnd)

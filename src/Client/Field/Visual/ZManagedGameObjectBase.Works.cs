@@ -11,13 +11,13 @@ public abstract partial class ZManagedGameObjectBase
     IEnumerator<Vector3>? itScale, itShake;
     List<IEnumerator>? xshaders;
 
-    /// The running work of each shader name.
+    // The running work of each shader name.
     Dictionary<string, XShaderWork>? xshadersContexts;
 
-    /// A work that is not linked to its caller's duration runs its full course.
+    // A work that is not linked to its caller's duration runs its full course.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
-    /// Replaces a running scale work, and starts from the scale that it has reached.
+    /// <summary>Replaces a running scale work, and starts from the scale that it has reached.</summary>
     public void ApplyScaleWork(CScaleEffectModel model, IXContext context)
     {
         itScale?.Dispose();
@@ -45,7 +45,7 @@ public abstract partial class ZManagedGameObjectBase
         return itScale != null;
     }
 
-    /// Ignored while another shake runs.
+    /// <summary>Ignored while another shake runs.</summary>
     public void ApplyShakeWork(CShakeEffectModel model, IXContext context)
     {
         if (itShake != null)
@@ -68,7 +68,7 @@ public abstract partial class ZManagedGameObjectBase
         return itShake != null;
     }
 
-    /// The work's next value. A finished work gives null, and is disposed and cleared.
+    // The work's next value. A finished work gives null, and is disposed and cleared.
     static Vector3? Advance(ref IEnumerator<Vector3>? work)
     {
         if (work!.MoveNext())
@@ -78,8 +78,8 @@ public abstract partial class ZManagedGameObjectBase
         return null;
     }
 
-    /// Animates shader properties of the model's renderers. Only one work runs per shader name: a new one replaces
-    /// the running one unless its priority is lower. The context of the work that loses is ended.
+    /// <summary>Animates shader properties of the model's renderers. Only one work runs per shader name: a new one
+    /// replaces the running one unless its priority is lower. The context of the work that loses is ended.</summary>
     public void XApplyShaderWork(IXShaderConfig config, IXContext context)
     {
         if (config.factories is not { } factories || !factories.Any())
@@ -175,7 +175,7 @@ public abstract partial class ZManagedGameObjectBase
             running.context.setEnd();
     }
 
-    /// Drops all overrides of shader properties.
+    /// <summary>Drops all overrides of shader properties.</summary>
     public void ClearAllShaderModify()
     {
         if (gameObject.Alive())

@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The visible half of a field object. It owns three scene objects, one inside the other (position and scale,
+/// <summary>The visible half of a field object. It owns three scene objects, one inside the other (position and scale,
 /// rotation, visibility), and the model below them. Subclasses say where the model comes from.
-/// Its manager calls `UpdateFrame` only while some work is pending. Main thread only.
+/// Its manager calls `UpdateFrame` only while some work is pending. Main thread only.</summary>
 public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameObject, IUpdateAtFrame
 {
     public sealed class PivotPos(Transform? tr) : IPivotPos
@@ -16,10 +16,10 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
 
     public Transform? rt, rtRotation, rtActive;
 
-    /// Null for a model that a screen shows while there is no battle scene.
+    /// <summary>Null for a model that a screen shows while there is no battle scene.</summary>
     public IVLObjectMaanger? manager;
 
-    /// Made for a skill preview.
+    /// <summary>Made for a skill preview.</summary>
     public bool simul;
 
     HashSet<Action>? eventOnRelziedChanged;
@@ -33,7 +33,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
     public Vector3 currentScale { get; private set; } = Vector3.One;
     public Quaternion currentRotation { get; private set; } = Quaternion.Identity;
 
-    /// Starts hidden and without a model.
+    /// <summary>Starts hidden and without a model.</summary>
     protected ZManagedGameObjectBase(string name, Transform? root, IVLObjectMaanger? manager, bool simul)
     {
         IsHide = true;
@@ -45,7 +45,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         rtActive = new SceneObject(name + "_Active", rtRotation.Object).Transform;
     }
 
-    /// Takes over a finished model. Such an object has no chain of its own.
+    /// <summary>Takes over a finished model. Such an object has no chain of its own.</summary>
     protected ZManagedGameObjectBase(SceneObject model, IVLObjectMaanger? manager)
     {
         gameObject = model;
@@ -60,7 +60,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
     protected virtual void OnHideChanged() { }
     protected abstract void ReleaseInstantiated(SceneObject model);
 
-    /// Collects the named pivots of a model that was just installed.
+    /// <summary>Collects the named pivots of a model that was just installed.</summary>
     protected abstract void BuildShortCutAt();
 
     public abstract Transform? FindPivot(string at);
@@ -106,7 +106,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         NotifyRealized();
     }
 
-    /// Installs a model in place of the present one, with the same animation state and attachments.
+    /// <summary>Installs a model in place of the present one, with the same animation state and attachments.</summary>
     public void ReplaceGameObject(SceneObject model)
     {
         ShowModules(false);
@@ -128,7 +128,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         ShowModules(true);
     }
 
-    /// Name plates keep their own layer.
+    /// <summary>Name plates keep their own layer.</summary>
     protected void TakeRootLayer(SceneObject part)
     {
         if (!rt.Alive() || rt.Object.Layer == MotiveConst.LAYER_DEFAULT)
@@ -139,7 +139,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
             TakeRootLayer(child);
     }
 
-    /// `r` runs whenever a model was installed or dropped, and at once if there is one. It reads `IsRealized` itself.
+    /// <summary>`r` runs whenever a model was installed or dropped, and at once if there is one. It reads `IsRealized`
+    /// itself.</summary>
     public void AddOnRealizedChanged(Action r)
     {
         (eventOnRelziedChanged ??= OPool.s_hAction.Get()).Add(r);
@@ -181,7 +182,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         currentRotation = rtRotation.LocalRotation;
     }
 
-    /// Stretches the model's particles, so that a beam reaches its target.
+    /// <summary>Stretches the model's particles, so that a beam reaches its target.</summary>
     public void SetParticleSystemRendererLength(float length)
     {
         if (gameObject.Alive())
@@ -200,7 +201,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         }
     }
 
-    /// True while work remains. A hidden object, and one without a running animator, keeps its work for later.
+    /// <summary>True while work remains. A hidden object, and one without a running animator, keeps its work for later.</summary>
     public virtual bool UpdateFrame()
     {
         if (IsHide || RunningAnimator is not { } running)

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Walking speed, and the weapon visibility that goes with animation states.
 public partial class ZManagedUnitGameObject
 {
-    /// Drives the walk animation. `speed` is in millimetres a second.
+    /// <summary>Drives the walk animation. `speed` is in millimetres a second.</summary>
     public virtual void SetWalkSpeed(int speed)
     {
         walkSpeed = speed;
@@ -43,7 +43,7 @@ public partial class ZManagedUnitGameObject
     public void SetAlwayHideWeapon(bool flag) => unitMakerInstance.OrNull()?.SetRealAlwaysHide(flag);
     public void SetAlwaysShow(bool flag) => unitMakerInstance.OrNull()?.SetAlwaysShow(flag);
 
-    /// Switches animation off for good, whatever `flag` says.
+    /// <summary>Switches animation off for good, whatever `flag` says.</summary>
     public void SetDisableAnimation(bool flag) => disableAnimation = true;
 
     // These go to the animators directly: the values are lost when the model is built again.
@@ -52,6 +52,6 @@ public partial class ZManagedUnitGameObject
     public float GetBlendAnim(string key) => animator.OrNull()?.GetFloat(key) ?? 0;
     public float GetBlendAnim_Ride(string key) => rideAnimator.OrNull()?.GetFloat(key) ?? 0;
 
-    /// Plays one of the model's own sounds, such as an NPC's "Greeting".
+    /// <summary>Plays one of the model's own sounds, such as an NPC's "Greeting".</summary>
     public void Play(string key) => animator.OrNull()?.GetComponent<VLSoundControl>().OrNull()?.Play(key);
 }

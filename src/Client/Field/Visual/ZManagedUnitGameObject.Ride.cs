@@ -11,18 +11,19 @@ public partial class ZManagedUnitGameObject
     public Animator? rideAnimator;
     public UnitMakerInstance? rideMakerInstance;
 
-    /// Metres a second at which the ride's "Vertical" is 1.
+    // Metres a second at which the ride's "Vertical" is 1.
     float animRideWalkSpeed;
     Action? needRideCb;
 
-    /// The generated pivot over the head, and where it is on foot and above the seat.
+    // The generated pivot over the head, and where it is on foot and above the seat.
     Transform? Pivot_Top_Gen;
     Vector3 topOnFoot, Pivot_Ride_Top_localPosition;
 
-    /// Also while the ride is still loading.
+    /// <summary>Also while the ride is still loading.</summary>
     public bool IsRiding() => rideMakerInstance.Alive();
 
-    /// Mounts the ride model `seq` once it is loaded and then calls `onDone`. 0 dismounts at once and calls nothing.
+    /// <summary>Mounts the ride model `seq` once it is loaded and then calls `onDone`. 0 dismounts at once and calls
+    /// nothing.</summary>
     public void SetRideAsync(int seq, Action? onDone)
     {
         if (!rt.Alive())

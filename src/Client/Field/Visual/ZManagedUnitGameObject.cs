@@ -2,31 +2,31 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The visual object of a hero, monster, NPC or pet. Its model is assembled from parts in the background, destroyed
-/// when the unit is hidden and built again when it is shown.
+/// <summary>The visual object of a hero, monster, NPC or pet. Its model is assembled from parts in the background,
+/// destroyed when the unit is hidden and built again when it is shown.</summary>
 public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
 {
-    /// The pivots of the model's configuration. They exist whether the model is built or not.
+    // The pivots of the model's configuration. They exist whether the model is built or not.
     readonly Dictionary<string, Transform> shortcutAt3 = [];
 
     readonly ObjectIdInfo objectIdInfo;
 
-    /// 0 for a unit that is no NPC.
+    /// <summary>0 for a unit that is no NPC.</summary>
     public int NpcIdx => objectIdInfo.npcIdx;
 
     readonly string unitAnimType = "";
     readonly bool isLocalSound = true, forceLOD01, alwaysHighQuaility;
 
-    /// Metres a second at which "Vertical" is 1.
+    // Metres a second at which "Vertical" is 1.
     readonly float animWalkSpeed;
 
-    /// Millimetres a second.
+    /// <summary>Millimetres a second.</summary>
     public int walkSpeed { get; private set; }
 
     public readonly int modelIdx;
     public UnitMakerInstance? unitMakerInstance;
 
-    /// Null until the model has been built.
+    /// <summary>Null until the model has been built.</summary>
     public UnitModelConfig? animConfig { get; set; }
 
     public ZManagedUnitGameObject(bool alwaysHighQuaility, string name, SoundSetType soundSetType, int modelIdx,
@@ -49,7 +49,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         SetHide(!realize);
     }
 
-    /// Takes over the whole chain of another visual unit, with what was attached to it.
+    /// <summary>Takes over the whole chain of another visual unit, with what was attached to it.</summary>
     public ZManagedUnitGameObject(int jobSeq, SceneObject model, IVLObjectMaanger? manager, HashSet<IMGOModule>? modules)
         : base(model, manager)
     {
@@ -71,7 +71,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             Pivot_Ride_Top_localPosition = new Vector3(0, seated.LocalPosition.Y, 0);
     }
 
-    /// Builders below a parent that was never active get no destroyed hook, and would keep their variants for ever.
+    // Builders below a parent that was never active get no destroyed hook, and would keep their variants for ever.
     void ReleaseBuilders()
     {
         if (!ReferenceEquals(unitMakerInstance, null))
@@ -101,7 +101,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         NotifyRealized();
     }
 
-    /// Runs whenever the unit's or the ride's variant has loaded, in any order. Both appear together.
+    // Runs whenever the unit's or the ride's variant has loaded, in any order. Both appear together.
     void OnReady()
     {
         if (IsHide)
@@ -131,7 +131,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             SetRealized(builder.createBone(objectIdInfo, isLocalSound));
     }
 
-    /// The model keeps its old clothes, and its animation, until the new ones are loaded.
+    /// <summary>The model keeps its old clothes, and its animation, until the new ones are loaded.</summary>
     public void SetEquip(IEnumerable<int>? equips)
     {
         if (!unitMakerInstance.Alive())
@@ -144,15 +144,15 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
     protected override void ReleaseInstantiated(SceneObject model) => model.Destroy();
     protected override void BuildShortCutAt() { }
 
-    /// Shows a structure, such as the guild tree, in place of the unit's own model.
+    /// <summary>Shows a structure, such as the guild tree, in place of the unit's own model.</summary>
     public void ReplaceNpcUnit(SceneObject model) => ReplaceGameObject(model);
 
-    /// A generated pivot, else one of the model, else the unit's root.
+    /// <summary>A generated pivot, else one of the model, else the unit's root.</summary>
     public override Transform? FindPivot(string at)
         => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull()
             ?? gameObject.FindPlace(at).OrNull() ?? rt;
 
-    /// Hands the built unit, with its attachments, to a new visual object. Null while there is no model.
+    /// <summary>Hands the built unit, with its attachments, to a new visual object. Null while there is no model.</summary>
     public ZManagedUnitGameObject? Clone2()
     {
         if (!IsRealized || Detach() is not { } chain)
@@ -162,7 +162,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         return new(modelIdx, chain, manager, attached);
     }
 
-    /// Gives up the scene objects: ending this object no longer destroys them.
+    /// <summary>Gives up the scene objects: ending this object no longer destroys them.</summary>
     public SceneObject? Detach()
     {
         if (!rt.Alive())

@@ -10,7 +10,7 @@ public enum Language
     Indonesian, Russian,
 }
 
-/// The SDK's settings. It keeps them itself, so a value that is set is read back as the SDK has taken it.
+/// <summary>The SDK's settings. It keeps them itself, so a value that is set is read back as the SDK has taken it.</summary>
 public static class Configuration
 {
     public const string VERSION = "4.1.1.2";

@@ -2,7 +2,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// The fields that the publisher wants to see with every log.
+/// <summary>The fields that the publisher wants to see with every log.</summary>
 public static class CommonLog
 {
     public delegate void UpdateEventDelegate();
@@ -10,7 +10,7 @@ public static class CommonLog
 
     static readonly Kit commonLog = new("CommonLog", "1.0.0.4000");
 
-    /// Told whenever they change.
+    /// <summary>Told whenever they change.</summary>
     public static void SetCommonLogUpdateEventDelegate(UpdateEventDelegate? callback)
         => commonLog.Debug("SetCommonLogUpdateEventDelegate")
             .Call("setCommonLogUpdateEventDelegate", commonLog.Reply("CommonLogUpdateEventCallback : ", callback, (c, m) => c()));
@@ -20,7 +20,7 @@ public static class CommonLog
             commonLog.Reply("ElementsCallback : ", callback, (c, m) => c(m.GetString("elements"))));
 }
 
-/// Links that open the game, and rewards that wait for the player.
+/// <summary>Links that open the game, and rewards that wait for the player.</summary>
 public static class AppEvents
 {
     public delegate void DeepLinkDelegate(Uri? uri);

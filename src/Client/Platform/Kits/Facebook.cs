@@ -19,7 +19,7 @@ public sealed class FacebookProfile(string? playerId, string? facebookId, string
     public override string ToString() => $"[FacebookProfile] PlayerId({playerId}), FacebookId({facebookId}), Name({name})";
 }
 
-/// The social network. Most of what it once offered is gone, and answers so at once.
+/// <summary>The social network. Most of what it once offered is gone, and answers so at once.</summary>
 public static class Facebook
 {
     public delegate void RequestMyProfileDelegate(Result? result, FacebookProfile profile);
@@ -33,7 +33,7 @@ public static class Facebook
 
     public const int CHANNEL_CODE = 1;
 
-    /// Signs in at the network on the SDK's behalf; outlives the scenes.
+    /// <summary>Signs in at the network on the SDK's behalf; outlives the scenes.</summary>
     internal static HVFacebookObject? facebookObject;
 
     static Result Deprecated => new(Result.HALVERNS_DOMAIN, Result.NOT_SUPPORTED, "deprecated at 1.1.0");
@@ -76,7 +76,7 @@ public static class Facebook
         action();
     }
 
-    /// True when there was none yet: then the new one waits to be initialised.
+    /// <summary>True when there was none yet: then the new one waits to be initialised.</summary>
     public static bool CreateGameObject()
     {
         Log.Debug("[Facebook] CreateGameObject");
@@ -92,7 +92,7 @@ public static class Facebook
     }
 }
 
-/// The SDK's class for the social network, which the bridge object reports to.
+/// <summary>The SDK's class for the social network, which the bridge object reports to.</summary>
 public sealed class FacebookKit
 {
     readonly Kit facebook = new("Facebook");

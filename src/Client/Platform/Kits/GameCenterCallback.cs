@@ -3,7 +3,8 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// Reads the replies of an SDK that serves this channel. Each registers who waits for one kind and gives the number for it.
+/// <summary>Reads the replies of an SDK that serves this channel. Each registers who waits for one kind and gives the
+/// number for it.</summary>
 public static class GameCenterCallback
 {
     public static int SetAuthenticateCallback(GameCenter.AuthenticateDelegate? callback)
@@ -34,7 +35,7 @@ public static class GameCenterCallback
             deliver(callback, message);
         });
 
-    /// The SDK names a file that it has put into the cache folder; a name that leads elsewhere is none of its own.
+    // The SDK names a file that it has put into the cache folder; a name that leads elsewhere is none of its own.
     static Texture? ReadImage(CallbackMessage message)
     {
         if (message.GetString("imageFileName") is not { Length: > 0 } name || name != Path.GetFileName(name))

@@ -4,7 +4,7 @@ using Larkfield;
 
 namespace HalvernS.HVGPlugin;
 
-/// All kits of the project, as the build tools see them: gathered from the descriptor files beside the kits.
+/// <summary>All kits of the project, as the build tools see them: gathered from the descriptor files beside the kits.</summary>
 public sealed class Setting
 {
     static Setting? instance;
@@ -12,7 +12,7 @@ public sealed class Setting
     public Dictionary<string, Plugin> kits = [];
     public Dictionary<string, List<JsonElement>> pluginAndroid = [];
 
-    /// "UiView" is a map of texts; all others are lists.
+    /// <summary>"UiView" is a map of texts; all others are lists.</summary>
     public Dictionary<string, object> pluginiOS = [];
     public int isUse;
 
@@ -28,7 +28,7 @@ public sealed class Setting
         }
     }
 
-    /// Where a project has its data.
+    /// <summary>Where a project has its data.</summary>
     internal static string ProjectFolder { get; set; } = AppContext.BaseDirectory;
 
     public void refreshKits()
@@ -76,7 +76,7 @@ public sealed class Setting
     T GetOrAdd<T>(string key) where T : new()
         => (T)(pluginiOS.TryGetValue(key, out var known) ? known : pluginiOS[key] = new T());
 
-    /// Only classes that are a kit's settings: a descriptor can name any.
+    // Only classes that are a kit's settings: a descriptor can name any.
     static Plugin? FindSettings(string? className)
         => typeof(Plugin).Assembly.GetType($"{ClassLoader.halvernS_NS}.{className}") is { } type
             && type.IsSubclassOf(typeof(Plugin))

@@ -3,11 +3,11 @@ using Larkfield;
 
 namespace HalvernS.Internal
 {
-    /// The settings of a kit, as the build tools read them.
+    /// <summary>The settings of a kit, as the build tools read them.</summary>
     [LayoutData]
     public class Plugin
     {
-        /// Texts that the kit adds to the phone project.
+        /// <summary>Texts that the kit adds to the phone project.</summary>
         public virtual Dictionary<string, object>? GetStrings() => null;
         public virtual Dictionary<string, object> GetInfoPlists(Dictionary<string, object> dic) => dic;
     }
@@ -57,7 +57,7 @@ namespace HalvernS
         }
     }
 
-    /// The game's project at the sign-in service.
+    /// <summary>The game's project at the sign-in service.</summary>
     [LayoutData]
     public sealed class GoogleKitSetting : Plugin
     {
@@ -75,7 +75,7 @@ namespace HalvernS
             };
     }
 
-    /// What the player is told when a voice room first asks for the microphone.
+    /// <summary>What the player is told when a voice room first asks for the microphone.</summary>
     [LayoutData]
     public sealed class VoiceTalkKitSetting : Plugin
     {

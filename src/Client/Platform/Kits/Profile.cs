@@ -2,7 +2,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// Tells the SDK which character is played, and keeps tags for the player and the character.
+/// <summary>Tells the SDK which character is played, and keeps tags for the player and the character.</summary>
 public static class Profile
 {
     public delegate void SetTagDelegate(Result? result);

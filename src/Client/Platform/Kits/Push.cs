@@ -3,10 +3,10 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// None: not set, or left as it is.
+/// <summary>None: not set, or left as it is.</summary>
 public enum AllowPushNotification { None, On, Off }
 
-/// The push switches of one world.
+/// <summary>The push switches of one world.</summary>
 public sealed class WorldAllowPushNotification(string? worldId, AllowPushNotification notice, AllowPushNotification game,
     AllowPushNotification nightNotice)
 {
@@ -23,7 +23,7 @@ public sealed class WorldAllowPushNotification(string? worldId, AllowPushNotific
         => $"[WorldAllowPushNotification] worldId({WorldID}), notice({Notice}), game({Game}), nightNotice({NightNotice})";
 }
 
-/// Whether one local push is used.
+/// <summary>Whether one local push is used.</summary>
 public sealed class UsePush(int notificationId = 0, bool isUse = true)
 {
     public int NotificationID => notificationId;
@@ -32,7 +32,8 @@ public sealed class UsePush(int notificationId = 0, bool isUse = true)
     public override string ToString() => $"[UsePush] notificationId({notificationId}), isUse({isUse})";
 }
 
-/// Notifications: those that the device shows at a later time, those to other players, and the switches for all of them.
+/// <summary>Notifications: those that the device shows at a later time, those to other players, and the switches for
+/// all of them.</summary>
 public static class Push
 {
     public delegate void SendPushNotificationDelegate(Result? result);
@@ -68,7 +69,7 @@ public static class Push
             .Call("getUseLocalPushNotificationList",
                 push.Reply("GetUsePushNotificationCallback: ", callback, (c, m) => c(m.GetResult(), m.GetBool("use"))));
 
-    /// Shown by the device in so many seconds. Gives the number to cancel it with.
+    /// <summary>Shown by the device in so many seconds. Gives the number to cancel it with.</summary>
     public static int SetLocalNotification(int sec, string message, int notificationId, string soundFileName,
         Dictionary<string, object?>? extras)
         => push.Debug("SetLocalNotification").Ask<int>("setLocalNotification", sec, message, notificationId, soundFileName,

@@ -1,6 +1,6 @@
 namespace HalvernS;
 
-/// The outcome of a request to the publisher's SDK.
+/// <summary>The outcome of a request to the publisher's SDK.</summary>
 public sealed class Result(string? domain, int code, int detailCode, string? message)
 {
     public const string HALVERNS_DOMAIN = "HALVERNS_DOMAIN", KAKAO_DOMAIN = "KAKAO_DOMAIN",

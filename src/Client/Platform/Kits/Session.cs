@@ -3,8 +3,8 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// The player's account at the publisher: signing in, linking sign-in channels, and one-time passwords that carry it to
-/// another device.
+/// <summary>The player's account at the publisher: signing in, linking sign-in channels, and one-time passwords that
+/// carry it to another device.</summary>
 public sealed class Session
 {
     public delegate void SignInDelegate(Result? result);
@@ -24,7 +24,7 @@ public sealed class Session
 
     public static Session? GetInstance() => instance;
 
-    /// False when there is one already, or the SDK refuses: then it may be tried again.
+    /// <summary>False when there is one already, or the SDK refuses: then it may be tried again.</summary>
     public static bool CreateSession()
     {
         EngineLog.Info("[Session] CreateSession");
@@ -43,7 +43,7 @@ public sealed class Session
     public void SignIn(SignInDelegate? callback)
         => session.Debug("SignIn").Call("signIn", session.Reply("SignInCallback: ", callback, (c, m) => c(m.GetResult())));
 
-    /// Told of every sign-in through a channel from now on.
+    /// <summary>Told of every sign-in through a channel from now on.</summary>
     public void SetChannelSignInDelegate(ChannelSignInDelegate? callback)
         => session.Debug("SetChannelSignIn").Call("setChannelSignIn",
             session.Reply("ChannelSignInCallback: ", callback, (c, m) => c(m.GetResult(), m.GetInt("channelCode"))));
@@ -93,7 +93,7 @@ public sealed class Session
     public string? GetConnectedChannelsByAuthServer()
         => session.Debug("GetConnectedChannelsByAuthServer").Ask<string>("getConnectedChannelsByAuthServer");
 
-    /// The type is that of the answer, whatever was asked for.
+    /// <summary>The type is that of the answer, whatever was asked for.</summary>
     public Cipher? GetCipherData(CipherType cipherType)
     {
         if (session.Debug($"GetCipherData cipherType:{cipherType}").Ask<string>("getCipherData", (int)cipherType) is not { } text)

@@ -7,7 +7,7 @@ using Members = Dictionary<string, JsonElement>;
 
 public enum ChannelConnectOptionType { Cancel, UpdateChannelConnection, LoadChannelConnection, CreateChannelConnection }
 
-/// One way out when a channel account that is to be linked has a player already, or none yet.
+/// <summary>One way out when a channel account that is to be linked has a player already, or none yet.</summary>
 public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string? PlayerID, int ChannelCode,
     string? ChannelID, string? Region)
 {
@@ -19,7 +19,7 @@ public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string?
         => $"[ChannelConnectOption] Type({Type}), PlayerId({PlayerID}), ChannelCode({ChannelCode}), ChannelId({ChannelID}), Region({Region})";
 }
 
-/// A use of a one-time password.
+/// <summary>A use of a one-time password.</summary>
 public sealed class OTPAuthenticationHistory(string? gameCode, string? playerId, string? creationDate)
 {
     public string? GameCode { get; set; } = gameCode;
@@ -33,7 +33,7 @@ public sealed class OTPAuthenticationHistory(string? gameCode, string? playerId,
         => $"[OTPAuthenticationHistory] GameCode({GameCode}), PlayerId({PlayerID}), CreationDate({CreationData})";
 }
 
-/// Whom a one-time password stands for. Its text never shows the password.
+/// <summary>Whom a one-time password stands for. Its text never shows the password.</summary>
 public sealed class OTPInfo(string? otp, string? playerId, string? region,
     List<OTPAuthenticationHistory>? otpAuthenticationHistoryList)
 {
@@ -50,7 +50,7 @@ public sealed class OTPInfo(string? otp, string? playerId, string? region,
         => $"[OTPInfo] PlayerId({PlayerID}), Region({Region}), OTPAuthenticationHistoryList({string.Join(", ", OTPAuthenticationHistoryList ?? [])})";
 }
 
-/// How often a password was typed wrongly, and when the next try is allowed.
+/// <summary>How often a password was typed wrongly, and when the next try is allowed.</summary>
 public sealed class RestrictOTPInput(int failCount, string? retryDateTime)
 {
     public int FailCount { get; set; } = failCount;

@@ -5,10 +5,10 @@ namespace HalvernS;
 
 public enum UIViewState { OPENED, CLOSED, FAILED, REWARDED }
 
-/// Opens the SDK's own pages over the game. Each kind of page has a location, a number that the SDK hands out.
+/// <summary>Opens the SDK's own pages over the game. Each kind of page has a location, a number that the SDK hands out.</summary>
 public static class UIView
 {
-    /// Called once for each state that the page reaches.
+    /// <summary>Called once for each state that the page reaches.</summary>
     public delegate void UIViewDelegate(UIViewState state);
 
     static readonly Kit uiview = new("UIView");
@@ -16,7 +16,7 @@ public static class UIView
     public static void Show(int location, UIViewDelegate? callback)
         => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
 
-    /// Lets the device rotate while a page is open that may, and gives the game its own orientation back.
+    /// <summary>Lets the device rotate while a page is open that may, and gives the game its own orientation back.</summary>
     internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
         => callback == null || !kit.IsThere ? 0 : CallbackManager.AddHandler(message =>
         {
@@ -30,7 +30,7 @@ public static class UIView
         });
 }
 
-/// Which pages may be turned with the device, and how the game itself is held.
+/// <summary>Which pages may be turned with the device, and how the game itself is held.</summary>
 public sealed class UIViewRotation
 {
     static UIViewRotation? instance;

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// What the SDK knows of the device.
+/// <summary>What the SDK knows of the device.</summary>
 public static class Util
 {
     static readonly Kit util = new("Util");
@@ -23,7 +23,7 @@ public static class Util
 
 public enum CipherType { RC4_40, AES_128_CBC }
 
-/// Has the SDK encrypt texts, with the key that it keeps for this type.
+/// <summary>Has the SDK encrypt texts, with the key that it keeps for this type.</summary>
 public sealed class Cipher(CipherType cipherType, string? secretKey, string? aesInitialVector)
 {
     readonly Kit cipher = new("Cipher");

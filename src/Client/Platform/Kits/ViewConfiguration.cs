@@ -3,12 +3,12 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// How a kit's pages look. A new one has the values that the SDK gives; a kit takes its own kind only.
+/// <summary>How a kit's pages look. A new one has the values that the SDK gives; a kit takes its own kind only.</summary>
 public abstract class ViewConfiguration
 {
     public enum ImmersiveMode { None, Use, NotUse }
 
-    /// The buttons of a page's control bar.
+    /// <summary>The buttons of a page's control bar.</summary>
     public sealed class ControllerBarConfiguration(bool useBack, bool useForward, bool useRefresh, bool useBrowser, bool useShare)
     {
         public bool UseBack { get; set; } = useBack;
@@ -27,7 +27,8 @@ public abstract class ViewConfiguration
             => $"[ControllerBarConfiguration] UseBack({UseBack}), UseForward({UseForward}), UseRefresh({UseRefresh}), UseBrowser({UseBrowser}), UseShare({UseShare})";
     }
 
-    /// What tells the kinds apart. A switch that is none doesn't exist for the kind; the others are the values without the SDK's.
+    /// <summary>What tells the kinds apart. A switch that is none doesn't exist for the kind; the others are the values
+    /// without the SDK's.</summary>
     internal sealed record Kind(string Class, string Method, string Asks, string Got, string Title, bool TitleBar,
         bool? DetailTitleBar, bool Dim, bool? FloatingBackButton, bool Rotation);
 

@@ -2,18 +2,18 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// How the voice rooms transmit. The game leaves all of it as it is.
+/// <summary>How the voice rooms transmit. The game leaves all of it as it is.</summary>
 public static class VoiceTalkSetting
 {
     static readonly Kit setting = new("VoiceTalkSetting");
 
     public static void InitializeSetting() => setting.Call("initializeSetting");
 
-    /// One of `VoiceTalk.Mode`.
+    /// <summary>One of `VoiceTalk.Mode`.</summary>
     public static bool SetTransmitMode(int transmitMode) => setting.Ask<bool>("setTransmitMode", transmitMode);
     public static int GetTransmitMode() => setting.Ask<int>("getTransmitMode");
 
-    /// One of `VoiceTalk.Quality`. The SDK spells the two methods differently.
+    /// <summary>One of `VoiceTalk.Quality`. The SDK spells the two methods differently.</summary>
     public static bool SetInputQuality(int quality) => setting.Ask<bool>("setInputquality", quality);
     public static int GetInputQuality() => setting.Ask<int>("getInputQuality");
 
@@ -28,7 +28,7 @@ public static class VoiceTalkSetting
     public static void PushToTalk(bool isTouch) => setting.Call("pushToTalk", isTouch);
 }
 
-/// Speech written down. The game doesn't use it.
+/// <summary>Speech written down. The game doesn't use it.</summary>
 public static class GoogleSpeechSetting
 {
     static readonly Kit speech = new("GoogleSpeechSetting");
@@ -41,7 +41,7 @@ public static class GoogleSpeechSetting
     public static int GetSpeechToTextTime() => speech.Ask<int>("getSpeechToTextTime");
 }
 
-/// What the device's sound is used for. Neither a phone of this platform nor a desktop tells categories apart.
+/// <summary>What the device's sound is used for. Neither a phone of this platform nor a desktop tells categories apart.</summary>
 public static class AudioSession
 {
     public static void setAudioSessionSoloAmbientCategory() { }

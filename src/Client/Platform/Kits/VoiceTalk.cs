@@ -3,7 +3,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// Voice rooms. What becomes of a request arrives later as an event of `VoiceTalkEvent`.
+/// <summary>Voice rooms. What becomes of a request arrives later as an event of `VoiceTalkEvent`.</summary>
 public static partial class VoiceTalk
 {
     public const string VERSION = "1.2.0.4100.2";
@@ -48,7 +48,7 @@ public static partial class VoiceTalk
 
     static readonly Kit voice = new("VoiceTalk", VERSION, Listen);
 
-    /// The handler stays: all later events come under its number.
+    // The handler stays: all later events come under its number.
     static void Listen() => voice.Call("setVoiceTalkListener", CallbackManager.AddHandler(Dispatch));
 
     public static bool SetVoiceTalkProfile(VoiceTalkProfile profile) => voice.Ask<bool>("setVoiceTalkProfile", Utils.ToJson(profile));
@@ -63,7 +63,7 @@ public static partial class VoiceTalk
 
     public static void Leave() => voice.Call("leave");
 
-    /// Null when the SDK knows of none; without an SDK a room without a name.
+    /// <summary>Null when the SDK knows of none; without an SDK a room without a name.</summary>
     public static VoiceTalkRoom? GetJoinedVoiceTalkRoom()
         => !voice.IsThere ? new("", "")
             : voice.Ask<string>("getJoinedVoiceTalkRoom") is { } json ? JsonSerializer.Deserialize<VoiceTalkRoom>(json) : null;
@@ -73,7 +73,7 @@ public static partial class VoiceTalk
     public static void SetSpeak(bool isOn) => voice.Call("setSpeak", isOn);
     public static void SetListen(bool isOn) => voice.Call("setListen", isOn);
 
-    /// On this device only.
+    /// <summary>On this device only.</summary>
     public static void SetLocalMute(VoiceTalkProfile profile, bool on) => voice.Call("setLocalMute", Utils.ToJson(profile), on);
     public static List<VoiceTalkProfile>? GetLocalMutedList() => Profiles("getLocalMutedList");
 

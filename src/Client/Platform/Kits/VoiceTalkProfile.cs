@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace HalvernS;
 
-/// A player in a voice room. The game puts the player's USER_SEQ into `NickName`.
+/// <summary>A player in a voice room. The game puts the player's USER_SEQ into `NickName`.</summary>
 public sealed class VoiceTalkProfile(string? nickname, string? playerID, bool speak = true, bool listen = true,
     int talkState = VoiceTalkProfile.VoiceTalkState.PASSIVE)
 {
@@ -22,7 +22,7 @@ public sealed class VoiceTalkProfile(string? nickname, string? playerID, bool sp
     public string? NickName { get; set; } = nickname;
     public string? PlayerID { get; set; } = playerID;
 
-    /// Whether the player's microphone is on, and whether the player hears the room.
+    /// <summary>Whether the player's microphone is on, and whether the player hears the room.</summary>
     public bool Speak { get; set; } = speak;
     public bool Listen { get; set; } = listen;
     public int TalkState { get; set; } = talkState;

@@ -22,7 +22,7 @@ public static class Promotion
 
     public const string VERSION = "1.2.0.4000";
 
-    /// Promotions of a place in the game have a number from here up to UPPER.
+    /// <summary>Promotions of a place in the game have a number from here up to UPPER.</summary>
     public static int BASE => promotion.Location("get_base");
     public static int UPPER => promotion.Location("get_upper");
     public static int MAIN => promotion.Location("get_main");
@@ -68,7 +68,7 @@ public static class GameGuide
     public const string VERSION = "1.1.0.4000";
     public static int GAME_GUIDE => gameGuide.Location("get_location");
 
-    /// An empty menu is the guide's first page.
+    /// <summary>An empty menu is the guide's first page.</summary>
     public static void Show(string? menuID, UIView.UIViewDelegate? callback)
         => gameGuide.Debug("Show").Call("show", menuID, UIView.Reply(gameGuide, GAME_GUIDE, callback));
 
@@ -86,7 +86,7 @@ public static class Review
     public static void SetViewConfiguration(ReviewViewConfiguration configuration) => review.Configure(configuration);
 }
 
-/// Any web page.
+/// <summary>Any web page.</summary>
 public static class CommonWebView
 {
     static readonly Kit commonWebView = new("CommonWebView", VERSION,
@@ -116,7 +116,7 @@ public static class Notification
         => notification.Debug("GetNewNotificationCount").Ask<int>("getNewNotificationCount", serviceCode);
 }
 
-/// The question whether to leave the game.
+/// <summary>The question whether to leave the game.</summary>
 public static class Exit
 {
     static readonly Kit exit = new("Exit", VERSION);

@@ -2,11 +2,12 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// The system has no class of this name: a service that this installation lacks.
+/// <summary>The system has no class of this name: a service that this installation lacks.</summary>
 public sealed class NativeClassMissingException(string name) : Exception($"The system has no class {name}");
 
-/// A class of the system, or an object of one, whose members are called by name. On a desktop C# objects stand in for them:
-/// one for each class, which takes the calls to the class and to what is constructed of it alike.
+/// <summary>A class of the system, or an object of one, whose members are called by name. On a desktop C# objects stand
+/// in for them: one for each class, which takes the calls to the class and to what is constructed of it
+/// alike.</summary>
 public sealed class NativeClass
 {
     static readonly ConcurrentDictionary<string, object> registered = new();
@@ -16,7 +17,7 @@ public sealed class NativeClass
 
     NativeClass(string name, object target) => (this.name, this.target) = (name, target);
 
-    /// `standIn` has the methods and fields that callers name, or takes all calls itself.
+    /// <summary>`standIn` has the methods and fields that callers name, or takes all calls itself.</summary>
     public static void Register(string name, object standIn) => registered[name] = standIn;
 
     internal static void ForgetAll() => registered.Clear();
@@ -27,7 +28,7 @@ public sealed class NativeClass
     public static NativeClass Find(string name)
         => new(name, registered.TryGetValue(name, out var standIn) ? standIn : throw new NativeClassMissingException(name));
 
-    /// The answer as it came; an error of the system's side reaches the caller.
+    /// <summary>The answer as it came; an error of the system's side reaches the caller.</summary>
     public object? Call(string method, params ReadOnlySpan<object?> arguments)
     {
         if (target is INativeCalls calls)
@@ -41,10 +42,10 @@ public sealed class NativeClass
     public T? Call<T>(string method, params ReadOnlySpan<object?> arguments)
         => Call(method, arguments) is T answer ? answer : default;
 
-    /// The object itself, to be handed to another class.
+    /// <summary>The object itself, to be handed to another class.</summary>
     public object Target => target;
 
-    /// An object that a call gave.
+    /// <summary>An object that a call gave.</summary>
     public NativeClass CallForObject(string method, params ReadOnlySpan<object?> arguments)
         => new(name, Call(method, arguments) ?? throw new InvalidOperationException($"{name}.{method} gave no object"));
 
@@ -55,7 +56,7 @@ public sealed class NativeClass
     }
 }
 
-/// A stand-in whose members come from a table.
+/// <summary>A stand-in whose members come from a table.</summary>
 public interface INativeCalls
 {
     object? Call(string method, ReadOnlySpan<object?> arguments);

@@ -3,32 +3,33 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// What the game runs on.
+/// <summary>What the game runs on.</summary>
 public static class Platform
 {
-    /// The publisher's services speak as they do on a phone, so where their classes are, this is one.
+    /// <summary>The publisher's services speak as they do on a phone, so where their classes are, this is one.</summary>
     public static string Name => NativeClass.IsAnyRegistered ? "Android"
         : OperatingSystem.IsWindows() ? "WindowsPlayer" : OperatingSystem.IsMacOS() ? "OSXPlayer" : "LinuxPlayer";
 
-    /// What the game keeps on this device; the patcher's content lies elsewhere.
+    /// <summary>What the game keeps on this device; the patcher's content lies elsewhere.</summary>
     public static string DataFolder { get; set; } = Path.Combine(Path.GetTempPath(), "larkfield");
     public static string CacheFolder => Path.Combine(DataFolder, "cache");
 
     public const string ProductName = "Larkfield";
 
-    /// The system and what draws the picture: the server recommends a graphics level by it.
+    /// <summary>The system and what draws the picture: the server recommends a graphics level by it.</summary>
     public static string DeviceModel
         => $"{RuntimeInformation.OSDescription} {RuntimeInformation.OSArchitecture} {Renderer.Current?.DeviceName}".Trim();
 
     public static string Architecture => RuntimeInformation.ProcessArchitecture.ToString().ToLowerInvariant();
 
-    /// Tests set it to play on a small device.
+    /// <summary>Tests set it to play on a small device.</summary>
     public static int MemoryMegabytes { get; set; } = InstalledMegabytes;
     public static int InstalledMegabytes => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
 
     public static string EngineVersion => typeof(World).Assembly.GetName().Version!.ToString(3);
 
-    /// Opens the player's browser. Addresses come from servers, and anything but a web page could start a program.
+    /// <summary>Opens the player's browser. Addresses come from servers, and anything but a web page could start a
+    /// program.</summary>
     public static bool OpenURL(string? url)
     {
         if (!IsWebAddress(url))
@@ -43,7 +44,7 @@ public static class Platform
         => Uri.TryCreate(url, UriKind.Absolute, out var address)
             && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
 
-    /// Tests listen in its place.
+    /// <summary>Tests listen in its place.</summary>
     internal static Action<string> Browser { get; set; } = url =>
         Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
 }

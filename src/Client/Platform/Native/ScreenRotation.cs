@@ -2,7 +2,8 @@ namespace Larkfield;
 
 public enum ScreenOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation }
 
-/// How the screen is held, and how it may be turned. A desktop's stays as it is; what the game asks for is remembered.
+/// <summary>How the screen is held, and how it may be turned. A desktop's stays as it is; what the game asks for is
+/// remembered.</summary>
 public static class ScreenRotation
 {
     static ScreenOrientation held = ScreenOrientation.LandscapeLeft;
@@ -12,7 +13,7 @@ public static class ScreenRotation
     public static bool Portrait { get; set; }
     public static bool PortraitUpsideDown { get; set; }
 
-    /// It follows the device.
+    /// <summary>It follows the device.</summary>
     public static bool IsAutomatic { get; private set; }
 
     public static ScreenOrientation Orientation

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Plays a sound when its object comes into play, and another when it goes. Each template's first child has the name of
-/// the sound.
+/// <summary>Plays a sound when its object comes into play, and another when it goes. Each template's first child has
+/// the name of the sound.</summary>
 public class AudioController : Component
 {
     const float Lifetime = 60;
@@ -15,7 +15,7 @@ public class AudioController : Component
 
     protected override void OnCreated() => StartRoutine(SearchAudioRoot());
 
-    /// It is there only when the start has come so far.
+    // It is there only when the start has come so far.
     IEnumerator SearchAudioRoot()
     {
         while (!(audioRoot = World.Find("audioRoot")).Alive())
@@ -49,7 +49,7 @@ public class AudioController : Component
     }
 }
 
-/// Plays sounds of one family, such as an NPC's, where its object stands.
+/// <summary>Plays sounds of one family, such as an NPC's, where its object stands.</summary>
 public class VLSoundControl : Component
 {
     public bool force2d;

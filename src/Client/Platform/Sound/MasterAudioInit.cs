@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Sets the game's sound up, one step a frame: the music, and the object under which all sounds of the game stand.
+/// <summary>Sets the game's sound up, one step a frame: the music, and the object under which all sounds of the game
+/// stand.</summary>
 public class MasterAudioInit : Component
 {
     public string MasterAudioPrefName = "", PlaylistControllerPrefName = "";

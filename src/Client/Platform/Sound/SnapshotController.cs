@@ -1,21 +1,21 @@
 namespace Larkfield;
 
-/// A state of the mixer, and how long the way to it takes.
+/// <summary>A state of the mixer, and how long the way to it takes.</summary>
 [LayoutData]
 public class AudioSnapshot
 {
     public string snapshotKey = "";
 
-    /// Seconds.
+    /// <summary>Seconds.</summary>
     public float reach;
 }
 
-/// Changes the mix while its object is shown.
+/// <summary>Changes the mix while its object is shown.</summary>
 public class SnapshotController : Component
 {
     public AudioSnapshot[] audioSnapshot = [];
 
-    /// Only while the player's hero flies.
+    /// <summary>Only while the player's hero flies.</summary>
     public bool isPegasus;
     public bool OnEnableSnapshot, OnDisableSnapshot;
     public string OnEnableSnapshotKey = "", OnDisableSnapshotKey = "";

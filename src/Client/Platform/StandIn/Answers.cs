@@ -3,17 +3,19 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
+/// <summary>
 /// What the stand-ins of services answer, if not the usual. The setting PUBLISHER_ANSWERS holds it as JSON, by the name
 /// of the call, with what is to be different in the reply:
-///
+/// <code>
 ///     { "hvg_session_signIn": { "code": 65539, "message": "offline" }, "hvg_uiview_show": { "states": [0, 1] } }
-///
+/// </code>
 /// "times" limits how often. Calls that don't stand there go their usual way.
+/// </summary>
 public static class Answers
 {
     public const string Setting = "PUBLISHER_ANSWERS";
 
-    /// For tests and developers: the next calls are answered so. Null goes back to the usual.
+    /// <summary>For tests and developers: the next calls are answered so. Null goes back to the usual.</summary>
     public static void Script(string call, JsonObject? answer)
     {
         var all = Read();
@@ -26,7 +28,7 @@ public static class Answers
 
     public static bool IsScripted(string call) => Read().ContainsKey(call);
 
-    /// Null: nothing special.
+    /// <summary>Null: nothing special.</summary>
     public static JsonObject? Take(string call)
     {
         var all = Read();

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// The publisher's crash reporter: reports become lines of the local log.
+/// <summary>The publisher's crash reporter: reports become lines of the local log.</summary>
 sealed class CrashReporter
 {
     bool optOut;

@@ -2,10 +2,11 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The game's own class on the phone, as a desktop can play it: permissions are granted, and a headset is plugged in.
+/// <summary>The game's own class on the phone, as a desktop can play it: permissions are granted, and a headset is
+/// plugged in.</summary>
 sealed class MainActivity
 {
-    /// The game's own toasts stand in for the phone's, once they are there.
+    /// <summary>The game's own toasts stand in for the phone's, once they are there.</summary>
     internal static void Toast(string text)
     {
         Log.Info("[Toast] " + text);
@@ -27,7 +28,7 @@ sealed class MainActivity
     public int getDeepLinkCode() => 0;
     public string getDeepLink() => "";
 
-    /// A local network.
+    /// <summary>A local network.</summary>
     public int GetNetworkReachability() => 1;
 
     public void showAllLeaderboard() => Tell("showAllLeaderboard", "순위표");

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The SDK's settings: a get and a set for each name.
+/// <summary>The SDK's settings: a get and a set for each name.</summary>
 sealed class PublisherConfiguration : INativeCalls
 {
     const string Prefix = "hvg_configuration_";

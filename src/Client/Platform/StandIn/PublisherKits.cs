@@ -18,7 +18,7 @@ sealed class PublisherLogs
             ("data", ServiceLog.Json(data)));
 }
 
-/// The fields that stand in every log; tells when the session changes them.
+/// <summary>The fields that stand in every log; tells when the session changes them.</summary>
 sealed class PublisherCommonLog
 {
     readonly PublisherSession session;
@@ -48,7 +48,7 @@ sealed class PublisherCommonLog
     })!;
 }
 
-/// Nothing outside opens this game or holds rewards for it.
+/// <summary>Nothing outside opens this game or holds rewards for it.</summary>
 sealed class PublisherAppEvents
 {
     public void hvg_appEvents_setDeepLinkDelegate(int handler) { }
@@ -91,7 +91,7 @@ sealed class PublisherUtil
         => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Environment.MachineName)))[..32];
 }
 
-/// Texts come back as Base64. The keys last as long as the program.
+/// <summary>Texts come back as Base64. The keys last as long as the program.</summary>
 sealed class PublisherCipher
 {
     public static readonly byte[] Key = RandomNumberGenerator.GetBytes(16), Vector = RandomNumberGenerator.GetBytes(16);
@@ -133,7 +133,7 @@ sealed class PublisherGoogle
             : new(HalvernS.Result.NOT_AUTHENTICATED, "No account is linked"));
 }
 
-/// Hears how signing in at the social network went.
+/// <summary>Hears how signing in at the social network went.</summary>
 sealed class PublisherFacebook
 {
     public readonly string VERSION = "1.1.1.4000";

@@ -2,8 +2,9 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// A page of the publisher, over everything else and across scenes. Its layout binds the buttons to what they mean; the page then
-/// closes and the game hears of it. The back key closes the uppermost page, and the game doesn't hear of the key.
+/// <summary>A page of the publisher, over everything else and across scenes. Its layout binds the buttons to what they
+/// mean; the page then closes and the game hears of it. The back key closes the uppermost page, and the game doesn't
+/// hear of the key.</summary>
 [UpdatesFirst]
 public class PublisherPage : Component
 {
@@ -11,21 +12,21 @@ public class PublisherPage : Component
 
     internal static bool IsAnyOpen => open.Count > 0;
 
-    /// Takes the subject that the game asks for: a guide's name, an address.
+    /// <summary>Takes the subject that the game asks for: a guide's name, an address.</summary>
     public Label? subject;
     public InputField? code;
     public Label? refusal;
 
-    /// Not again on this day; for the terms: news at night, too.
+    /// <summary>Not again on this day; for the terms: news at night, too.</summary>
     public Toggle? hideToday, nightNotice;
 
-    /// Leaving by the back key must not pass for consent.
+    /// <summary>Leaving by the back key must not pass for consent.</summary>
     public bool backDeclines;
 
     Action<UIViewState>? tell;
     int location;
 
-    /// None without the program's content.
+    /// <summary>None without the program's content.</summary>
     internal static PublisherPage? Open(string layout, string? subject, Action<UIViewState> tell, int location)
     {
         if (Bundles.BuiltIn is not { } content || content.Load<SceneObject>(layout).OrNull() is not { } template)
@@ -67,7 +68,7 @@ public class PublisherPage : Component
 
     public void Close() => End(UIViewState.CLOSED);
 
-    /// The player doesn't want what the page asks for.
+    /// <summary>The player doesn't want what the page asks for.</summary>
     public void Decline() => End(UIViewState.FAILED);
     public void Reward() => End(UIViewState.REWARDED);
 
@@ -77,7 +78,7 @@ public class PublisherPage : Component
         Close();
     }
 
-    /// The program ends after this frame.
+    /// <summary>The program ends after this frame.</summary>
     public void Quit()
     {
         Close();
@@ -90,7 +91,7 @@ public class PublisherPage : Component
             Close();
     }
 
-    /// The publisher here knows one coupon.
+    /// <summary>The publisher here knows one coupon.</summary>
     public void Redeem()
     {
         if (string.Equals(code.OrNull()?.value.Trim(), "LANTERN", StringComparison.OrdinalIgnoreCase))

@@ -3,8 +3,9 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// The SDK's pages over the game. Each kind has its class with the numbers of its locations; a location leads to a layout of
-/// content/sdk. One without a layout has nothing to show at present, and is closed before it opens.
+/// <summary>The SDK's pages over the game. Each kind has its class with the numbers of its locations; a location leads
+/// to a layout of content/sdk. One without a layout has nothing to show at present, and is closed before it
+/// opens.</summary>
 static class PublisherPages
 {
     const string Motive = "com.halvern.motive.";
@@ -95,7 +96,7 @@ static class PublisherPages
         && !(PublisherSdk.State.joined == Today && news.Contains(location))
         && PublisherSdk.State.hiddenPages.GetValueOrDefault(location) != Today;
 
-    /// Nobody's first day begins with advertisements.
+    // Nobody's first day begins with advertisements.
     static readonly int[] news = [201, 50, 100];
 
     static string Today => Clock.Now.ToString("yyyy-MM-dd");

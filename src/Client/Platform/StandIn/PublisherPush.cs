@@ -4,7 +4,7 @@ using HalvernS.Internal;
 
 namespace Larkfield;
 
-/// Push switches, and notifications for later. Those that fall due while the game runs are shown as toasts.
+/// <summary>Push switches, and notifications for later. Those that fall due while the game runs are shown as toasts.</summary>
 sealed class PublisherPush
 {
     static readonly string[] switches = ["notice", "game", "nightNotice"];
@@ -62,7 +62,7 @@ sealed class PublisherPush
         State.Save();
     }
 
-    /// Refusing notices refuses those at night, too.
+    /// <summary>Refusing notices refuses those at night, too.</summary>
     public void hvg_push_setAllowPushNotification(int notice, int game, int nightNotice, int handler)
         => PublisherSdk.Answer(handler, () =>
     {
@@ -83,7 +83,7 @@ sealed class PublisherPush
         => PublisherSdk.Answer(handler,
             () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
 
-    /// The list comes with other names than it goes out with.
+    /// <summary>The list comes with other names than it goes out with.</summary>
     public void hvg_push_setWorldsAllowPushNotification(string? list, int handler) => PublisherSdk.Answer(handler, () =>
     {
         foreach (var element in JsonDocument.Parse(list ?? "[]").RootElement.EnumerateArray())

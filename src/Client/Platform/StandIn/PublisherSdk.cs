@@ -3,8 +3,9 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// The publisher's SDK, played by this program: C# objects stand under the names of its classes. Every request is answered, in a
-/// later frame, as `Answers` has it or else as a friendly publisher would. What it knows of the player outlives the program.
+/// <summary>The publisher's SDK, played by this program: C# objects stand under the names of its classes. Every request
+/// is answered, in a later frame, as `Answers` has it or else as a friendly publisher would. What it knows of the
+/// player outlives the program.</summary>
 public static class PublisherSdk
 {
     const string Motive = "com.halvern.motive.";
@@ -16,7 +17,7 @@ public static class PublisherSdk
 
     internal static PublisherState State { get; private set; } = new();
 
-    /// Before the first scene. `folder` keeps the player's account; none forgets it.
+    /// <summary>Before the first scene. `folder` keeps the player's account; none forgets it.</summary>
     public static void Install(string? folder)
     {
         State = PublisherState.Read(folder);
@@ -51,7 +52,7 @@ public static class PublisherSdk
         HalvernS.Internal.Kit.ForgetForms();
     }
 
-    /// Takes the classes away: what the game finds where the SDK isn't.
+    /// <summary>Takes the classes away: what the game finds where the SDK isn't.</summary>
     [ResetAt(Moment.Exit)]
     internal static void Remove()
     {
@@ -69,10 +70,10 @@ public static class PublisherSdk
 
     internal static void Listen(string objectName) => receiver = objectName;
 
-    /// In a later frame.
+    /// <summary>In a later frame.</summary>
     internal static void Later(Action action) => later.Post(action);
 
-    /// Answers a request: as a setting says, or with what `usual` does and gives.
+    /// <summary>Answers a request: as a setting says, or with what `usual` does and gives.</summary>
     internal static void Answer(int handler, Func<Reply> usual, [CallerMemberName] string call = "")
     {
         var scripted = Answers.Take(call);
@@ -105,7 +106,7 @@ public static class PublisherSdk
     }
 }
 
-/// An outcome and what comes with it.
+/// <summary>An outcome and what comes with it.</summary>
 sealed record Reply(int Code = 0, string Message = "Success", JsonObject? Members = null)
 {
     public static readonly Reply Done = new();

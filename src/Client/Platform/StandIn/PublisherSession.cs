@@ -6,8 +6,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// The player's account. Whoever comes first gets a guest's account, which a channel can be linked to: then that
-/// channel's account leads back to the same player from anywhere.
+/// <summary>The player's account. Whoever comes first gets a guest's account, which a channel can be linked to: then
+/// that channel's account leads back to the same player from anywhere.</summary>
 sealed class PublisherSession
 {
     static PublisherState State => PublisherSdk.State;
@@ -15,7 +15,7 @@ sealed class PublisherSession
     int channelListener;
     string? token;
 
-    /// The fields for the logs have changed.
+    /// <summary>The fields for the logs have changed.</summary>
     public event Action? Changed;
 
     public bool hvg_session_createSession(string receiver)
@@ -43,7 +43,7 @@ sealed class PublisherSession
 
     void TellChannelSignIn(int code) => PublisherSdk.Send(channelListener, Reply.With(("channelCode", code)));
 
-    /// The device has an account at a channel once the player has linked it.
+    /// <summary>The device has an account at a channel once the player has linked it.</summary>
     public bool hvg_session_hasChannelAccount(int channelCode)
         => State.channels.ContainsKey(channelCode) || Answers.IsScripted(nameof(hvg_session_connectToChannel));
 
@@ -55,7 +55,7 @@ sealed class PublisherSession
             : reply, scripted);
     }
 
-    /// An account that has no player yet becomes this one's. One that has another leaves the choice to the player.
+    // An account that has no player yet becomes this one's. One that has another leaves the choice to the player.
     Reply Connect(int channelCode, int? scripted)
     {
         if (State.playerId == null)
@@ -158,7 +158,7 @@ sealed class PublisherSession
 
     public string hvg_session_getRegion() => "KR";
 
-    /// Known before the sign-in, too: the white list of a maintenance is asked earlier.
+    /// <summary>Known before the sign-in, too: the white list of a maintenance is asked earlier.</summary>
     public string? hvg_session_getPlayerId() => State.playerId;
 
     public string? hvg_session_getGameToken() => token;
@@ -174,7 +174,7 @@ sealed class PublisherSession
     public string hvg_session_getConnectedChannelsByAuthServer()
         => new JsonArray([.. State.channels.Keys.Where(IsLinked).Order().Select(code => (JsonNode)code)]).ToJsonString();
 
-    /// The key is made for this run and lives in memory.
+    /// <summary>The key is made for this run and lives in memory.</summary>
     public string hvg_session_getCipherData(int type) => new JsonObject
     {
         ["cipherTypeNum"] = type, ["secretKey"] = Convert.ToBase64String(PublisherCipher.Key),
@@ -194,7 +194,7 @@ sealed class PublisherSession
 
     static string NewPlayer() => $"8{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}";
 
-    /// The same at every sign-in: a world knows the player by it.
+    // The same at every sign-in: a world knows the player by it.
     static string TokenOfPlayer()
     {
         if (State.deviceKey == null)

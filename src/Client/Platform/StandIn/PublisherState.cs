@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// What the publisher knows of the player on this device. Kept in one file that is replaced as a whole.
+/// <summary>What the publisher knows of the player on this device. Kept in one file that is replaced as a whole.</summary>
 sealed class PublisherState
 {
     static readonly JsonSerializerOptions Form = new()
@@ -10,20 +10,20 @@ sealed class PublisherState
         IncludeFields = true, WriteIndented = true, RespectNullableAnnotations = true
     };
 
-    /// The file's place; none keeps it in memory.
+    // The file's place; none keeps it in memory.
     string? file;
 
     public string? playerId;
     public bool termsAccepted;
 
-    /// The secret from which game tokens are derived; because of it only its owner can read the file.
+    /// <summary>The secret from which game tokens are derived; because of it only its owner can read the file.</summary>
     public byte[]? deviceKey;
 
-    /// The day on which the terms were accepted.
+    /// <summary>The day on which the terms were accepted.</summary>
     public string? joined;
     public string? world, characterId;
 
-    /// This device's account at each channel, by the channel's code.
+    /// <summary>This device's account at each channel, by the channel's code.</summary>
     public Dictionary<int, ChannelAccount> channels = [];
     public Dictionary<string, int> allowPush = new() { ["notice"] = 1, ["game"] = 1, ["nightNotice"] = 2 };
     public Dictionary<string, Dictionary<string, int>> worldsAllowPush = [];
@@ -32,17 +32,17 @@ sealed class PublisherState
     public List<LocalPush> localPushes = [];
     public int lastPushId;
 
-    /// Paid, and not yet reported as handed over.
+    /// <summary>Paid, and not yet reported as handed over.</summary>
     public List<OpenPurchase> openPurchases = [];
 
-    /// Pages that the player doesn't want to see again on this day.
+    /// <summary>Pages that the player doesn't want to see again on this day.</summary>
     public Dictionary<int, string> hiddenPages = [];
 
     public sealed class ChannelAccount
     {
         public string channelId = "";
 
-        /// Whose account this is in the game; none yet.
+        /// <summary>Whose account this is in the game; none yet.</summary>
         public string? playerId;
     }
 
@@ -50,7 +50,7 @@ sealed class PublisherState
     {
         public long transactionId;
 
-        /// As the store tells the game, in JSON.
+        /// <summary>As the store tells the game, in JSON.</summary>
         public string purchase = "";
     }
 

@@ -4,8 +4,9 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// Voice rooms. Who is in one, and whose microphone is on, the world's server knows; a player is muted on this device only.
-/// No sound is recorded or sent, so nobody talks, except whom the answer "talking" names: { "NickName": "10001" }.
+/// <summary>Voice rooms. Who is in one, and whose microphone is on, the world's server knows; a player is muted on this
+/// device only. No sound is recorded or sent, so nobody talks, except whom the answer "talking" names: { "NickName":
+/// "10001" }.</summary>
 sealed class PublisherVoice
 {
     const string Pushes = "VOICE_ROOM";
@@ -73,7 +74,7 @@ sealed class PublisherVoice
         Tell("onLeaved");
     }
 
-    /// What the server tells of the room; without a name the player is in none any more.
+    /// <summary>What the server tells of the room; without a name the player is in none any more.</summary>
     public void Hear(vw.SessionMessage push)
     {
         if (push.Type != Pushes)

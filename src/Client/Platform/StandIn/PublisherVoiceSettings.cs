@@ -2,7 +2,7 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// How voice would be transmitted: kept, and of no effect.
+/// <summary>How voice would be transmitted: kept, and of no effect.</summary>
 sealed class PublisherVoiceSetting
 {
     public readonly string VERSION = "1.2.0.4100";
@@ -34,7 +34,7 @@ sealed class PublisherVoiceSetting
     }
 }
 
-/// Without sound there is nothing to write down: the switch stays off.
+/// <summary>Without sound there is nothing to write down: the switch stays off.</summary>
 sealed class PublisherSpeechSetting
 {
     public readonly string VERSION = "1.2.0.4100";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Ids and keys under which the game is known to services of others: content/sdk/Services.xml has them.
+/// <summary>Ids and keys under which the game is known to services of others: content/sdk/Services.xml has them.</summary>
 [LayoutData]
 public sealed class ServiceKeys
 {
@@ -12,10 +12,11 @@ public sealed class ServiceKeys
     public string forumId = "", forumClientId = "", forumClientSecret = "";
     public string facebookAppId = "", facebookGraphUrl = "";
 
-    /// With which the test store signs its receipts: a private key in Base64. A server that is to take them has the public one.
+    /// <summary>With which the test store signs its receipts: a private key in Base64. A server that is to take them
+    /// has the public one.</summary>
     public string testStoreKey = "";
 
-    /// Without the program's content there are none.
+    /// <summary>Without the program's content there are none.</summary>
     public static ServiceKeys Current => current ??= Bundles.BuiltIn?.Load<ServiceKeys>("Services") ?? new();
 
     [ResetAt(Moment.Exit)]

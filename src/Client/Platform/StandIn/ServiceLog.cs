@@ -2,8 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// What the game tells services of others: analytics, crash reports, forum, game logs. They aren't here, so each call
-/// becomes a line of JSON in a local file.
+/// <summary>What the game tells services of others: analytics, crash reports, forum, game logs. They aren't here, so
+/// each call becomes a line of JSON in a local file.</summary>
 public static class ServiceLog
 {
     const long LongEnough = 4 << 20;
@@ -12,7 +12,7 @@ public static class ServiceLog
 
     public static string FilePath => Path.Combine(Platform.DataFolder, "logs", "services.jsonl");
 
-    /// Any thread may call. A disk that is full costs the line only.
+    /// <summary>Any thread may call. A disk that is full costs the line only.</summary>
     public static void Write(string service, string call, params ReadOnlySpan<(string Name, object? Value)> fields)
     {
         var line = new Dictionary<string, object?>
@@ -36,7 +36,7 @@ public static class ServiceLog
             }
     }
 
-    /// JSON that a call hands on, to stand in the line as it is and not as a text.
+    /// <summary>JSON that a call hands on, to stand in the line as it is and not as a text.</summary>
     public static object? Json(string? json)
     {
         if (string.IsNullOrEmpty(json))

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// The social network's SDK, played by this program: one account that signs in when asked. Its answers come in a later frame.
+/// <summary>The social network's SDK, played by this program: one account that signs in when asked. Its answers come in
+/// a later frame.</summary>
 public static class SocialNetwork
 {
     public sealed record AccessToken(string UserId, string Text);
@@ -12,7 +13,7 @@ public static class SocialNetwork
     public static bool IsLoggedIn => Token != null;
     public static string AppId => ServiceKeys.Current.facebookAppId;
 
-    /// Told with false when one of its screens covers the game, with true when the game is back.
+    /// <summary>Told with false when one of its screens covers the game, with true when the game is back.</summary>
     internal static Action<bool>? Shown { get; private set; }
 
     public static void Init(Action done, Action<bool> onShown)
@@ -30,7 +31,7 @@ public static class SocialNetwork
     public static void LogEvent(string name, float valueToSum, Dictionary<string, object?>? parameters)
         => ServiceLog.Write("facebook", "logEvent", ("name", name), ("valueToSum", valueToSum), ("parameters", parameters));
 
-    /// The error, if there is no token afterwards.
+    /// <summary>The error, if there is no token afterwards.</summary>
     public static void RefreshToken(Action<string?> done) => Answer("facebook_refreshToken", (code, message) =>
     {
         if (code != 0)
@@ -38,7 +39,7 @@ public static class SocialNetwork
         done(Token == null ? message ?? "There is no access token" : null);
     });
 
-    /// Whether the player has cancelled, and what went wrong.
+    /// <summary>Whether the player has cancelled, and what went wrong.</summary>
     public static void LogIn(string[] permissions, Action<bool, string?> done) => Answer("facebook_logIn", (code, message) =>
     {
         Token = code == 0 ? new("100000000000001", Guid.NewGuid().ToString("N")) : null;
@@ -47,7 +48,7 @@ public static class SocialNetwork
 
     public static void LogOut() => Token = null;
 
-    /// The player's ids by app, or none and what went wrong.
+    /// <summary>The player's ids by app, or none and what went wrong.</summary>
     public static void Get(string path, Action<(string App, string Id)[]?, string?> done)
         => Answer("facebook_get", (code, message) =>
     {

@@ -7,10 +7,12 @@ using HalvernS.IAP;
 
 namespace Larkfield;
 
+/// <summary>
 /// The store behind the billing kit. It takes no money, and its payment sheet says so; the rest is as in a real one: it
 /// signs receipts, and keeps each purchase in a file until the game reports it as handed over.
 ///
 /// Script "purchase" in `Answers` for a payment that fails.
+/// </summary>
 sealed class TestStore
 {
     const string Sheet = "PaymentPage";
@@ -33,7 +35,8 @@ sealed class TestStore
     public void setHvsLogUrl(string url) { }
     public void createIAP(string storeType, bool debuggable, string receiver, string method) => Answer(receiver, method);
 
-    /// The newest first: one that another player of this device has left open must not hold up those of this player.
+    /// <summary>The newest first: one that another player of this device has left open must not hold up those of this
+    /// player.</summary>
     public void getRemainTransactions(object activity, string receiver, string method) => Answer(receiver, method,
         key: "purchases", value: new JsonArray([.. Open.AsEnumerable().Reverse().Select(open => JsonNode.Parse(open.purchase))]));
 
@@ -47,7 +50,7 @@ sealed class TestStore
         Answer(receiver, method);
     }
 
-    /// No request: the game's server has refused the order.
+    /// <summary>No request: the game's server has refused the order.</summary>
     public void purchase(object activity, string? request, string receiver, string method)
     {
         if (request == null)
@@ -118,7 +121,7 @@ sealed class TestStore
         => Answer(receiver, method, ResultCode.NO_SUPPORTED_API, IAPResult.NotSupported.getMessage());
 }
 
-/// What the payment sheet of the test store shows.
+/// <summary>What the payment sheet of the test store shows.</summary>
 public class PaymentSheet : Component
 {
     public Label? Product, Price;

@@ -10,7 +10,7 @@ public partial class LoginController
 
     bool isCancelingReady;
 
-    /// `userName` is that of a new hero, else empty.
+    /// <summary>`userName` is that of a new hero, else empty.</summary>
     public void Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
         VLLogUtil.SetWorldId(Decimal(worldId));
@@ -29,7 +29,7 @@ public partial class LoginController
         publisher.SetWorld(Decimal(worldId), _ => recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName));
     }
 
-    /// Maintenance may have begun while the player looked at the worlds.
+    // Maintenance may have begun while the player looked at the worlds.
     void recheckServerInfo(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
         setActiveLoginStep(LOGIN_STEP.LOGIN);
@@ -101,7 +101,7 @@ public partial class LoginController
         }
     }
 
-    /// Out of the queue. The question whether to connect again stands in the same dialog, and goes first.
+    /// <summary>Out of the queue. The question whether to connect again stands in the same dialog, and goes first.</summary>
     public void CancelReady()
     {
         if (!isCancelingReady && !MainDataManager.IsAskingReconnect)
@@ -124,7 +124,7 @@ public partial class LoginController
         });
     }
 
-    /// The connection is there, and the game's data with it.
+    // The connection is there, and the game's data with it.
     void SignIn(long userSeq, int worldId, string userName)
     {
         if (Session.vsession is not { } session)
@@ -195,7 +195,7 @@ public partial class LoginController
     }
 }
 
-/// Opens the game's first scene for a player who is signed in already.
+/// <summary>Opens the game's first scene for a player who is signed in already.</summary>
 public class LoginScript : Component
 {
     protected override void OnCreated()

@@ -29,7 +29,7 @@ public partial class LoginController
         Server.SetUserNamePopup(UserNameInputPopupObject);
     }
 
-    /// Its length is all that is known here; the server decides.
+    /// <summary>Its length is all that is known here; the server decides.</summary>
     public void CheckUserName(string userName)
     {
         if (userName.Length is < MIN_USER_NAME_LENGTH or > MAX_USER_NAME_LENGTH)
@@ -79,7 +79,7 @@ public partial class LoginController
     }
 }
 
-/// Asks for a hero's name.
+/// <summary>Asks for a hero's name.</summary>
 public class UserNameInputPopupController : Component
 {
     public InputField? input;

@@ -7,7 +7,8 @@ public partial class LoginController
 {
     public void ShowWorldList() => PreLogin(null);
 
-    /// Brings the worlds. Without a login type it only opens the list, which is brought anew when it is older than some seconds.
+    /// <summary>Brings the worlds. Without a login type it only opens the list, which is brought anew when it is older
+    /// than some seconds.</summary>
     public void PreLogin(string? l_type)
     {
         if (l_type == null && Clock.Now - dtPreLogin < TimeSpan.FromSeconds(FreshFor))
@@ -62,10 +63,10 @@ public partial class LoginController
         ShowPopup(null, notice == null ? "현재 모든 서버가 점검 중입니다.\n잠시 후 다시 접속해 주시기 바랍니다." : WithLineBreaks(notice), isClose: true);
     }
 
-    /// The info server writes a line break as two characters.
+    /// <summary>The info server writes a line break as two characters.</summary>
     internal static string WithLineBreaks(string text) => text.Replace(@"\n", "\n", StringComparison.Ordinal);
 
-    /// Among the worlds that the server recommends, or else among all open ones: that with the fewest players.
+    /// <summary>Among the worlds that the server recommends, or else among all open ones: that with the fewest players.</summary>
     internal static rk.WorldInfo? Recommend(rk.WorldInfo[] worlds)
         => worlds.Where(w => w.WORLD_STATUS != Maintenance).OrderBy(w => w.WORLD_STATUS == Recommended ? 0 : 1)
             .ThenBy(w => w.WORLD_CONNECTED_TOTAL).FirstOrDefault();
@@ -133,7 +134,7 @@ public partial class LoginController
         setActiveLoginStep(LOGIN_STEP.SERVER_SELECT);
     }
 
-    /// The enter button.
+    /// <summary>The enter button.</summary>
     public void LoginEvent()
     {
         if (selectedWorld is not { } world)
@@ -153,7 +154,7 @@ public partial class LoginController
     static string Decimal(long number) => number.ToString(CultureInfo.InvariantCulture);
 }
 
-/// A world of the list, to be picked.
+/// <summary>A world of the list, to be picked.</summary>
 public class WorldSelectInfoController : Component
 {
     public void EnterWorld()

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// The login screen: the worlds, the player's hero on each of them, and the name of a new one. The info server is asked; it
-/// answers with a record or with the bare number of an error.
+/// <summary>The login screen: the worlds, the player's hero on each of them, and the name of a new one. The info server
+/// is asked; it answers with a record or with the bare number of an error.</summary>
 public partial class LoginController : Component
 {
     public enum LOGIN_STEP { ENTER_PID = 1, SERVER_SELECT, SERVER_LIST, LOGIN, NONE }
@@ -23,7 +23,7 @@ public partial class LoginController : Component
     public Label? ServerNameRecommendLabel, ServerNameCheckLabel, ServerNameNormalLabel;
     public string prefix = "";
 
-    /// The world that is being entered.
+    /// <summary>The world that is being entered.</summary>
     [State] public bool isMaxUser;
     [State] public int worldId, recommendWorldId;
     [State] public string? worldName;
@@ -31,7 +31,7 @@ public partial class LoginController : Component
     [State] public List<WorldSlot> slot_list = [];
     [State] public SceneObject? UserNameInputPopupObject;
 
-    /// The selection that closing the world list brings back.
+    // The selection that closing the world list brings back.
     int pastWorldId;
     LOGIN_STEP prevLoginStep = LOGIN_STEP.NONE;
     string login_type = Developer, notifyMsg = "";
@@ -41,7 +41,7 @@ public partial class LoginController : Component
     ServerScript Server => serverScriptObject!.GetComponent<ServerScript>()!;
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    /// The player id that the info server is told.
+    // The player id that the info server is told.
     string PlayerId
     {
         get => userIdInput.OrNull()?.value ?? "";
@@ -76,7 +76,7 @@ public partial class LoginController : Component
         ServerListLayer.OrNull()?.SetActive(!active);
     }
 
-    /// With the publisher's account.
+    /// <summary>With the publisher's account.</summary>
     public void HVStart(string pid)
     {
         setActiveLoginStep(LOGIN_STEP.SERVER_SELECT);
@@ -84,7 +84,7 @@ public partial class LoginController : Component
         PreLogin(PublisherAccount);
     }
 
-    /// With an id that a developer types.
+    /// <summary>With an id that a developer types.</summary>
     public void MotiveStart()
     {
         setActiveLoginStep(LOGIN_STEP.ENTER_PID);
@@ -95,7 +95,7 @@ public partial class LoginController : Component
 
     // --- Dialogs: the scene's, so that the back key knows them
 
-    /// With `isClose` there is no way on but a new start.
+    /// <summary>With `isClose` there is no way on but a new start.</summary>
     public void ShowPopup(string? title, string? text, bool isClose, Action? cb = null)
     {
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();
@@ -119,7 +119,7 @@ public partial class LoginController : Component
         popupConfirm2.SetActive(true);
     }
 
-    /// Asks the info server. `use` gets a record; errors are shown, those of the way there with a new start as the only way on.
+    // Asks the info server. `use` gets a record; errors are shown, those of the way there with a new start as the only way on.
     void Ask<T>(string url, WebForm form, string unreadable, Action<string, string> refused, Action<T> use) where T : class
         => StartRoutine(VLUtil.RequestWWW2IE(url, form, (text, error) =>
         {

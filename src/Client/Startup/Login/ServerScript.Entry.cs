@@ -9,7 +9,7 @@ public partial class ServerScript
 {
     const float DefaultPoll = 5;
 
-    /// `callback` runs when the game's data is there. A full world has a queue before it.
+    /// <summary>`callback` runs when the game's data is there. A full world has a queue before it.</summary>
     public void Connect(bool isMaxUser, long userSeq, int worldId, Action callback)
     {
         callbackAfterResourceLoaded = callback;
@@ -59,7 +59,7 @@ public partial class ServerScript
         });
     }
 
-    /// With a negative interval the server tells the count by itself.
+    // With a negative interval the server tells the count by itself.
     IEnumerator getReadyUserCount(int settingWaitSec)
     {
         var interval = new WaitSeconds(settingWaitSec < 0 ? 1 : settingWaitSec == 0 ? DefaultPoll : settingWaitSec);
@@ -98,7 +98,7 @@ public partial class ServerScript
             ReadyUserCountLabel.text = rk.Texts.Number(count);
     }
 
-    /// The hub tells that the player may go in.
+    /// <summary>The hub tells that the player may go in.</summary>
     public void ReadyDone()
     {
         isReadyDone = true;
@@ -133,7 +133,7 @@ public partial class ServerScript
             });
     }
 
-    /// Other loads show their own texts, and bring this one back when they are done. Some only hide theirs: then nobody waits.
+    // Other loads show their own texts, and bring this one back when they are done. Some only hide theirs: then nobody waits.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

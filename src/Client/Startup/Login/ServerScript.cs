@@ -2,8 +2,9 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// The scene in which the player picks a world: the login screen, the connection to the world's proxy, the queue of a full
-/// world, and the load of the game's data. While it is up, the hub shows its own messages here, too.
+/// <summary>The scene in which the player picks a world: the login screen, the connection to the world's proxy, the
+/// queue of a full world, and the load of the game's data. While it is up, the hub shows its own messages here,
+/// too.</summary>
 public partial class ServerScript : Component
 {
     const float PatienceForNetwork = 5;
@@ -14,7 +15,7 @@ public partial class ServerScript : Component
     public Label? ReadyUserCountLabel, commitHashLebel;
     public SceneObject? LoadingIndicator;
 
-    /// What the back key does while the world list is open.
+    /// <summary>What the back key does while the world list is open.</summary>
     [State] public Action? popupWorldSelect;
 
     [State] public SceneObject? userNamePopup;
@@ -25,7 +26,7 @@ public partial class ServerScript : Component
     string pid = "";
     Action? callbackAfterResourceLoaded;
 
-    /// The frame-rate counter tells whether shaders are ready.
+    /// <summary>The frame-rate counter tells whether shaders are ready.</summary>
     public static string warup = "NONE";
 
     static MainDataManager Hub => MainDataManager.instance!;

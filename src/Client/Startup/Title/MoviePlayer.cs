@@ -2,24 +2,24 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// A film that the interface draws: clips and tweens below this object play while it is shown.
+/// <summary>A film that the interface draws: clips and tweens below this object play while it is shown.</summary>
 public class MoviePlayer : Component
 {
     public float seconds;
 
-    /// Which film it is, where a screen has several to choose from.
+    /// <summary>Which film it is, where a screen has several to choose from.</summary>
     [State] public string Path = "";
 
     double since;
 
-    /// In milliseconds.
+    /// <summary>In milliseconds.</summary>
     public int Duration => (int)(seconds * 1000);
     public int CurrentTime => (int)(Math.Min(Clock.RealTime - since, seconds) * 1000);
 
     protected override void OnEnabled() => since = Clock.RealTime;
 }
 
-/// Shows the picture that comes first of all content, while the rest is still on its way.
+/// <summary>Shows the picture that comes first of all content, while the rest is still on its way.</summary>
 public class IntroPicture : Component
 {
     public TextureWidget? picture;

@@ -17,13 +17,13 @@ public partial class PatchScript
     readonly ServerInfoConfController serverInfoConfController = new();
     string currentClientVersion = "", notifyMsg = "";
 
-    /// The last file that was fetched; none after a failure.
+    /// <summary>The last file that was fetched; none after a failure.</summary>
     [State] public rk.ServerInfo? serverInfo;
 
-    /// The player went to the store, and isn't back yet.
+    // The player went to the store, and isn't back yet.
     bool isOpenURL;
 
-    /// The player wants to play this version all the same.
+    // The player wants to play this version all the same.
     bool isCheckedBuildUpdateRecommend;
     Routine? recommendation;
 
@@ -77,7 +77,7 @@ public partial class PatchScript
         Log.Info($"CHANNEL_YN: {info.CHANNEL_YN}, STOREKIT_YN: {info.STOREKIT_YN}");
     }
 
-    /// While the question about the update is open.
+    // While the question about the update is open.
     IEnumerator checkBuildUpdateRecommend()
     {
         while (!isCheckedBuildUpdateRecommend && !isOpenURL)
@@ -88,7 +88,7 @@ public partial class PatchScript
 
     void checkedBuildUpdateRecommend() => isCheckedBuildUpdateRecommend = true;
 
-    /// Maintenance, the white list that plays all the same, and what suits this device.
+    // Maintenance, the white list that plays all the same, and what suits this device.
     void checkInfoServer(Action<Code> callback)
     {
         var form = new WebForm().Add("pid", Publisher is { } publisher ? publisher.nPlayerId : "VLPID")
@@ -145,7 +145,7 @@ public partial class PatchScript
 
     static string Detail(string what, object value) => $"[ {L.T(what)} : {value} ]";
 
-    /// A new player has no account code yet that support could ask for.
+    // A new player has no account code yet that support could ask for.
     void showNotifyPopup()
     {
         if (SDKManager.GetPID() == "")
@@ -177,7 +177,7 @@ public partial class PatchScript
         showAlertPopup(L.T("공지"), L.T(text), ReturnFromStore);
     }
 
-    /// Looks again which version is wanted.
+    // Looks again which version is wanted.
     void ReturnFromStore()
     {
         if (!isOpenURL)

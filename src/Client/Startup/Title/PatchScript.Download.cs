@@ -16,7 +16,7 @@ public partial class PatchScript : IDownloadView
     bool isMoveNextScene;
     Routine? introWatcher;
 
-    /// Of the first manifest: after a failed download both bars go on where they were.
+    // Of the first manifest: after a failed download both bars go on where they were.
     int initTotalDownloadCount;
     long initTotalDownloadSize = -1, totalDownloadedSize;
 
@@ -26,7 +26,7 @@ public partial class PatchScript : IDownloadView
         set => totalDownloadedSize = value;
     }
 
-    /// For the buttons of the scene.
+    /// <summary>For the buttons of the scene.</summary>
     public void moveNextScene() => isMoveNextScene = true;
 
     void InitAssetBundle() => VLAssetBundleManager.Initialize(this, serverInfo?.MANIFEST_URL, () =>
@@ -171,7 +171,7 @@ public partial class PatchScript : IDownloadView
             labelPercentageTotal.text = text;
     }
 
-    /// The picture that comes first is shown while the others are on their way.
+    // The picture that comes first is shown while the others are on their way.
     IEnumerator initLoadingResource()
     {
         while (initTotalDownloadSize < 0 || !VLAssetBundleManager.IsInitializedIntro()

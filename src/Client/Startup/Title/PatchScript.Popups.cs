@@ -3,7 +3,7 @@ namespace Larkfield;
 // The title's own dialogs: the popups of the game come with the content.
 public partial class PatchScript
 {
-    /// popupConfirm2 has a second, smaller text.
+    /// <summary>popupConfirm2 has a second, smaller text.</summary>
     public SceneObject? popupConfirm, popupConfirm2, popupAlert;
 
     public void showConfirmPopup(string? title, string? text, string? btnOK, string? btnCancel, Action? cbOk,
@@ -18,7 +18,7 @@ public partial class PatchScript
         popup!.SetActive(true);
     }
 
-    /// Without a callback there is no way on but a new start.
+    /// <summary>Without a callback there is no way on but a new start.</summary>
     public void showAlertPopup(string? title, string? text, Action? cb)
     {
         var answer = cb ?? Restart;

@@ -2,12 +2,14 @@ using System.Collections;
 
 namespace Larkfield;
 
+/// <summary>
 /// The title: the way that each start, and each return to the title, takes until the worlds are on show. A restart of the game
 /// is this scene loaded anew; the process goes on, so what an earlier run has left is cleared here first.
-///
+/// <code>
 ///     server information and version → publisher → maintenance → terms → sign-in → manifest → download → scene "Server"
-///
+/// </code>
 /// Each step calls the next. A question that the player answers otherwise leads back to a step or restarts.
+/// </summary>
 public partial class PatchScript : Component
 {
     public SceneObject? MainPanel, UIRoot, termsOfService, LoadingIndicator;
@@ -59,7 +61,7 @@ public partial class PatchScript : Component
         TellOfDamage();
     }
 
-    /// Before anything else: the player is about to miss their hero.
+    // Before anything else: the player is about to miss their hero.
     void TellOfDamage()
     {
         if (DamagedFiles.NextNotice() is not { } notice)
@@ -98,7 +100,7 @@ public partial class PatchScript : Component
 
     static void Restart() => MainSceneItem.QuitApplication();
 
-    /// The player is back from the store.
+    /// <summary>The player is back from the store.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (hasFocus && Enabled)

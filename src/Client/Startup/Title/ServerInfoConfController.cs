@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Fetches the file that says who may play: versions, maintenance, switches, and where everything else is.
+/// <summary>Fetches the file that says who may play: versions, maintenance, switches, and where everything else is.</summary>
 public class ServerInfoConfController
 {
     public enum CheckServerInfoResultCode { OK, ERR_CONF, ERR_SERVER, CHECK, BUILD_UPDATE_FORCE, BUILD_UPDATE_RECOMMEND }
@@ -14,8 +14,8 @@ public class ServerInfoConfController
     [ResetAt(Moment.Exit)]
     internal static void Forget() => clientVersion = null;
 
-    /// Calls back once, with null when there is no such file or it can't be read. `isSetServerAddr` has the info
-    /// server's address kept.
+    /// <summary>Calls back once, with null when there is no such file or it can't be read. `isSetServerAddr` has the
+    /// info server's address kept.</summary>
     public void GetServerInfo(Component mb, string curVersion, bool isSetServerAddr, Action<rk.ServerInfo?> callback)
     {
         var url = UrlManager.GetURLServiceInfoConf("release", "android", curVersion);
@@ -29,7 +29,7 @@ public class ServerInfoConfController
         }));
     }
 
-    /// A server's answer as a record; null when it is none.
+    /// <summary>A server's answer as a record; null when it is none.</summary>
     internal static T? Read<T>(string? json) where T : class
     {
         T? record = null;
@@ -38,8 +38,8 @@ public class ServerInfoConfController
         return record;
     }
 
-    /// The first difference from the left decides. What isn't "1.2.3", or is shorter than the client's own version, says nothing
-    /// about who may play.
+    /// <summary>The first difference from the left decides. What isn't "1.2.3", or is shorter than the client's own
+    /// version, says nothing about who may play.</summary>
     public static CheckServerInfoResultCode Compare(string curVersion, string? minVersion, string? maxVersion)
     {
         if (Parts(curVersion) is not { } client || Parts(minVersion) is not { } min || Parts(maxVersion) is not { } max

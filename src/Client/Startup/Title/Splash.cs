@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// The first scene: the opening film, then the publisher's picture, whose clip leads on to the title.
+/// <summary>The first scene: the opening film, then the publisher's picture, whose clip leads on to the title.</summary>
 public class SplashScript : Component
 {
     const float Sample = 0.1f, Rest = 0.5f;
@@ -38,7 +38,7 @@ public class SplashScript : Component
         StartRoutine(checkStop());
     }
 
-    /// A film that no longer moves counts as over.
+    // A film that no longer moves counts as over.
     IEnumerator checkStop()
     {
         var (previous, stalls, isOver) = (-1, 0, false);
@@ -67,16 +67,16 @@ public class SplashScript : Component
     }
 }
 
-/// What the clip on the publisher's picture calls.
+/// <summary>What the clip on the publisher's picture calls.</summary>
 public class SplashAnimation : Component
 {
     const float Silence = -80;
 
-    /// Plays when its object is shown.
+    /// <summary>Plays when its object is shown.</summary>
     public AudioSource? splashSound;
     public Widget? splashImage;
 
-    /// As loud as the music is set, in decibels.
+    /// <summary>As loud as the music is set, in decibels.</summary>
     public void PlaySound()
     {
         if (!splashSound.Alive())
@@ -94,10 +94,10 @@ public class SplashAnimation : Component
     public void MovePatch() => VLSceneManager.LoadPatchScene();
 }
 
-/// Marks a scene that a start begins with.
+/// <summary>Marks a scene that a start begins with.</summary>
 public class StartScript : Component;
 
-/// Brings a screen that was opened by itself into the game's main scene.
+/// <summary>Brings a screen that was opened by itself into the game's main scene.</summary>
 public class InitController : Component
 {
     protected override void OnStarted()

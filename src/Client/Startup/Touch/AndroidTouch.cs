@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Touches as the system reports them, which may be several times a frame. A press stays a press, and an end an end, until a
-/// frame has seen it.
+/// <summary>Touches as the system reports them, which may be several times a frame. A press stays a press, and an end
+/// an end, until a frame has seen it.</summary>
 public sealed class AndroidTouch
 {
     public sealed class Touch
@@ -41,7 +41,7 @@ public sealed class AndroidTouch
         return null;
     }
 
-    /// `y` counts from the top.
+    /// <summary>`y` counts from the top.</summary>
     public void OnTouch(int pointerIndex, int fingerId, int tapCount, TouchPhase phase, float x, float y)
     {
         if (!dicTouch.TryGetValue(fingerId, out var touch))

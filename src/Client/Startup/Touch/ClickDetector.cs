@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Reacts to a touch anywhere.
+/// <summary>Reacts to a touch anywhere.</summary>
 public class ClickDetector : Component
 {
     public enum doSomething { Disable, CallBack }
@@ -26,5 +26,5 @@ public class ClickDetector : Component
     }
 }
 
-/// Part of the publisher's kit on other systems.
+/// <summary>Part of the publisher's kit on other systems.</summary>
 public class VLiOSDebugLogger : SDKComponent;

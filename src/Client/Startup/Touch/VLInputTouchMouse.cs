@@ -2,14 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
+/// <summary>
 /// Tells what fingers or the mouse do, as one state a frame:
-///
+/// <code>
 ///     a tap       PRESS, PRESS_END
 ///     a hold      PRESS after a moment, PRESSING …, PRESS_END
 ///     a drag      DRAG_BEGIN, DRAGGING …, DRAG_END, or PRESS_END when it hardly moved
 ///     two fingers PINCH_BEGIN, PINCHING …, PINCH_END
-///
+/// </code>
 /// Its owner asks once a frame; after a frame without a question the gesture begins anew.
+/// </summary>
 public abstract class VLInputTouchMouse
 {
     public enum MTSTATE
@@ -19,7 +21,7 @@ public abstract class VLInputTouchMouse
 
     const double HoldAfter = 0.2;
 
-    /// Squared pixels that a drag must move in all.
+    /// <summary>Squared pixels that a drag must move in all.</summary>
     public float accept = 100;
 
     Vector3 from, at;
@@ -27,13 +29,13 @@ public abstract class VLInputTouchMouse
     IEnumerator<MTSTATE>? it;
     int lastFrame = -2;
 
-    /// Where the drag began; for two fingers, the first distance between them.
+    /// <summary>Where the drag began; for two fingers, the first distance between them.</summary>
     public Vector3 originPos => from;
 
-    /// Where the finger is; for two, the distance between them.
+    /// <summary>Where the finger is; for two, the distance between them.</summary>
     public Vector3 pos => at;
 
-    /// True where a touch belongs to somebody else, such as the interface.
+    /// <summary>True where a touch belongs to somebody else, such as the interface.</summary>
     protected abstract bool IsInvalidPosition(Vector2 pos);
 
     public VLTouch? getNewTouch()
@@ -81,7 +83,7 @@ public abstract class VLInputTouchMouse
         yield return MTSTATE.PRESS_END;
     }
 
-    /// However it moves.
+    // However it moves.
     static IEnumerator<MTSTATE> Hold(VLTouch first)
     {
         yield return MTSTATE.PRESS;
@@ -120,7 +122,7 @@ public abstract class VLInputTouchMouse
         }
     }
 
-    /// Looks in each frame: presses that nobody reads are canceled.
+    // Looks in each frame: presses that nobody reads are canceled.
     static bool HasEnded(VLTouch press)
     {
         VLTouch.UpdateInput();

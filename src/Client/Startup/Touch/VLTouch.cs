@@ -2,9 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// One press of a finger, from when it begins until it ends. The game follows presses by ids of their own: the platform gives a
-/// finger's id again to the next press. Whoever reads presses must do so each frame; after a frame without a reader all that
-/// were down are canceled, and those fingers count again when they are pressed anew.
+/// <summary>One press of a finger, from when it begins until it ends. The game follows presses by ids of their own: the
+/// platform gives a finger's id again to the next press. Whoever reads presses must do so each frame; after a frame
+/// without a reader all that were down are canceled, and those fingers count again when they are pressed
+/// anew.</summary>
 public sealed class VLTouch
 {
     static int s_uniqueId;
@@ -19,7 +20,7 @@ public sealed class VLTouch
     public TouchPhase phase;
     public int fingerId;
 
-    /// Brings the presses up to this frame, once.
+    /// <summary>Brings the presses up to this frame, once.</summary>
     public static void UpdateInput()
     {
         if (Clock.Frame == s_frameCount)
@@ -69,7 +70,7 @@ public sealed class VLTouch
             }
     }
 
-    /// Those that began in this frame. The list is used again by the next call.
+    /// <summary>Those that began in this frame. The list is used again by the next call.</summary>
     public static List<VLTouch> getNew()
     {
         UpdateInput();
@@ -90,7 +91,7 @@ public sealed class VLTouch
         return null;
     }
 
-    /// Later readers of this frame no longer see it as new.
+    /// <summary>Later readers of this frame no longer see it as new.</summary>
     public void Consume() => phase = TouchPhase.Stationary;
 
     public bool IsEnd() => phase >= TouchPhase.Ended;

@@ -8,14 +8,14 @@ public partial class UserInfoDataManager
     int currentChannelNum, channelCount;
     List<rk.ChannelInfo>? ChannelInfoList, PartyChannelInfoList;
 
-    /// 0 in the guild's town.
+    /// <summary>0 in the guild's town.</summary>
     public int getCurrentChannel() => currentChannelNum;
     public int getChannelCount() => channelCount;
 
-    /// The player's own first, then the emptiest.
+    /// <summary>The player's own first, then the emptiest.</summary>
     public List<rk.ChannelInfo>? getChannelList() => ChannelInfoList;
 
-    /// Those where somebody of the party is.
+    /// <summary>Those where somebody of the party is.</summary>
     public List<rk.ChannelInfo>? getPartyChannelInfo() => PartyChannelInfoList;
 
     public List<rk.ChannelInfo>? getRecommendChannelInfo()
@@ -48,7 +48,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// Tells `cb` how many players there are.
+    /// <summary>Tells `cb` how many players there are.</summary>
     public void GetChannelInfo(int stgaeIdx, int channelNum, Action<int>? cb)
         => user.get_channel_info(Server, stgaeIdx, channelNum,
             OnReply<user.get_channel_info_res>(reply => cb?.Invoke(reply.userCount)));
@@ -74,7 +74,7 @@ public partial class UserInfoDataManager
         }));
     }
 
-    /// For a request that covers the screen: the cover goes first, whatever the reply is.
+    // For a request that covers the screen: the cover goes first, whatever the reply is.
     static Action<T, APIError?> EndLoading<T>(Action<T> use) => (reply, error) =>
     {
         MainDataManager.StartLoading(false, false);

@@ -5,17 +5,17 @@ namespace Larkfield;
 // The ways into the lobby, fields, the guild's town and challenges. The server decides each; nothing changes before it has.
 public partial class UserInfoDataManager
 {
-    /// The stage that was asked for or arrived at last: it isn't entered twice. 0 lets the player in again.
+    /// <summary>The stage that was asked for or arrived at last: it isn't entered twice. 0 lets the player in again.</summary>
     public int tryEnterFiledStageIdx;
 
-    /// The level that is on show; empty when the next arrival must not count as the same.
+    // The level that is on show; empty when the next arrival must not count as the same.
     string last_bg = "";
 
-    /// A field was asked for, and the server hasn't answered yet.
+    // A field was asked for, and the server hasn't answered yet.
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
-    /// Who waits for the lobby, or for the guild's town. None while it hasn't been asked for: a second click must not enter twice.
+    // Who waits for the lobby, or for the guild's town. None while it hasn't been asked for: a second click must not enter twice.
     List<Action?>? lobbyWaiters, guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
@@ -26,7 +26,7 @@ public partial class UserInfoDataManager
     public void ClearEnterFieldStageIdx() => tryEnterFiledStageIdx = 0;
     public void InitLastBg() => last_bg = "";
 
-    /// Into the game after the login or the choice of a hero, or back to the same place with another hero.
+    /// <summary>Into the game after the login or the choice of a hero, or back to the same place with another hero.</summary>
     public void EnterFirst(bool isCurrentFieldHeroChange, Action? cb, bool updateEquipSetStat)
     {
         if (MainDataManager.unitMgr!.MAIN_UNIT is not { UNIT_SEQ: not 0 } hero)
@@ -105,15 +105,15 @@ public partial class UserInfoDataManager
         }
     }
 
-    /// Quests that are bound to the stage are settled first.
+    /// <summary>Quests that are bound to the stage are settled first.</summary>
     public void EnterLobbyWithQuestCheck(Action? cb) => Quests.ExitCheck(() => EnterLobby(false, cb));
 
-    /// Out of a mode before its end.
+    /// <summary>Out of a mode before its end.</summary>
     public void GiveUp() => user.give_up(Server, OnReply<user.give_up_res>(_ => EnterLobby(false, null)));
 
     // --- The guild's town
 
-    /// `check` asks whether one may teleport from here.
+    /// <summary>`check` asks whether one may teleport from here.</summary>
     public void EnterGuild(bool check, Action? cb)
     {
         if (guildWaiters != null)
@@ -144,7 +144,7 @@ public partial class UserInfoDataManager
         }
     }
 
-    /// For developers: straight into the siege.
+    /// <summary>For developers: straight into the siege.</summary>
     public void CheatGuildSiegeEnter()
     {
         Quests.CancelQuest(false);
@@ -173,8 +173,8 @@ public partial class UserInfoDataManager
         }, false, 0);
     }
 
-    /// With `ignoreMenuChecker` no popup and no question about changes holds the player up. `q_idx` is the quest that
-    /// leads there.
+    /// <summary>With `ignoreMenuChecker` no popup and no question about changes holds the player up. `q_idx` is the
+    /// quest that leads there.</summary>
     public void EnterField(rk.Stage? stage, Action? cb, bool ignoreMenuChecker, int q_idx)
     {
         Quests.CancelQuest(setAuto: true);
@@ -233,7 +233,8 @@ public partial class UserInfoDataManager
         TellArrival();
     }
 
-    /// Runs the action when the field that was asked for has been entered or refused; at once when there is none.
+    /// <summary>Runs the action when the field that was asked for has been entered or refused; at once when there is
+    /// none.</summary>
     public void AddAfterEnterField(Action ac)
     {
         if (do_enter_field)
@@ -252,7 +253,7 @@ public partial class UserInfoDataManager
             Guard.Run(action);
     }
 
-    /// Sets off after the first quest of this stage, if the player has it so.
+    // Sets off after the first quest of this stage, if the player has it so.
     void ChaseQuest()
     {
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON" || NowStage() is not { } stage
@@ -281,10 +282,10 @@ public partial class UserInfoDataManager
         return stage;
     }
 
-    /// The same level needs no new models and no loading picture.
+    // The same level needs no new models and no loading picture.
     bool IsSame(string? bg_name) => last_bg != "" && last_bg == bg_name;
 
-    /// `settle` is what the way has to put in order before the battle begins.
+    // `settle` is what the way has to put in order before the battle begins.
     void Arrive(rk.Stage stage, int channel, uint battleServer, string? bg_name, bool isSame, Action? settle = null,
         bool? isSamePicture = null)
     {

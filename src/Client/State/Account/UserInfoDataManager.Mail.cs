@@ -9,7 +9,7 @@ public partial class UserInfoDataManager
     const int ResultsAPage = 4;
     const int WrongHero = 7007, InvalidItem = 6059, TooLate = 7016;
 
-    /// What the server's own mails say.
+    // What the server's own mails say.
     static readonly Dictionary<string, string> mailTexts = new()
     {
         ["TRADE_REGISTER_TIME_OUT"] = "거래중개소 등록 기간 만료",
@@ -28,7 +28,7 @@ public partial class UserInfoDataManager
 
     // --- How many there are
 
-    /// The server answers with a push.
+    /// <summary>The server answers with a push.</summary>
     public void LoadPostCount() => post.load_user_post_cnt(Server, (_, _) => { });
 
     public void CheckPostCntMark(string? cnt) => SetPostCount(cnt == null ? 0 : int.Parse(cnt, CultureInfo.InvariantCulture));
@@ -48,11 +48,11 @@ public partial class UserInfoDataManager
         onHeroPost.Raise();
     }
 
-    /// 0 when none has been announced.
+    /// <summary>0 when none has been announced.</summary>
     public long GetHeroMsgSeq()
         => long.TryParse(msg_seq, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq) ? seq : 0;
 
-    /// `cb` gets null when there is none.
+    /// <summary>`cb` gets null when there is none.</summary>
     public void GetPostMsg(Action<rk.Message?> cb)
     {
         if (GetHeroMsgSeq() <= 0)
@@ -63,7 +63,7 @@ public partial class UserInfoDataManager
 
     // --- The box
 
-    /// None before it was loaded.
+    /// <summary>None before it was loaded.</summary>
     public List<rk.Message>? getPostList() => msg_list;
 
     public void LoadPostList(Action? cb) => post.post_list(Server, 1, OnReply<post.post_list_res>(reply =>
@@ -76,7 +76,7 @@ public partial class UserInfoDataManager
         SetPostCount(msg_list.Count);
     }));
 
-    /// Takes out what is attached.
+    /// <summary>Takes out what is attached.</summary>
     public void ReceiveResourcePost(rk.Message msg, Action? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -103,7 +103,7 @@ public partial class UserInfoDataManager
         onPostReceived.Raise();
     }
 
-    /// The mail is gone: the screen shows what is left.
+    // The mail is gone: the screen shows what is left.
     void Refresh(string text, string complaint, Action? cb)
     {
         PopupManager.showAlertPopup2(L.T("알림"), L.T(text));
@@ -111,7 +111,7 @@ public partial class UserInfoDataManager
         TellReceived(cb);
     }
 
-    /// Who alone may take a mail's attachment.
+    /// <summary>Who alone may take a mail's attachment.</summary>
     internal static string OnlyFor(int heroIdx)
         => MainDataProvider.getHeroProvider()?.getInfo(heroIdx)?.HERO_NAME_S is { } name
             ? string.Format(L.T("[{0}]{1} 수령할 수 있습니다.")!, name, LangUtil.Get_ro(name))
@@ -135,7 +135,7 @@ public partial class UserInfoDataManager
         }));
     }
 
-    /// Items one by one, then a sum for each resource.
+    // Items one by one, then a sum for each resource.
     static List<rk.Message> SumUp(rk.Message[] mails)
     {
         var sums = new OrderedDictionary<string, int>();
@@ -149,7 +149,7 @@ public partial class UserInfoDataManager
         return results;
     }
 
-    /// The next page of what was received. The last page stays: it can be asked for again.
+    /// <summary>The next page of what was received. The last page stays: it can be asked for again.</summary>
     public List<rk.Message> getReceivedMsgList()
     {
         var results = receivedMsgList ?? [];
@@ -160,6 +160,6 @@ public partial class UserInfoDataManager
         return results[..ResultsAPage];
     }
 
-    /// Whether there are more pages.
+    /// <summary>Whether there are more pages.</summary>
     public bool getOverFlowMsg() => isOverFlowMsgList;
 }

@@ -5,15 +5,15 @@ namespace Larkfield;
 // Moves that begin in the field: portals, warps, and going where another player is.
 public partial class UserInfoDataManager
 {
-    /// The portal that the battle server has been asked about; empty when it has answered.
+    // The portal that the battle server has been asked about; empty when it has answered.
     string last_level_name = "", last_spot_name = "";
 
-    /// Where an accepted warp leads, once its effect has been seen.
+    // Where an accepted warp leads, once its effect has been seen.
     Action? afterEff;
 
     public void clearEnter() => last_level_name = last_spot_name = "";
 
-    /// The hero stands in a portal.
+    /// <summary>The hero stands in a portal.</summary>
     public void EnterFieldByMsg(string level_name, string spot_name)
         => MainSceneItem.AddOnHomeEvent(() => KBattleScript.CheckHold(() =>
         {
@@ -24,7 +24,7 @@ public partial class UserInfoDataManager
             KBattleScript.s_instance.OrNull()?.Send(move);
         }));
 
-    /// The server has moved the player.
+    /// <summary>The server has moved the player.</summary>
     public void ZoneMoved(long battleServerId, int stageIdx, int chNum, string? bg_name, string? q_load)
     {
         Log.Error("ZoneMoved!");
@@ -45,7 +45,7 @@ public partial class UserInfoDataManager
 
     static void ReloadQuests() => Quests.loadUserQuest(null, is_first_request: false, update_npc: true);
 
-    /// To a person, a monster or a player. Meanwhile other moves wait.
+    /// <summary>To a person, a monster or a player. Meanwhile other moves wait.</summary>
     public void WarpTo(int stage_idx, int npc_idx, int mob_idx, long target_seq, Action cb)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(stage_idx) is not { STAGE_IDX: not 0 } stage)
@@ -67,7 +67,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// The effect of the warp is over.
+    /// <summary>The effect of the warp is over.</summary>
     public void DoAfterEff()
     {
         var arrive = afterEff;
@@ -92,7 +92,7 @@ public partial class UserInfoDataManager
             ReloadQuests();
     }
 
-    /// Asks to be brought where a player is; the move itself is told by the server.
+    /// <summary>Asks to be brought where a player is; the move itself is told by the server.</summary>
     public void FollowEnter(long follow_seq) => user.follow_enter(Server, follow_seq, OnReply<user.follow_enter_res>(reply =>
     {
         if (FindStage(reply.stageIdx, "No stage info") is not { } stage)

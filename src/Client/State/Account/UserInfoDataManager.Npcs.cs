@@ -5,7 +5,7 @@ namespace Larkfield;
 // How the people of the world feel about each of the player's heroes.
 public partial class UserInfoDataManager
 {
-    /// By hero, then by person. Nothing is ever taken out: another hero may be played again.
+    // By hero, then by person. Nothing is ever taken out: another hero may be played again.
     readonly Dictionary<int, OrderedDictionary<int, rk.UserNpc>> user_npc_dic = [];
 
     OrderedDictionary<int, rk.UserNpc>? OfMainHero
@@ -28,7 +28,7 @@ public partial class UserInfoDataManager
         people[known.NPC_IDX] = known;
     }
 
-    /// `cb` runs at once when the person is known already.
+    /// <summary>`cb` runs at once when the person is known already.</summary>
     public void LoadUserNPC(int npc_idx, Action? cb)
     {
         if (getUserNPC(npc_idx) != null)
@@ -49,7 +49,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// After a gift.
+    /// <summary>After a gift.</summary>
     public void updateUserNpc(int npc_idx, int exp, int rank, Action? cb)
     {
         if (getUserNPC(npc_idx) is not { } known)
@@ -73,10 +73,10 @@ public partial class UserInfoDataManager
         return null;
     }
 
-    /// Null when the main hero knows nobody.
+    /// <summary>Null when the main hero knows nobody.</summary>
     public List<rk.UserNpc>? getUserNpcList() => OfMainHero is { } people ? [.. people.Values] : null;
 
-    /// Everybody who has a story.
+    /// <summary>Everybody who has a story.</summary>
     public List<rk.Npc> getAllCommunityNpcList()
         => MainDataProvider.getNpcProvider()?.getNpcListByIdx((MainDataProvider.getCommunityProvider()?.list ?? [])
             .Select(row => row.NPC_IDX).Distinct()) ?? [];

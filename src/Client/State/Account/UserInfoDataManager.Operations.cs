@@ -11,7 +11,7 @@ public partial class UserInfoDataManager
 
     // --- The last fight
 
-    /// `stat` is a list of what each player has done, as JSON.
+    /// <summary>`stat` is a list of what each player has done, as JSON.</summary>
     public void resultStage(int result, string? resultType, string? stat)
     {
         if (NowStage() is { } stage)
@@ -34,7 +34,7 @@ public partial class UserInfoDataManager
 
     public void setLastReward(List<rk.Reward>? r_list) => last_reward = r_list;
 
-    /// Only once: the popup that shows the rewards takes them.
+    /// <summary>Only once: the popup that shows the rewards takes them.</summary>
     public List<rk.Reward>? getLastReward()
     {
         var rewards = last_reward;
@@ -62,7 +62,7 @@ public partial class UserInfoDataManager
             EndLoading<user.receive_vip_reward_res>(_ => loadUserResource(cb, checkMax: false, showLoading: true)));
     }
 
-    /// Whether a reward of the player's VIP level waits.
+    /// <summary>Whether a reward of the player's VIP level waits.</summary>
     public bool CheckVipReward() => getUserInfo() is { } info && getUserResource("VRL").ALL_AMT < info.VIP_LV;
 
     public void GetGuideKitReward(string guide_key, int try_cnt_idx, Action? cb)
@@ -72,7 +72,7 @@ public partial class UserInfoDataManager
 
     // --- Options and events
 
-    /// Switches what the server keeps: "REJECT_PARTY", "REJECT_GUILD" or "REJECT_WHISPER".
+    /// <summary>Switches what the server keeps: "REJECT_PARTY", "REJECT_GUILD" or "REJECT_WHISPER".</summary>
     public void setGameOption(string key, Action? cb)
         => user.set_game_option(Server, key, OnReply<user.set_game_option_res>(reply =>
     {
@@ -80,11 +80,11 @@ public partial class UserInfoDataManager
         cb?.Invoke();
     }));
 
-    /// `ads_type` is "INDIVIDUAL" or "PARTY".
+    /// <summary>`ads_type` is "INDIVIDUAL" or "PARTY".</summary>
     public void SendAdvertiseChat(int stage_idx, string ads_type, Action? cb)
         => user.send_advertisement(Server, stage_idx, ads_type, OnReply<user.send_advertisement_res>(_ => cb?.Invoke()));
 
-    /// What can be exchanged in an event; the empty text is the general one.
+    /// <summary>What can be exchanged in an event; the empty text is the general one.</summary>
     public void getUserChangeEvent(string? str, Action? cb)
     {
         void Take(rk.UserWorldSummary[]? summaries)
@@ -108,10 +108,10 @@ public partial class UserInfoDataManager
         MainDataManager.Fire("LOAD_ITEM_CHANGE_EVENT_XMAS");
     }
 
-    /// `cb` runs when the content is open; else the player reads why it isn't.
+    /// <summary>`cb` runs when the content is open; else the player reads why it isn't.</summary>
     public void CheckContentsBlock(string contentsName, Action? cb)
         => user.check_contents_block(Server, contentsName, OnReply<user.check_contents_block_res>(_ => cb?.Invoke()));
 
-    /// Whether a summon begins with what may come of it.
+    /// <summary>Whether a summon begins with what may come of it.</summary>
     public bool CheckOpenSummonInfo() => KeyValueStore.GetText("SummonInfoShow_pref_key") != "N";
 }

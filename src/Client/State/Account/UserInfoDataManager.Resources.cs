@@ -11,20 +11,20 @@ public partial class UserInfoDataManager
     const string OverOnce = "\n경고는 1회만 노출됩니다.";
     const string OverInTower = "[{0}] 최대 보유 한도를 초과하여도 무한의 탑에서는 획득할 수 있습니다.\n*다른 컨텐츠에서는 획득할 수 없습니다.";
 
-    /// Those that the player is warned about.
+    // Those that the player is warned about.
     static readonly string[] capped = ["GEM", "GM1", "GLD", "GTK", "PVP_POINT", "FRP"];
 
-    /// By code, in the order in which they came; none before the first list.
+    // By code, in the order in which they came; none before the first list.
     OrderedDictionary<string, rk.UserResource>? UserResourceDic;
 
-    /// What the player has of a resource that isn't there. Not to be changed.
+    /// <summary>What the player has of a resource that isn't there. Not to be changed.</summary>
     public static rk.UserResource EMPTY_RESOURCE { get; } = new();
 
-    /// Never absent.
+    /// <summary>Never absent.</summary>
     public rk.UserResource getUserResource(string? type)
         => UserResourceDic != null && UserResourceDic.TryGetValue(type ?? "", out var resource) ? resource : EMPTY_RESOURCE;
 
-    /// With `checkMax` the player is warned of those that have just reached their cap.
+    /// <summary>With `checkMax` the player is warned of those that have just reached their cap.</summary>
     public void loadUserResource(Action? cb, bool checkMax, bool showLoading)
     {
         if (showLoading)
@@ -59,7 +59,7 @@ public partial class UserInfoDataManager
         cb?.Invoke();
     }
 
-    /// `data` is the resource as JSON.
+    /// <summary>`data` is the resource as JSON.</summary>
     public void UpdateUserResource(string? data)
     {
         if (VLJson.ToObject<rk.UserResource?>(data ?? "") is not { RESOURCE_TYPE: { } code } resource)
@@ -81,14 +81,14 @@ public partial class UserInfoDataManager
         changed.Raise();
     }
 
-    /// Whether the player can pay. What isn't paid with a resource is another's matter.
+    /// <summary>Whether the player can pay. What isn't paid with a resource is another's matter.</summary>
     public bool checkBuyResource(rk.Product prd)
         => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(prd.PAYMENT_TYPE) != true
             || getUserResource(prd.PAYMENT_TYPE).ALL_AMT >= prd.PAYMENT_VALUE;
 
     // --- Caps
 
-    /// Warns of all that are at their cap.
+    /// <summary>Warns of all that are at their cap.</summary>
     public void checkUserResourceMax()
     {
         if (NamesOver(UserResourceDic?.Values) is not { } names)
@@ -105,7 +105,7 @@ public partial class UserInfoDataManager
             PopupManager.showAlertPopup3(L.T(OverTitle), string.Format(L.T(OverMessage)!, names), L.T(OverHint + OverOnce));
     }
 
-    /// For the tower, where the caps don't hold. Empty when nothing is at its cap.
+    /// <summary>For the tower, where the caps don't hold. Empty when nothing is at its cap.</summary>
     public string getUserResourceMaxMsg()
         => NamesOver(UserResourceDic?.Values) is { } names ? string.Format(L.T(OverInTower)!, names) : "";
 

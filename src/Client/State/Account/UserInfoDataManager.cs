@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-/// The player's account: profile, resources, mail, people met, and where the player is.
+/// <summary>The player's account: profile, resources, mail, people met, and where the player is.</summary>
 public partial class UserInfoDataManager : DataManager
 {
     public event EventManager.VoidDelegate? onResourceUpdate, onResourceGLDUpdate, onResourceGEMUpdate, onResourceGTKUpdate,
@@ -13,23 +13,23 @@ public partial class UserInfoDataManager : DataManager
         onSelectedUserInfoChanged,
         onHome, onRedIconUpdate, onResourceVRLUpdate;
 
-    /// The other player whose profile was looked at last.
+    /// <summary>The other player whose profile was looked at last.</summary>
     public rk.UserInfo? SELECTED_USER { get; set; }
 
-    /// A tutorial holds the screen: results and news wait.
+    /// <summary>A tutorial holds the screen: results and news wait.</summary>
     public bool IS_TUTORIAL_PLAYING { get; set; }
 
-    /// The player's own profile; none before the login.
+    /// <summary>The player's own profile; none before the login.</summary>
     public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
 
-    /// Loaded when the resources are there; the people met come when they come.
+    /// <summary>Loaded when the resources are there; the people met come when they come.</summary>
     public override void InitUser()
     {
         loadUserResource(base.InitUser, checkMax: false, showLoading: false);
         LoadAllUserNpc(null);
     }
 
-    /// Screens raise these few; the others tell of something that has happened here.
+    /// <summary>Screens raise these few; the others tell of something that has happened here.</summary>
     public override void Fire(string? name)
     {
         if (name is not ("onResourceINVUpdate" or "onResourceUpdate" or "onHome" or "onResourceVRLUpdate" or "onRedIconUpdate"))
@@ -51,7 +51,7 @@ public partial class UserInfoDataManager : DataManager
         onUserAccountInfoUpdate.Raise();
     });
 
-    /// `cb` runs when the player was found, `cb2` when there is none.
+    /// <summary>`cb` runs when the player was found, `cb2` when there is none.</summary>
     public void loadUserInfoBySeq(long user_seq, long hero_idx, Action? cb, Action? cb2)
     {
         MainDataManager.StartLoading(true, true);

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// The static data.
+/// <summary>The static data.</summary>
 public static class resource
 {
     public static void get_resource_info2(Session session, string? lang_type, Action<get_resource_info2_res, APIError?> cb)

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// Commands for developers; the server decides who may use them.
+/// <summary>Commands for developers; the server decides who may use them.</summary>
 public static class vesper
 {
     public static void enter_siege_Cheat(Session session, Action<enter_siege_Cheat_res, APIError?> cb)

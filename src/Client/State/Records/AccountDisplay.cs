@@ -12,7 +12,7 @@ public partial class UserResource
     public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
-    /// "Y" at the cap. A cap of 0 is always reached; who warns the player leaves those out.
+    /// <summary>"Y" at the cap. A cap of 0 is always reached; who warns the player leaves those out.</summary>
     public string IS_OVER
         => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
             ? "Y" : "N";
@@ -20,7 +20,7 @@ public partial class UserResource
 
 public partial class WorldInfo
 {
-    /// Whether the player can go there, and has somebody there.
+    /// <summary>Whether the player can go there, and has somebody there.</summary>
     public string WORLD_CONDITION => WORLD_STATUS == "CHECK" ? "CHECK" : USER_WORLD_INFO is { USER_SEQ: > 0 } ? "JOIN" : "EMPTY";
 }
 
@@ -33,10 +33,10 @@ public partial class ChannelInfo
 {
     public bool IS_CURRENT_CHANNEL => CHANNEL_NUM == MainDataManager.getUserInfoDataManager()?.getCurrentChannel();
 
-    /// Of each only the number is known.
+    /// <summary>Of each only the number is known.</summary>
     public List<UserInfo> PARTY_MEMBER_IN_CHANNEL => [.. (PARTY_USER_LIST ?? []).Select(seq => new UserInfo { USER_SEQ = seq })];
 
-    /// 1 when it is full.
+    /// <summary>1 when it is full.</summary>
     public float USER_PERCENT
     {
         get
@@ -48,7 +48,7 @@ public partial class ChannelInfo
         }
     }
 
-    /// How crowded it is, from 1 to 4.
+    /// <summary>How crowded it is, from 1 to 4.</summary>
     public int CHANNEL_STATE => USER_PERCENT switch
     {
         < 0.5f => 1,

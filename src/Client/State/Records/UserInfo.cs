@@ -13,7 +13,7 @@ public partial class UserInfo
 
     public bool IS_USER => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ;
 
-    /// The one that was attached, or the signed-in player's own main hero.
+    /// <summary>The one that was attached, or the signed-in player's own main hero.</summary>
     public UnitInfo? LEADER_UNIT_INFO
     {
         get => leader_unit_info ?? MainDataManager.getUnitDataManager()?.getMainUnit();
@@ -123,7 +123,7 @@ public partial class UserInfo
     public int ACHV_LEVEL_UP_COST => Levels.getInfoByKeyLv(Achievement, ACHIEVE_LV)?.COST_VALUE ?? 0;
     public string COST_ICON_DP => CostUtil.getCostSprite(ACHV_LEVEL_UP_COST_TYPE);
 
-    /// A tier for every two levels.
+    /// <summary>A tier for every two levels.</summary>
     public string ACHIEVE_TIER_ICON => $"UI_Common_Icon_AchieveTier_0{Math.Clamp(ACHIEVE_LV / 2 + 1, 1, 6)},AL_Common";
 
     // --- Membership
@@ -136,7 +136,7 @@ public partial class UserInfo
     public LevelSt VIP_EXP_ST => IS_VIP ? Grants.getLevelStat(Vip, "V_EXP_BUFF", VIP_LV) : new();
     public float VIP_SLIDER_VALUE => VipExpOfLevel == -1 ? 1 : (float)VIP_EXP / VipExpOfLevel;
 
-    /// Never rounded up to the whole before the level is full.
+    /// <summary>Never rounded up to the whole before the level is full.</summary>
     public string? VIP_PERCENT_DP => (VIP_SLIDER_VALUE * 100) switch
     {
         100 => L.T("MAX"),
@@ -148,7 +148,7 @@ public partial class UserInfo
         ? L.T("최종단계입니다.")
         : Texts.Fill("다음 멤버스 {0} 등급까지 {1:#,0}PT가 필요합니다.", VIP_LV + 1, VipExpOfLevel - VIP_EXP);
 
-    /// Twice, and more with a membership.
+    /// <summary>Twice, and more with a membership.</summary>
     public string CONFLICT_EXP_BUFF_RATE_DP => Texts.Fill("X {0:0.##}", Math.Round((VIP_EXP_ST.VALUE * 0.01f + 1) * 2, 1));
 
     // --- Whether the player is there
@@ -157,6 +157,6 @@ public partial class UserInfo
 
     public string? LAST_LOGIN_AT_DP => IS_ONLINE ? L.T("접속 중") : Texts.Fill("최종 접속 {0}일 전", Since(LAST_LOGIN_AT).Days);
 
-    /// Players who are there come first.
+    /// <summary>Players who are there come first.</summary>
     public int USER_LIST_SORT_IDX => IS_ONLINE ? 110000 - Since(LAST_LOGIN_AT).Minutes : 200000 + Since(LAST_LOGOUT_AT).Days;
 }

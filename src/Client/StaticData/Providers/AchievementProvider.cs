@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Achievements, missions, guild and stage goals, and collections. A goal is a chain of steps with a row each.
+/// <summary>Achievements, missions, guild and stage goals, and collections. A goal is a chain of steps with a row each.</summary>
 public partial class AchievementProvider : DataProviderQueryCached<rk.Achievement>
 {
     sealed class AchieveCateCount
@@ -36,7 +36,7 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
         => Query(
             "SELECT * FROM (SELECT * FROM ACHIEVEMENT WHERE TYPE = ? AND SORT_IDX > 0 ORDER BY SORT_IDX DESC) GROUP BY CATEGORY_IDX", typekey);
 
-    /// One row for each sub-category.
+    /// <summary>One row for each sub-category.</summary>
     public List<rk.Achievement> getSubCateAchieveList(int cate_idx)
         => GetRows("CATEGORY_IDX = ? GROUP BY SUB_CATEGORY_IDX", cate_idx);
     public int getSubCateAchieveCount(int cate_idx) => cate_sub_cnt_dic.GetValueOrDefault(cate_idx);
@@ -67,34 +67,35 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public int getFirstSubCateIdx(string type)
         => FastQueryOtherOne<int>("SELECT SUB_CATEGORY_IDX FROM ACHIEVEMENT WHERE TYPE = ? LIMIT 1", type);
 
-    /// The collection of a field.
+    /// <summary>The collection of a field.</summary>
     public rk.Achievement? getCollectionStage(int stage_idx)
         => GetOneRow("TYPE = 'COLLECTION_F' AND SUB_CATEGORY_IDX = ? LIMIT 1", stage_idx);
     public bool hasCollectionStage(int stage_idx) => getCollectionStage(stage_idx) != null;
 
-    /// The goal of playing a stage in a full party; 0 when there is none.
+    /// <summary>The goal of playing a stage in a full party; 0 when there is none.</summary>
     public int getFullPartyAchievement(string stage_id)
         => GetOneRow("TYPE = 'STAGE' AND SUMMARY_KEY = ?", "D_PLAY_FULL_PARTY_" + stage_id)?.ACHIEVEMENT_IDX ?? 0;
 
-    /// The keys are of the form "7_2": goal 7, step 2.
+    /// <summary>The keys are of the form "7_2": goal 7, step 2.</summary>
     public List<rk.Achievement> getAchievementListByIdxOrder(IEnumerable<string> key_list)
         => this.GetRowsIn("ACHIEVEMENT_IDX || '_' || `ORDER`", key_list);
 
-    /// The keys are of the form 702: goal 7, step 2.
+    /// <summary>The keys are of the form 702: goal 7, step 2.</summary>
     public List<rk.Achievement> getGuildAchievementList(IEnumerable<int> key_list)
         => this.GetRowsIn("ACHIEVEMENT_IDX * 100 + `ORDER`", key_list);
 
-    /// All steps of the goals.
+    /// <summary>All steps of the goals.</summary>
     public List<rk.Achievement> getListByStringIdxes(string[] idx_list) => this.GetRowsIn("ACHIEVEMENT_IDX", idx_list);
 
-    /// The first row of a category or sub-category. Some tabs go by another name than their category.
+    /// <summary>The first row of a category or sub-category. Some tabs go by another name than their category.</summary>
     public rk.Achievement? getSubCateAchievementBySubName(string name)
     {
         var category = name switch { "전투" => L.T("몬스터")!, "일반" => L.T("재화")!, "커뮤니티" => L.T("친구")!, _ => name };
         return GetOneRow("CATEGORY_NAME = ? OR SUB_CATEGORY_NAME = ? LIMIT 1", category, category);
     }
 
-    /// The monster that a collection goal is about. Its SUMMARY_KEY names the category of monsters behind the second "_".
+    /// <summary>The monster that a collection goal is about. Its SUMMARY_KEY names the category of monsters behind the
+    /// second "_".</summary>
     public rk.StageMonster? GetMonster(rk.Achievement? a)
     {
         if (a == null)

@@ -2,14 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// What battles need of the static data. Short lists are read whole; records of jobs, skills, fields and effects when
-/// they are asked for. Messages call most things by numbers, which are the places of rows: assets and pivots from 1,
-/// stats from 0.
+/// <summary>What battles need of the static data. Short lists are read whole; records of jobs, skills, fields and
+/// effects when they are asked for. Messages call most things by numbers, which are the places of rows: assets and
+/// pivots from 1, stats from 0.</summary>
 public partial class BattleProvider : DataProvider
 {
     const float DefaultTransition = 0.07f;
 
-    /// A float parameter of the animators: the hash of its name, and how many seconds a change takes.
+    /// <summary>A float parameter of the animators: the hash of its name, and how many seconds a change takes.</summary>
     public readonly record struct FL(int key, float damp);
 
     // Animator states and parameters, by their numbers in messages. All names are hashed.
@@ -20,7 +20,7 @@ public partial class BattleProvider : DataProvider
     public readonly Dictionary<string, uint> animStatesString = [];
     public readonly Dictionary<int, float> animStatesTransition = [];
 
-    /// The keys of objects of the field in their bundle.
+    /// <summary>The keys of objects of the field in their bundle.</summary>
     public hex128[] MapPrefab2 = [];
     string?[] pivots2 = [];
 
@@ -107,7 +107,7 @@ public partial class BattleProvider : DataProvider
         return template;
     }
 
-    /// The assets to load with an effect; null when they can't be read.
+    /// <summary>The assets to load with an effect; null when they can't be read.</summary>
     public static int[]? GetEffects(uint id)
     {
         try
@@ -122,11 +122,11 @@ public partial class BattleProvider : DataProvider
         }
     }
 
-    /// The recorded messages that show what a skill looks like.
+    /// <summary>The recorded messages that show what a skill looks like.</summary>
     public static byte[]? GetHeroSkillData(int heroIdx, int skillIdx)
         => QueryBlob("SELECT D FROM B_SK WHERE K = ? AND S = ?", heroIdx, skillIdx);
 
-    /// Read anew each time, for the one that keeps it.
+    /// <summary>Read anew each time, for the one that keeps it.</summary>
     public static MapPathConfig GetMapPathConfig()
         => QueryScalarString("SELECT K FROM B_MP") is { } json ? VLJson.ToObject<MapPathConfig>(json) : new();
 
@@ -136,11 +136,12 @@ public partial class BattleProvider : DataProvider
     public static int GetStatIDxFromStatNo(int no)
         => Current?.statNo2StatIdx is { } stats && (uint)no < stats.Length ? stats[no] : 0;
 
-    /// "" for 0, null for a number that is not there.
+    /// <summary>"" for 0, null for a number that is not there.</summary>
     public static string? GetPivotString(uint id)
         => id == 0 ? "" : Current?.pivots2 is { } pivots && id <= pivots.Length ? pivots[id - 1] : null;
 
-    /// Records that are decoded when they are asked for, and kept only as long as someone holds them. Main thread only.
+    /// <summary>Records that are decoded when they are asked for, and kept only as long as someone holds them. Main
+    /// thread only.</summary>
     public abstract class WeakRecords<K, T> where K : notnull where T : class
     {
         readonly Dictionary<K, WeakReference<T>> ww = [];

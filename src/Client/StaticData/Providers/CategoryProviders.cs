@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Category trees: of the player market, the costume shop, collections and others.
+/// <summary>Category trees: of the player market, the costume shop, collections and others.</summary>
 public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row => row.CATEGORY_SEQ)
 {
     readonly Dictionary<string, Dictionary<int, List<rk.Category>>> type_idx_dic = [];
@@ -24,7 +24,7 @@ public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row =>
         }
     }
 
-    /// The children of each node of a tree; null for a tree that isn't there.
+    /// <summary>The children of each node of a tree; null for a tree that isn't there.</summary>
     public Dictionary<int, List<rk.Category>>? getCategoryIdxDicByType(string type) => type_idx_dic.GetValueOrDefault(type);
 
     public rk.Category? getFirstSubCategory(string type, int category_idx)
@@ -41,18 +41,18 @@ public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row =>
     public rk.Category? getCollectionCategoryByIdx(int idx) => collection_dic2.GetValueOrDefault(idx);
 }
 
-/// Where items are to be had.
+/// <summary>Where items are to be had.</summary>
 public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>("SEQ")
 {
     public override string RESOURCE_NAME => "LISTSOURCE";
 
     public List<rk.ListSource> getInfoBySystemType(string systemType) => GetRows("SYSTEM_TYPE = ?", systemType);
 
-    /// Null for no numbers.
+    /// <summary>Null for no numbers.</summary>
     public List<rk.ListSource>? getListBySeqs(int[]? l) => l is { Length: > 0 } ? this.GetRowsIn("SEQ", l) : null;
 }
 
-/// The emoticons of the chat.
+/// <summary>The emoticons of the chat.</summary>
 public partial class EmoticonProvider : DataProviderDicString<rk.Emoticon>
 {
     readonly Dictionary<string, rk.Emoticon> keyDic = [];
@@ -66,11 +66,11 @@ public partial class EmoticonProvider : DataProviderDicString<rk.Emoticon>
             keyDic.TryAdd($"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}", row);
     }
 
-    /// The key is the type, "_" and the emoticon's own key.
+    /// <summary>The key is the type, "_" and the emoticon's own key.</summary>
     public rk.Emoticon? getEmoticonByKey(string key) => keyDic.GetValueOrDefault(key);
 }
 
-/// Emblems of guilds.
+/// <summary>Emblems of guilds.</summary>
 public partial class EmblemProvider() : DataProviderDicIntPK<rk.Emblem>("EMBLEM_IDX")
 {
     public override string RESOURCE_NAME => "EMBLEM";

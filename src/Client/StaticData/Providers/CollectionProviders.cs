@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Items to collect for rewards: those of all heroes and those of the main hero's class.
-/// The lists have the items on their collections and are in the order that these give.
+/// <summary>Items to collect for rewards: those of all heroes and those of the main hero's class.
+/// The lists have the items on their collections and are in the order that these give.</summary>
 public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
 {
     const string ForHero = "HERO_IDX IN (0, ?)";
@@ -18,18 +18,18 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
     public rk.Collection? getCollectionInfo(int collection_idx)
         => collection_idx == 0 ? null : GetOneRow("COLLECTION_IDX = ?", collection_idx);
 
-    /// One collection of each category.
+    /// <summary>One collection of each category.</summary>
     public List<rk.Collection> getCateCollectionList()
         => WithItems(
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} ORDER BY COLLECTION_IDX DESC) GROUP BY CATEGORY_IDX", MainHero));
 
-    /// One collection of each sub-category.
+    /// <summary>One collection of each sub-category.</summary>
     public List<rk.Collection> getSubCateCollectionList(int category_idx)
         => WithItems(
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",
             MainHero, category_idx));
 
-    /// 0 stands for the first category or sub-category. The same list again as long as the same is asked for.
+    /// <summary>0 stands for the first category or sub-category. The same list again as long as the same is asked for.</summary>
     public List<rk.Collection> getCollectionListByType(string type, int category_idx, int sub_category_idx)
     {
         FindFirst(ref category_idx, ref sub_category_idx);
@@ -55,7 +55,7 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
             sub_category_idx = getSubCateCollectionList(category_idx).FirstOrDefault()?.SUB_CATEGORY_IDX ?? 0;
     }
 
-    /// Without items, and in no order. Null while the player has no main hero.
+    /// <summary>Without items, and in no order. Null while the player has no main hero.</summary>
     public List<rk.Collection>? getCollectionListAllByType(string type)
         => MainHero == 0 ? null : GetRows($"TYPE = ? AND {ForHero} GROUP BY COLLECTION_IDX", type, MainHero);
 
@@ -69,18 +69,18 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
     }
 }
 
-/// Titles. Each is unlocked by a step of an achievement or quest.
+/// <summary>Titles. Each is unlocked by a step of an achievement or quest.</summary>
 public partial class TitleProvider() : DataProviderDicInt<rk.Title>(row => row.TITLE_IDX)
 {
     public override string RESOURCE_NAME => "TITLE";
 
-    /// Those that the player has.
+    /// <summary>Those that the player has.</summary>
     public List<rk.Title> getUserTitleList() => list.FindAll(row => row.IS_USER_TITLE);
 
     public rk.Title? getRewardTitle(int condition_idx, int condition_order)
         => list.Find(row => row.CONDITION_IDX == condition_idx && row.CONDITION_ORDER == condition_order);
 
-    /// Shows the title that the player has just got, once no loading screen hides it.
+    /// <summary>Shows the title that the player has just got, once no loading screen hides it.</summary>
     public void ReceiveTitleRewardToast(int title_idx)
     {
         if (getInfo(title_idx) is not { } title)

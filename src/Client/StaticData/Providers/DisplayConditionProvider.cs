@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// When menus, maps and modes open. What has no rule is open.
+/// <summary>When menus, maps and modes open. What has no rule is open.</summary>
 public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition>
 {
     const string Toast = "ToastAlertPopup";
 
-    /// By system type and key, all rows of a pair in the table's order. The last is the one that counts.
+    // By system type and key, all rows of a pair in the table's order. The last is the one that counts.
     readonly Dictionary<string, OrderedDictionary<int, List<rk.DisplayCondition>>> dic = [];
 
-    /// What opens when a condition comes true, of what was closed when the game began.
+    // What opens when a condition comes true, of what was closed when the game began.
     readonly Dictionary<(string? Type, int Value, int Value2, string Status), List<rk.TypeInfo>> dicClosed = [];
 
     public override string RESOURCE_NAME => "DISPLAY_CONDITION";
@@ -34,14 +34,14 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     public rk.DisplayCondition? getInfo(string? systemType, int systemKey)
         => string.IsNullOrEmpty(systemType) ? null : Find(systemType, systemKey)?[^1];
 
-    /// Of several rows the last that is open; the first when none is.
+    /// <summary>Of several rows the last that is open; the first when none is.</summary>
     public rk.DisplayCondition? getInfoTrue(string? systemType, int systemKey)
         => Find(systemType, systemKey) is { } rows ? rows.Skip(1).LastOrDefault(row => row.IS_OPEN, rows[0]) : null;
 
     public List<rk.DisplayCondition>? getInfoBySystemType(string systemType)
         => dic.TryGetValue(systemType, out var keys) ? [.. keys.Values.Select(rows => rows[^1])] : null;
 
-    /// The contents that a quest opens, in the table's order.
+    /// <summary>The contents that a quest opens, in the table's order.</summary>
     public List<rk.TypeInfo> GetOpenedBy(int quest_idx)
         => [.. dic.Values.SelectMany(keys => keys.Values).SelectMany(rows => rows)
             .Where(row => row.CHECK_TYPE == "QUEST" && row.CHECK_VALUE == quest_idx && !string.IsNullOrEmpty(row.OPEN_TYPE))
@@ -77,7 +77,7 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
         };
     }
 
-    /// What a locked content says; "" when it has nothing to say.
+    /// <summary>What a locked content says; "" when it has nothing to say.</summary>
     public string GetLockedString(rk.DisplayCondition dc)
     {
         var text = dc.LOCKED_STRING ?? "";
@@ -97,14 +97,14 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
             ? rk.Texts.Fill(text, title, stage.STAGE_NAME, LangUtil.Get_ro(stage.STAGE_NAME)) : "";
     }
 
-    /// While the stage is one of the tutorial's.
+    /// <summary>While the stage is one of the tutorial's.</summary>
     public bool RideTutorial() => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE is "TUTO" or "TUTO_BOSS"
         && getInfo("TUTO_RIDE", 0) is { IS_OPEN: true };
 
-    /// Whether the player may enter the stage. Says why not, unless `noToast`.
+    /// <summary>Whether the player may enter the stage. Says why not, unless `noToast`.</summary>
     public bool CheckStage(int stage_idx, bool noToast) => !TellIfLocked(getInfo("MAP", stage_idx), noToast);
 
-    /// True when the content is locked and has a text that says so.
+    /// <summary>True when the content is locked and has a text that says so.</summary>
     internal static bool TellIfLocked(rk.DisplayCondition? dc, bool noToast = false)
     {
         if (dc is not { IS_OPEN: false } || dc.LOCKED_STRING_DP is not { Length: > 0 } text)
@@ -123,8 +123,8 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
         _ => true,
     };
 
-    /// Announces what opened with a finished quest step ("QUEST", quest, step) or a new level of the main hero
-    /// ("UNITLV", level, 0).
+    /// <summary>Announces what opened with a finished quest step ("QUEST", quest, step) or a new level of the main hero
+    /// ("UNITLV", level, 0).</summary>
     public void CheckNewContents(string checkType, int checkVal, int checkVal2)
     {
         var status = checkType == "QUEST"

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// When field bosses come: at some times each day, in the server's calendar.
+/// <summary>When field bosses come: at some times each day, in the server's calendar.</summary>
 public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSetting>(row => row.STAGE_IDX)
 {
     Dictionary<int, List<rk.FieldBossSetting>> fieldBossListByStageDic = [];
@@ -18,11 +18,11 @@ public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSettin
             stage => stage.OrderBy(row => int.Parse(row.SPAWN_AT!, CultureInfo.InvariantCulture)).ToList());
     }
 
-    /// In the order of their times; null for a stage without a boss.
+    /// <summary>In the order of their times; null for a stage without a boss.</summary>
     public List<rk.FieldBossSetting>? getFieldBossListByStage(int stage_idx)
         => fieldBossListByStageDic.GetValueOrDefault(stage_idx);
 
-    /// True when the boss is there: `seconds` is how long it stays, otherwise how long until it comes.
+    /// <summary>True when the boss is there: `seconds` is how long it stays, otherwise how long until it comes.</summary>
     public bool getFieldBossSpawnTime(rk.StageMonster boss, out float seconds)
     {
         seconds = 0;

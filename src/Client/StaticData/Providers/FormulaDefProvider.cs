@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Formulas of derived stats.
+/// <summary>Formulas of derived stats.</summary>
 public partial class FormulaDefProvider() : DataProviderDicInt<rk.FormulaDef>(row => row.NAME_IDX)
 {
     public override string RESOURCE_NAME => "FORMULA_DEF";

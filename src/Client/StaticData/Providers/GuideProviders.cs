@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// What quest steps ask for.
+/// <summary>What quest steps ask for.</summary>
 public partial class QuestConditionProvider : DataProviderQueryCached<rk.QuestCondition>
 {
     const string OfStep = "QUEST_IDX = ? AND QUEST_ORDER = ?";
@@ -11,18 +11,18 @@ public partial class QuestConditionProvider : DataProviderQueryCached<rk.QuestCo
     public List<rk.QuestCondition> getConditionList(int quest_idx, int quest_order) => GetRows(Checks, quest_idx, quest_order);
     public List<rk.QuestCondition> getConditionList2(int quest_idx, int quest_order) => GetRows(OfStep, quest_idx, quest_order);
 
-    /// An empty condition when there is none.
+    /// <summary>An empty condition when there is none.</summary>
     public rk.QuestCondition getConditionByAllType(int quest_idx, int quest_order)
         => GetOneRow(Checks, quest_idx, quest_order) ?? new();
 
-    /// The conditions for which monsters drop the item.
+    /// <summary>The conditions for which monsters drop the item.</summary>
     public List<rk.QuestCondition> getMonsterQuestCondition(int quest_idx, int quest_order, int item_idx)
         => Query(
             "SELECT a.* FROM QUEST_CONDITION a JOIN DROP_REWARD b ON a.CHG_IDX = b.DROP_REWARD_IDX WHERE a.QUEST_IDX = ? AND a.QUEST_ORDER = ? AND b.REWARD_VALUE = ?",
             quest_idx, quest_order, item_idx);
 }
 
-/// What a hero of some level should improve.
+/// <summary>What a hero of some level should improve.</summary>
 public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuide>
 {
     HashSet<int> levels = [];
@@ -31,11 +31,11 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
 
     public override void ThreadInit() => levels = [.. FastQueryInts("SELECT LEVEL FROM GROWTH_GUIDE")];
 
-    /// Those of the highest guided level that `level` has reached.
+    /// <summary>Those of the highest guided level that `level` has reached.</summary>
     public List<rk.GrowthGuide> GetGuidesByLevel(int level)
         => GetRows("LEVEL = ?", levels.Where(guided => guided > 0 && guided <= level).DefaultIfEmpty(0).Max());
 
-    /// Where the player stands in what a guide checks.
+    /// <summary>Where the player stands in what a guide checks.</summary>
     public int GetUserValue(string checkType, int checkVal, rk.UnitInfo? unit) => checkType switch
     {
         "PVP_LV" => unit?.PVP_LV ?? 0,
@@ -61,7 +61,7 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
         => item.INVEN_TYPE == "USE" && item.ITEM?.ITEM_TYPE?.StartsWith(type, StringComparison.Ordinal) == true;
 }
 
-/// Pages of the web guide. The first row of a key counts.
+/// <summary>Pages of the web guide. The first row of a key counts.</summary>
 public partial class GameGuideProvider : DataProviderDicString<rk.GameGuide>
 {
     public override string RESOURCE_NAME => "GAME_GUIDE";

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// The castles that guilds fight for.
+/// <summary>The castles that guilds fight for.</summary>
 public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(row => row.CASTLE_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_CASTLE";
 
-    /// From then on the whole list is in the order of the camps.
+    /// <summary>From then on the whole list is in the order of the camps.</summary>
     public rk.GuildCastle? getFirstInfo()
     {
         list = [.. list.OrderBy(row => row.CAMP)];
@@ -13,7 +13,7 @@ public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(
     }
 }
 
-/// Skills of guilds, a row for each level. SKILL_IDX is also the buff that the level grants.
+/// <summary>Skills of guilds, a row for each level. SKILL_IDX is also the buff that the level grants.</summary>
 public partial class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(row => row.SKILL_IDX)
 {
     readonly Dictionary<int, List<rk.GuildSkill>> groupDic = [];
@@ -27,17 +27,17 @@ public partial class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(ro
                 VLUtil.AddDicList(groupDic, stat, row);
     }
 
-    /// The levels of the skill that raises the stat.
+    /// <summary>The levels of the skill that raises the stat.</summary>
     public List<rk.GuildSkill> getGroupListByIdx(int stat_idx) => groupDic.GetValueOrDefault(stat_idx) ?? [];
 }
 
-/// The guild tree by level.
+/// <summary>The guild tree by level.</summary>
 public partial class GuildTreeProvider() : DataProviderDicInt<rk.GuildTree>(row => row.TREE_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_TREE";
 }
 
-/// How the guild tree is cared for.
+/// <summary>How the guild tree is cared for.</summary>
 public partial class GuildTreeActionProvider() : DataProviderDicInt<rk.GuildTreeAction>(row => row.TREE_ACTION_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_TREE_ACTION";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The hero classes.
+/// <summary>The hero classes.</summary>
 public partial class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HERO_IDX)
 {
     static readonly string[] s_drawingParts = ["WEAPON", "BODY", "HAND", "LEG"];
@@ -13,10 +13,10 @@ public partial class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HER
         UnitAnimLoader.InitHeroHash(list);
     }
 
-    /// The parts of a hero's model. Don't change them.
+    /// <summary>The parts of a hero's model. Don't change them.</summary>
     public static string[] getDrawingParts() => s_drawingParts;
 
-    /// What a hero without equipment wears there.
+    /// <summary>What a hero without equipment wears there.</summary>
     public int getDefaultItem(int hero_idx, string? part) => (part, getInfo(hero_idx)) switch
     {
         ("WEAPON", { } hero) => hero.DEFAULT_WEAPON_IDX,
@@ -27,13 +27,13 @@ public partial class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HER
     };
 }
 
-/// Stat formulas of heroes and monsters.
+/// <summary>Stat formulas of heroes and monsters.</summary>
 public partial class HeroStatProvider() : DataProviderDicIntPK<rk.HeroStat>("HERO_IDX")
 {
     public override string RESOURCE_NAME => "HERO_STAT";
 }
 
-/// Skills of heroes. A group holds a skill and what talents make of it.
+/// <summary>Skills of heroes. A group holds a skill and what talents make of it.</summary>
 public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("SKILL_IDX")
 {
     int last_hero_idx;
@@ -41,7 +41,7 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
 
     public override string RESOURCE_NAME => "HERO_SKILL";
 
-    /// The list is kept until another hero is asked for: don't change it.
+    /// <summary>The list is kept until another hero is asked for: don't change it.</summary>
     public List<rk.HeroSkill>? getListByHero(int hero_idx)
     {
         if (hero_idx != last_hero_idx)
@@ -56,12 +56,12 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
     public List<rk.HeroSkill> getTalentedListBySkillGroup(int hero_idx, int skill_group)
         => GetRows("HERO_IDX = ? AND SKILL_GROUP = ? AND TALENT_IDX > 0", hero_idx, skill_group);
 
-    /// What the hero learns at the level.
+    /// <summary>What the hero learns at the level.</summary>
     public List<rk.HeroSkill> getNewSkillList(int hero_idx, int level)
         => GetRows("HERO_IDX = ? AND LOCKED_STRING = ? ORDER BY SKILL_GROUP", hero_idx, level);
 }
 
-/// Talents.
+/// <summary>Talents.</summary>
 public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_IDX")
 {
     HashSet<int> talentIdxes = [];
@@ -77,7 +77,7 @@ public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_
     public List<rk.Talent> getTalentList(IEnumerable<int>? talent_idx_list)
         => this.GetRowsIn("TALENT_IDX", talent_idx_list ?? []);
 
-    /// All that the hero's tiers offer.
+    /// <summary>All that the hero's tiers offer.</summary>
     public List<rk.Talent> getTalentByHeroIdx(int hero_idx)
     {
         static string Choice(int n) => $"TALENT_IDX IN (SELECT TALENT{n}_IDX FROM TALENT_CONDITION WHERE HERO_IDX = ?)";
@@ -85,7 +85,7 @@ public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_
     }
 }
 
-/// Tiers of the heroes' talent trees, each with three talents to choose from.
+/// <summary>Tiers of the heroes' talent trees, each with three talents to choose from.</summary>
 public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
 {
     readonly Dictionary<PairKey<int, int>, rk.TalentCondition> dic = [];   // by hero and level
@@ -108,17 +108,17 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
         }
     }
 
-    /// By the digits of the hero and the level: "1230" is level 30 of hero 12, or level 230 of hero 1.
+    /// <summary>By the digits of the hero and the level: "1230" is level 30 of hero 12, or level 230 of hero 1.</summary>
     public rk.TalentCondition? getInfo(string key) => list.FindLast(row => $"{row.HERO_IDX}{row.LEVEL}" == key);
 
-    /// Those that are shown; null for a hero without any.
+    /// <summary>Those that are shown; null for a hero without any.</summary>
     public List<rk.TalentCondition>? getListByHeroIdx(int hero_idx)
         => dicByHeroIdx.GetValueOrDefault(hero_idx)?.FindAll(row => row.DP == "Y");
 
     public rk.TalentCondition? getInfoByTalentIdx(int hero_idx, int talent_idx)
         => VLUtil.TryGetValueDicDic(dicTalent, hero_idx, talent_idx, out var row) ? row : null;
 
-    /// `level_idx` counts the levels that have a tier.
+    /// <summary>`level_idx` counts the levels that have a tier.</summary>
     public rk.TalentCondition? getInfoByHeroIdx_Level(int hero_idx, int level_idx)
     {
         if (hero_idx <= 0 || level_idx <= 0)
@@ -130,7 +130,7 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
     }
 }
 
-/// Buffs.
+/// <summary>Buffs.</summary>
 public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 {
     Dictionary<int, int> dicBuffStat = [];
@@ -147,11 +147,11 @@ public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 
     public bool IsExists(int buff_idx) => dicBuffStat.ContainsKey(buff_idx);
 
-    /// The stat that it raises, 0 for none.
+    /// <summary>The stat that it raises, 0 for none.</summary>
     public int GetStatIdx(int buff_idx) => dicBuffStat.GetValueOrDefault(buff_idx);
 }
 
-/// How the battle screen shows buffs.
+/// <summary>How the battle screen shows buffs.</summary>
 public partial class BuffDescProvider() : DataProviderDicInt<rk.BuffDesc>(row => row.BUFF_IDX)
 {
     Dictionary<int, rk.BuffDesc> dicByStatIdx = [];

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// Rates of item enhancement.
+/// <summary>Rates of item enhancement.</summary>
 public partial class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(row => row.RATE_IDX)
 {
-    /// By item type, grade and step.
+    /// <summary>By item type, grade and step.</summary>
     public readonly Dictionary<string, Dictionary<string, Dictionary<int, rk.BuildupRate>>> build_up_rate = [];
 
     public override string RESOURCE_NAME => "BUILDUP_RATE";
@@ -19,17 +19,17 @@ public partial class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(
     public static bool IsNullOrEmpty(rk.BuildupRate? item) => item is null or { RATE_IDX: 0 };
 }
 
-/// Effects that weapons show.
+/// <summary>Effects that weapons show.</summary>
 public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
 {
     public override string RESOURCE_NAME => "WEAPON_EFF";
 
-    /// Those that `val` has reached, for example a tier.
+    /// <summary>Those that `val` has reached, for example a tier.</summary>
     public List<rk.WeaponEff> GetEffList(int hero_idx, string type, int val)
         => GetRows("HERO_IDX = ? AND TYPE = ? AND VALUE <= ?", hero_idx, type, val);
 }
 
-/// The stats that awakening raises.
+/// <summary>The stats that awakening raises.</summary>
 public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => row.AWAKENING_IDX)
 {
     readonly Dictionary<string, List<rk.AwStone>> CategoryDic = [];
@@ -52,7 +52,7 @@ public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => r
     public bool isSpecialStat(int aw_idx) => SpecialStatDic.ContainsKey(aw_idx);
 }
 
-/// Unique passives, a row for each level. The first row of a passive stands for it.
+/// <summary>Unique passives, a row for each level. The first row of a passive stands for it.</summary>
 public partial class UniqPassiveProvider : DataProviderDicInt<rk.UniquePassive>
 {
     readonly Dictionary<int, List<rk.UniquePassive>> dic2 = [];

@@ -28,7 +28,7 @@ public partial class ItemProvider
     static Comparison<rk.UserItem> Falling<V>(Func<rk.UserItem, V> value) where V : IComparable<V>
         => (a, b) => value(b).CompareTo(value(a));
 
-    /// In the names' sense the wrong way round, and the lists count on it: "Descend" puts smaller values first.
+    // In the names' sense the wrong way round, and the lists count on it: "Descend" puts smaller values first.
     static Comparison<rk.UserItem> Selected(Func<rk.UserItem, int> value)
         => (a, b) => selectedOrder == RollingGridMapper.SortOrder.Ascend ? value(b).CompareTo(value(a))
             : value(a).CompareTo(value(b));
@@ -36,7 +36,7 @@ public partial class ItemProvider
     public static int GetSortValueNew(rk.UserItem item)
         => item.CREATE_TYPE?.Contains("TUTORIAL_", StringComparison.Ordinal) == true ? 1 : item.IS_NEW ? 2 : 9;
 
-    /// 9 for what no equipment set uses, 1 for what the main hero wears.
+    /// <summary>9 for what no equipment set uses, 1 for what the main hero wears.</summary>
     public static int GetSortValueEquip(rk.UserItem item)
     {
         if (item.SETTING_IDX_LIST is not { Count: > 0 } sets)
@@ -47,7 +47,7 @@ public partial class ItemProvider
 
     public static int GetSortValueGrade(rk.UserItem item) => item.ITEM_GRADE + (item.ITEM?.IS_MASTERPIECE == "Y" ? 10 : 0);
 
-    /// Call it before DoCompare. It costs something only when the tab has changed.
+    /// <summary>Call it before DoCompare. It costs something only when the tab has changed.</summary>
     public static void InitSortSetting(string sortTab)
     {
         selectedOrder = MainDataManager.getItemDataManager()?.sortOrder ?? RollingGridMapper.SortOrder.None;

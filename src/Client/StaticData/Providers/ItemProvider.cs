@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The items. Rows are read when they are asked for; lists of them in one go.
+/// <summary>The items. Rows are read when they are asked for; lists of them in one go.</summary>
 public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", row => row.ITEM_IDX)
 {
     sealed class ItemGradeComparer : IComparer<rk.Item>
@@ -9,10 +9,10 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
             => string.Compare(a?.ITEM_GRADE, b?.ITEM_GRADE, StringComparison.CurrentCulture);
     }
 
-    /// By the grades' codes, so in the order of the alphabet.
+    /// <summary>By the grades' codes, so in the order of the alphabet.</summary>
     public static readonly IComparer<rk.Item> GradeComparer = new ItemGradeComparer();
 
-    /// What others are shown with when the player hides their pets and mounts.
+    /// <summary>What others are shown with when the player hides their pets and mounts.</summary>
     public static int DEFAULT_PET, DEFAULT_RIDE;
 
     static readonly rk.UserItem empty2 = new();
@@ -22,7 +22,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
 
     public override string RESOURCE_NAME => "ITEM";
 
-    /// Stands for no owned item. It is shared: never write to it.
+    /// <summary>Stands for no owned item. It is shared: never write to it.</summary>
     public static rk.UserItem UI_EMPTY => empty2;
 
     public override void ThreadInit()
@@ -46,11 +46,11 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public List<rk.Item> getInfoByGroupIdx(int group_idx) => GetRows("ITEM_GROUP_IDX = ?", group_idx);
     public List<rk.Item> getInfoBySetEffectIdx(int eff_idx) => GetRows("ITEM_SET_EFFECT_IDX = ?", eff_idx);
 
-    /// What the hero can wear of a grade, one of each type.
+    /// <summary>What the hero can wear of a grade, one of each type.</summary>
     public List<rk.Item> getItemListByGrade(int hero_idx, string grade)
         => GetRows("OWN_HERO_IDX = ? AND ITEM_TYPE NOT LIKE 'SKIN%' AND ITEM_GRADE = ? GROUP BY ITEM_TYPE", hero_idx, grade);
 
-    /// One of each look.
+    /// <summary>One of each look.</summary>
     public List<rk.Item> getItemListInStyleShop(int hero_idx, string item_type)
         => GetRows("OWN_HERO_IDX IN (0, ?) AND ITEM_TYPE = ? GROUP BY ITEM_SPRITE", hero_idx, item_type);
 
@@ -58,7 +58,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
         => this.GetRowsIn("ITEM_GROUP_IDX", group_idx_list);
     public List<rk.Item> getItemListByIdx(IEnumerable<int> item_idx_list) => this.GetRowsIn("ITEM_IDX", item_idx_list);
 
-    /// Gives the owned items their rows; those of one item share it.
+    /// <summary>Gives the owned items their rows; those of one item share it.</summary>
     public List<rk.UserItem> setItem(List<rk.UserItem> ui_list)
     {
         var rows = getItemListByIdx(ui_list.Select(owned => owned.ITEM_IDX)).ToLookup(row => row.ITEM_IDX);
@@ -73,6 +73,6 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public static bool IsNullOrEmpty(rk.InvenSlot? slot) => slot is null or { ITEM_SEQ: 0 };
     public static rk.Item GetEmptyIfNull(rk.Item? item) => IsNullOrEmpty(item) ? EMPTY : item!;
 
-    /// "" for what isn't between 1 and 10.
+    /// <summary>"" for what isn't between 1 and 10.</summary>
     public static string GetRomanNumber(int num) => num is > 0 and <= 10 ? RomanNumbers[num] : "";
 }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// What worn sets give, in steps by the number of pieces.
+/// <summary>What worn sets give, in steps by the number of pieces.</summary>
 public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect>
 {
     Dictionary<int, List<rk.ItemSetEffect>> set_dic = [];
@@ -14,11 +14,11 @@ public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect
             set => set.OrderBy(step => step.CNT).ToList());
     }
 
-    /// All steps of a set; null for one without any.
+    /// <summary>All steps of a set; null for one without any.</summary>
     public List<rk.ItemSetEffect>? getItemSetEffectList(int item_set_effect_idx)
         => set_dic.GetValueOrDefault(item_set_effect_idx);
 
-    /// The highest step reached, and those below it that go on.
+    /// <summary>The highest step reached, and those below it that go on.</summary>
     public List<rk.ItemSetEffect> getItemSetEffect(int item_set_effect_idx, int cnt)
     {
         var reached = (getItemSetEffectList(item_set_effect_idx) ?? []).FindAll(step => step.CNT >= 0 && step.CNT <= cnt);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Experience by levelling track and level.
+/// <summary>Experience by levelling track and level.</summary>
 public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row => row.LVEXP_IDX)
 {
     sealed class Track
@@ -14,7 +14,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
 
     public override string RESOURCE_NAME => "LEVEL_EXP";
 
-    /// The rows of a track lie together and rise by level.
+    /// <summary>The rows of a track lie together and rise by level.</summary>
     public override void ThreadInit()
     {
         base.ThreadInit();
@@ -35,19 +35,19 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
 
     Track? Find(string? lv_key) => tracks.GetValueOrDefault(lv_key ?? "");
 
-    /// -1 for a level that is not there.
+    /// <summary>-1 for a level that is not there.</summary>
     public int getLevelExp(string? lv_key, int lv) => getInfoByKeyLv(lv_key, lv)?.EXP ?? -1;
     public rk.LevelExp? getInfoByKeyLv(string? lv_key, int lv) => Find(lv_key)?.Levels.GetValueOrDefault(lv);
 
-    /// The level above the last row.
+    /// <summary>The level above the last row.</summary>
     public int getMaxLevel(string? lv_key) => Find(lv_key)?.MaxLevel + 1 ?? 0;
     public List<rk.LevelExp> getLevelExpListbyKey(string? lv_key) => list.FindAll(row => row.LVEXP_KEY == lv_key);
 
-    /// All experience that it takes to reach the level.
+    /// <summary>All experience that it takes to reach the level.</summary>
     public int getAccInfoByUserItem(string? key, int lv) => Find(key)?.ExpBefore.GetValueOrDefault(lv) ?? 0;
 
-    /// The level, and the experience in it, that `amount` more leads to from the beginning of level `lv`. Items' top
-    /// level ends it.
+    /// <summary>The level, and the experience in it, that `amount` more leads to from the beginning of level `lv`.
+    /// Items' top level ends it.</summary>
     public void getLevelAndExpByAmount(string? key, int lv, int amount, out int res_lv, out int res_lv_exp)
     {
         (res_lv, res_lv_exp) = (0, 0);
@@ -63,7 +63,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
     }
 }
 
-/// What levels grant. The lists are the provider's own: don't change them.
+/// <summary>What levels grant. The lists are the provider's own: don't change them.</summary>
 public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
 {
     // the keys are joined with "_", as some callers join them
@@ -89,7 +89,7 @@ public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
     public List<rk.LevelSt> getLevelStatList(string? type, string? lv_key, int level)
         => type_key_lv_dic.GetValueOrDefault($"{type}_{lv_key}_{level}") ?? [];
 
-    /// An empty row, which grants 0, when there is none.
+    /// <summary>An empty row, which grants 0, when there is none.</summary>
     public rk.LevelSt getLevelStat(string? type, string? lv_key, int level)
         => getLevelStatList(type, lv_key, level).FirstOrDefault() ?? new();
 

@@ -2,32 +2,32 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// Names and icons of type codes.
+/// <summary>Names and icons of type codes.</summary>
 public partial class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row => row.TYPE)
 {
     public override string RESOURCE_NAME => "TYPE_INFO";
 
-    /// Codes are upper case in the table. getInfo takes them as they are, and other text keys too.
+    /// <summary>Codes are upper case in the table. getInfo takes them as they are, and other text keys too.</summary>
     public rk.TypeInfo? getTypeInfo(string? type) => type == null ? null : getInfo(type.ToUpperInvariant());
     public string? getTypeInfoName(string? type) => getTypeInfo(type)?.NAME;
 }
 
-/// Tips of the loading screen.
+/// <summary>Tips of the loading screen.</summary>
 public partial class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(row => row.TIP_IDX)
 {
     public override string RESOURCE_NAME => "LOADING_TIP";
 
-    /// An empty tip when there is none.
+    /// <summary>An empty tip when there is none.</summary>
     public override rk.LoadingTip getInfo(int idx) => base.getInfo(idx) ?? new();
 
     public List<rk.LoadingTip> getList(int[] idx_list) => [.. idx_list.Select(getInfo)];
 
-    /// What is no number is left out.
+    /// <summary>What is no number is left out.</summary>
     public List<rk.LoadingTip> getList(string[] idx_list_str)
         => getList([.. idx_list_str.Select(text => TableKey.TryParse(text, out var idx) ? idx : (int?)null).OfType<int>()]);
 }
 
-/// The numbers of global key names, both ways. Rows are read when they are first asked for, by any thread.
+/// <summary>The numbers of global key names, both ways. Rows are read when they are first asked for, by any thread.</summary>
 public partial class GuidProvider : DataProvider
 {
     readonly ConcurrentDictionary<int, string> dic = new();
@@ -36,7 +36,7 @@ public partial class GuidProvider : DataProvider
 
     public override string RESOURCE_NAME => "GUID";
 
-    /// 0 for an unknown name.
+    /// <summary>0 for an unknown name.</summary>
     public int getInfoByKey2(string key)
     {
         if (dic2.TryGetValue(key, out var idx))
@@ -53,7 +53,7 @@ public partial class GuidProvider : DataProvider
 
     public int getPlayerGUID() => player_guid != 0 ? player_guid : player_guid = getInfoByKey2("PLAYER");
 
-    /// Reads the names of many numbers at once.
+    /// <summary>Reads the names of many numbers at once.</summary>
     public void SetPermenant(IEnumerable<int> keys)
     {
         foreach (var row in FastQueryOther<rk.GUID>($"SELECT * FROM GUID WHERE GUIDX IN ({string.Join(",", keys)})"))
@@ -68,7 +68,7 @@ public partial class GuidProvider : DataProvider
     }
 }
 
-/// The stats, in the order of their STAT_LEVEL.
+/// <summary>The stats, in the order of their STAT_LEVEL.</summary>
 public partial class StatDefProvider() : DataProviderDicInt<rk.StatDef>(row => row.STAT_IDX)
 {
     public override string RESOURCE_NAME => "STAT_DEF";

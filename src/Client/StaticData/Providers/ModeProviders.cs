@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// Challenges and the floors of the infinite tower, whose DP_ORDER is the floor's number.
+/// <summary>Challenges and the floors of the infinite tower, whose DP_ORDER is the floor's number.</summary>
 public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("CHALLENGE_SEQ")
 {
     List<rk.Challenge> chg_list = [];
     HashSet<int> stage_challenge_hash = [];
     OrderedDictionary<string, rk.Challenge> chg_type_dp_dic = [];
 
-    /// The tower's last floor.
+    /// <summary>The tower's last floor.</summary>
     public int INFINITE_END_FLOOR;
 
     public override string RESOURCE_NAME => "CHALLENGE";
@@ -27,7 +27,7 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
     public List<rk.Challenge> getLevelUpGuideList()
         => chg_list.FindAll(row => row.CHALLENGE_TYPE is not ("INFINITE" or "SINGLE"));
 
-    /// The one with the lowest level.
+    /// <summary>The one with the lowest level.</summary>
     public rk.Challenge? getInfoByChallengeType(string type) => chg_type_dp_dic.GetValueOrDefault(type);
     public rk.Challenge? getInfoByStageIdx(int stage_idx)
         => hasChallengeStage(stage_idx) ? chg_list.Find(row => row.STAGE_IDX == stage_idx) : null;
@@ -37,7 +37,7 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
         => chg_list.Find(row => row.CHALLENGE_TYPE == "INFINITE" && row.DP_ORDER == floor);
     public rk.Challenge? getInfiniteNextFloor(int floor) => getInfiniteInfoByFloor(floor + 1);
 
-    /// The floors with their stages.
+    /// <summary>The floors with their stages.</summary>
     public List<rk.Challenge> getInfiniteTowerList()
     {
         var floors = getChallengeListByType("INFINITE");
@@ -48,19 +48,19 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
         return floors;
     }
 
-    /// One of each type, but all week dungeons that are open now.
+    /// <summary>One of each type, but all week dungeons that are open now.</summary>
     public List<rk.Challenge> getChallengeSelectList()
         => [.. Modes.All(chg_type_dp_dic, "No Challenge!").SelectMany(first
             => first.CHALLENGE_TYPE == "WEEK_DUNGEON" ? getChallengeListByType("WEEK_DUNGEON").FindAll(IsOpenNow) : [first])];
 
-    /// Today's times come from the server; without them a week dungeon is closed.
+    // Today's times come from the server; without them a week dungeon is closed.
     static bool IsOpenNow(rk.Challenge row)
         => MainDataManager.getDungeonDataManager()?.getChallengeInfo(row.CHALLENGE_SEQ) is { } today
         && TimerUtil.getLeftToResetTime(today.OPEN_AT) <= TimeSpan.Zero
         && TimerUtil.getLeftToResetTime(today.CLOSE_AT) >= TimeSpan.Zero;
 }
 
-/// Party dungeons.
+/// <summary>Party dungeons.</summary>
 public partial class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => row.DUNGEON_IDX)
 {
     Dictionary<int, rk.Dungeon> stage_dungeon_dic = [];
@@ -81,7 +81,7 @@ public partial class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => r
     public List<rk.Dungeon> getDungeonSelectList() => Modes.All(dungeon_type_dic, "No Dungeon!");
 }
 
-/// Raids.
+/// <summary>Raids.</summary>
 public partial class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAID_IDX)
 {
     Dictionary<int, rk.Raid> stage_raid_dic = [];
@@ -102,7 +102,7 @@ public partial class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAI
     public List<rk.Raid> getRaidSelectList() => Modes.All(raid_type_dic, "No Raid!");
 }
 
-/// PvP modes.
+/// <summary>PvP modes.</summary>
 public partial class PvpProvider() : DataProviderDicInt<rk.Pvp>(row => row.PVP_IDX)
 {
     Dictionary<string, rk.Pvp> dic2 = [];
@@ -132,7 +132,7 @@ public partial class PvpProvider() : DataProviderDicInt<rk.Pvp>(row => row.PVP_I
     };
 }
 
-/// What heroes wear in PvP stages.
+/// <summary>What heroes wear in PvP stages.</summary>
 public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
 {
     public override string RESOURCE_NAME => "PVP_EQUIP";
@@ -141,10 +141,10 @@ public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
         => GetRows("PVP_TYPE = ? AND HERO_IDX = ? AND STEP = ?", pvp_type, hero_idx, step);
 }
 
-/// The lists in which a mode is chosen show one row for each type.
+/// <summary>The lists in which a mode is chosen show one row for each type.</summary>
 static class Modes
 {
-    /// The one that opens first. The types are in the order of the rows.
+    /// <summary>The one that opens first. The types are in the order of the rows.</summary>
     public static OrderedDictionary<string, T> ByType<T>(List<T> rows, Func<T, string?> type, Func<T, int> openLevel)
         => new(rows.GroupBy(row => type(row) ?? "").Select(same => KeyValuePair.Create(same.Key, same.MinBy(openLevel)!)));
 

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The kinds of monsters.
+/// <summary>The kinds of monsters.</summary>
 public partial class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_IDX", row => row.MOB_IDX)
 {
     public override string RESOURCE_NAME => "MONSTER";
@@ -15,17 +15,17 @@ public partial class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_ID
     public List<rk.Monster> getBossList(IEnumerable<int>? mob_idx_list)
         => this.GetRowsIn("MOB_TYPE IN ('BOSS', 'FIELDBOSS') AND MOB_IDX", mob_idx_list ?? []);
 
-    /// Up to two levels below.
+    /// <summary>Up to two levels below.</summary>
     public List<rk.Monster> getMonsterListByNearLevel(int level) => GetRows("LEVEL BETWEEN ? AND ?", level - 2, level);
 
-    /// The experience of all spawns of a stage.
+    /// <summary>The experience of all spawns of a stage.</summary>
     public int getStageMonsterExp(int stage_idx)
         => QueryScalarInt(
             "SELECT SUM(MOB_EXP) FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.STAGE_IDX = ?",
             stage_idx);
 }
 
-/// The buttons of the world map. An area has locations, and a location stages, with a row for each.
+/// <summary>The buttons of the world map. An area has locations, and a location stages, with a row for each.</summary>
 public partial class AreaProvider : DataProvider<rk.Area>
 {
     Dictionary<int, rk.Area> dic = [], loc_stage_dic = [];
@@ -62,7 +62,7 @@ public partial class AreaProvider : DataProvider<rk.Area>
     public List<rk.Stage> getStageListInArea(int area_idx)
         => [.. getLocationList(area_idx).SelectMany(row => getStageListInLocation(row.LOCATION_IDX))];
 
-    /// The button of a stage or, for a variant, of its base.
+    /// <summary>The button of a stage or, for a variant, of its base.</summary>
     public rk.Area? getAreaByStageIdx(int location_idx, int stage_idx, int base_stage_idx)
     {
         var (stage, baseStage) =

@@ -1,20 +1,20 @@
 namespace Larkfield;
 
-/// Where NPCs stand while quests go on. Of an NPC's rows in a stage the last that applies now counts, and the default
-/// row when none does.
+/// <summary>Where NPCs stand while quests go on. Of an NPC's rows in a stage the last that applies now counts, and the
+/// default row when none does.</summary>
 public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondition>
 {
     public override string RESOURCE_NAME => "NPC_CONDITION";
 
     public List<rk.NpcCondition> getList() => GetRows("1 = 1");
 
-    /// Any row of the NPC.
+    /// <summary>Any row of the NPC.</summary>
     public rk.NpcCondition? GetNpcCondByNpc(int npc_idx) => GetOneRow("NPC_IDX = ?", npc_idx);
 
     public rk.NpcCondition? getAvailNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, false);
     public rk.NpcCondition? getAvailFirstNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, true);
 
-    /// Null for an NPC without rows.
+    /// <summary>Null for an NPC without rows.</summary>
     public List<rk.NpcCondition>? getAvailNpcConditionList(int npc_idx)
         => Of(npc_idx) is { Count: > 0 } rows ? getAvailNpcConditionList(rows, true) : null;
 
@@ -23,14 +23,14 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getNowNpcCondition(int stage_idx, int npc_idx, bool check_lv)
         => getAvailNpcCondition(GetRows("STAGE_IDX = ? AND NPC_IDX = ?", stage_idx, npc_idx), check_lv, false);
 
-    /// In the current stage.
+    /// <summary>In the current stage.</summary>
     public rk.NpcCondition? getNowCondition(int npc_idx, bool check_lv) => getNowNpcCondition(CurrentStage, npc_idx, check_lv);
 
-    /// For all NPCs of a stage; null for those who don't show now.
+    /// <summary>For all NPCs of a stage; null for those who don't show now.</summary>
     public Dictionary<int, rk.NpcCondition?> getNowNpcConditionDic(int stage_idx, bool check_lv)
         => ByNpc(GetRows("STAGE_IDX = ?", stage_idx), check_lv);
 
-    /// For some NPCs of the current stage, whatever the hero's level.
+    /// <summary>For some NPCs of the current stage, whatever the hero's level.</summary>
     public Dictionary<int, rk.NpcCondition?> getAllNowCondition(List<int> npc_list)
         => npc_list.Count == 0
             ? [] : ByNpc(this.GetRowsIn($"STAGE_IDX = {CurrentStage} AND NPC_IDX", npc_list.Distinct()), false);
@@ -40,7 +40,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     Dictionary<int, rk.NpcCondition?> ByNpc(List<rk.NpcCondition> rows, bool check_lv)
         => rows.GroupBy(row => row.NPC_IDX).ToDictionary(npc => npc.Key, npc => getAvailNpcCondition([.. npc], check_lv, false));
 
-    /// With `checkFirstCond` the row with the lowest SEQ that applies, the default ones among them.
+    /// <summary>With `checkFirstCond` the row with the lowest SEQ that applies, the default ones among them.</summary>
     public rk.NpcCondition? getAvailNpcCondition(List<rk.NpcCondition> rows, bool check_lv, bool checkFirstCond)
     {
         var level = HeroLevel(check_lv);
@@ -52,7 +52,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition compareFirstCond(rk.NpcCondition? beforeCond, rk.NpcCondition curCond)
         => beforeCond == null || curCond.SEQ < beforeCond.SEQ ? curCond : beforeCond;
 
-    /// Infinite when levels don't matter.
+    // Infinite when levels don't matter.
     static int HeroLevel(bool check_lv)
         => check_lv ? MainDataManager.getUnitDataManager()?.getMainUnit().LEVEL ?? int.MaxValue : int.MaxValue;
 
@@ -68,7 +68,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         return false;
     }
 
-    /// The player's progress as the row's step sees it.
+    // The player's progress as the row's step sees it.
     static rk.UserQuest? Progress(rk.NpcCondition row) => row.QUEST_ORDER == 0
         ? MainDataManager.getQuestDataManager()?.getUserQuestInfo(row.QUEST_IDX)
         : MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(row.QUEST_IDX, row.QUEST_ORDER);
@@ -76,7 +76,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     static bool IsMet(rk.NpcCondition row, rk.UserQuest progress, int requiredLevel, int heroLevel)
         => requiredLevel <= heroLevel && (row.QUEST_STATUS == "ALL" || row.QUEST_STATUS == progress.CHECK_QUEST_STATUS);
 
-    /// All rows that apply, but of those that go by a quest one for each stage: the last, in place of any before it.
+    /// <summary>All rows that apply, but of those that go by a quest one for each stage: the last, in place of any
+    /// before it.</summary>
     public List<rk.NpcCondition> getAvailNpcConditionList(List<rk.NpcCondition> rows, bool check_lv)
     {
         var level = HeroLevel(check_lv);
@@ -95,7 +96,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         return found;
     }
 
-    /// As Applies, but the level is that of the step, not of the quest.
+    // As Applies, but the level is that of the step, not of the quest.
     static bool AppliesToStep(rk.NpcCondition row, int heroLevel)
     {
         if (Progress(row) is not { } progress)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The NPCs.
+/// <summary>The NPCs.</summary>
 public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row => row.NPC_IDX)
 {
     const string OfStage = "NPC_IDX IN (SELECT NPC_IDX FROM NPC_CONDITION WHERE STAGE_IDX = ?)";
@@ -9,7 +9,7 @@ public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row 
 
     public override string RESOURCE_NAME => "NPC";
 
-    /// Whom the player talked to last.
+    /// <summary>Whom the player talked to last.</summary>
     public rk.Npc? SELECTED_NPC { get; set; }
 
     public override void ThreadInit() => npcIdxes = [.. FastQueryInts("SELECT NPC_IDX FROM NPC")];
@@ -23,14 +23,14 @@ public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row 
     public List<rk.Npc> getNpcListByIdx(IEnumerable<int> npc_idx_list) => this.GetRowsIn("NPC_IDX", npc_idx_list);
 }
 
-/// Lines of dialogues.
+/// <summary>Lines of dialogues.</summary>
 public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
 {
     public override string RESOURCE_NAME => "DIALOGUE";
 
     public List<rk.Dialogue> getList(int dialogue_idx) => Query("SELECT * FROM DIALOGUE WHERE DIALOGUE_IDX = ?", dialogue_idx);
 
-    /// By the dialogue's key name.
+    /// <summary>By the dialogue's key name.</summary>
     public List<rk.Dialogue> getList(string dialogue_idx)
     {
         var number = MainDataProvider.getGuidProvider()?.getInfoByKey2(dialogue_idx) ?? 0;
@@ -41,7 +41,7 @@ public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
     }
 }
 
-/// What NPCs like and say.
+/// <summary>What NPCs like and say.</summary>
 public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row => row.NPC_IDX)
 {
     readonly Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> item_favor_dic = [], item_type_favor_dic = [];
@@ -59,7 +59,7 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         }
     }
 
-    /// Leaves out what names no item. A later row of the same NPC replaces an earlier one.
+    // Leaves out what names no item. A later row of the same NPC replaces an earlier one.
     static rk.FAVOR_INFO[] Index(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, rk.FAVOR_INFO[]? favors)
     {
         favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];
@@ -77,7 +77,7 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         => VLUtil.TryGetValueDicDic(dic, npc_idx, idx, out var favor) ? favor.POINT : 0;
 }
 
-/// Scenes of quests.
+/// <summary>Scenes of quests.</summary>
 public partial class SceneProvider() : DataProviderLastRow<rk.Scene>("SCENE_IDX", row => row.SCENE_IDX)
 {
     public override string RESOURCE_NAME => "SCENE";

@@ -8,7 +8,7 @@ public partial class QuestProvider
         => GetRows(First + "QUEST_TYPE = 'HERO' AND NPC_IDX = ?" + InOrder, hero_idx);
     public List<rk.Quest> GetHeroQuestList(int hero_idx) => getHeroQuestlist(hero_idx);
 
-    /// All steps of the daily and side quests.
+    /// <summary>All steps of the daily and side quests.</summary>
     public List<rk.Quest> GetDailyQuestListByNpc(int npc_idx)
         => GetRows("NPC_IDX = ? AND QUEST_TYPE IN ('DAILY', 'SUB')" + InOrder, npc_idx);
 
@@ -30,12 +30,12 @@ public partial class QuestProvider
 
     public List<rk.Quest> getNpcSubQuestList() => GetRows(First + "QUEST_TYPE = 'SUB' AND NPC_IDX > 0" + InOrder);
 
-    /// The list is kept: don't change it.
+    /// <summary>The list is kept: don't change it.</summary>
     public List<rk.Quest> getNpcSubQuestList(int chapter_idx)
         => chapter_sub_q_list_dic.TryGetValue(chapter_idx, out var known) ? known
             : chapter_sub_q_list_dic[chapter_idx] = getNpcSubQuestList().FindAll(quest => quest.CHAPTER_IDX == chapter_idx);
 
-    /// For each of the NPCs, also for those without quests.
+    /// <summary>For each of the NPCs, also for those without quests.</summary>
     public Dictionary<int, List<rk.Quest>> getAllNpcQuestList(List<int> npc_list)
     {
         var quests = npc_list.Distinct().ToDictionary(npc => npc, _ => new List<rk.Quest>());
@@ -44,7 +44,8 @@ public partial class QuestProvider
         return quests;
     }
 
-    /// The first quest given by the hero that the player has earned with those before it; 0 when there is none.
+    /// <summary>The first quest given by the hero that the player has earned with those before it; 0 when there is
+    /// none.</summary>
     public int checkFirstHeroQuest(int hero_idx)
         => getNpcQuestList(hero_idx)
             .Find(quest => IsRewarded(quest.PRE_QUEST1_IDX) && IsRewarded(quest.PRE_QUEST2_IDX))?.QUEST_IDX ?? 0;

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// The quests. A quest is a chain of steps with a row each, counted from 1. Lists of quests hold their first steps.
+/// <summary>The quests. A quest is a chain of steps with a row each, counted from 1. Lists of quests hold their first
+/// steps.</summary>
 public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ")
 {
     const string First = "QUEST_ORDER = 1 AND ", InOrder = " ORDER BY QUEST_SEQ";
 
-    /// What is known of a quest without asking the database.
+    /// <summary>What is known of a quest without asking the database.</summary>
     public sealed class QuestSimple
     {
         public string? QUEST_TYPE;
@@ -50,13 +51,13 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public static bool IsNullOrEmpty(rk.Quest? quest) => quest is null or { QUEST_IDX: 0 };
     public static rk.Quest GetEmptyIfNull(rk.Quest? quest) => IsNullOrEmpty(quest) ? EMPTY : quest!;
 
-    /// Any step of the quest.
+    /// <summary>Any step of the quest.</summary>
     public override rk.Quest? getInfo(int idx) => idx == 0 ? null : GetOneRow("QUEST_IDX = ?", idx);
 
     public rk.Quest? getQuestInfo(int quest_idx, int order)
         => lastQuest?.QUEST_IDX == quest_idx && lastQuest.QUEST_ORDER == order ? lastQuest : lastQuest = Step(quest_idx, order);
 
-    /// For conditions, which ask for the same steps again and again.
+    /// <summary>For conditions, which ask for the same steps again and again.</summary>
     public rk.Quest? getQuestInfoForCheck(int quest_idx, int order)
     {
         var key = PairKey.N(quest_idx, order);
@@ -66,10 +67,10 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     rk.Quest? Step(int quest_idx, int order)
         => quest_idx == 0 ? null : GetOneRow("QUEST_IDX = ? AND QUEST_ORDER = ?", quest_idx, order);
 
-    /// All steps.
+    /// <summary>All steps.</summary>
     public List<rk.Quest> getQuestListByIdx(int idx) => GetRows("QUEST_IDX = ? ORDER BY QUEST_ORDER", idx);
 
-    /// The steps named by pairs of quest and order.
+    /// <summary>The steps named by pairs of quest and order.</summary>
     public List<rk.Quest> getAvailQuestList(Dictionary<int, int> dic)
         => this.GetRowsIn("QUEST_IDX || '_' || QUEST_ORDER", dic.Select(step => $"{step.Key}_{step.Value}"));
 
@@ -95,7 +96,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx)
         => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
 
-    /// The latest step that each quest has in the stages of that name. The list is kept: don't change it.
+    /// <summary>The latest step that each quest has in the stages of that name. The list is kept: don't change it.</summary>
     public List<rk.Quest> getLocationQuestList(string stage_name)
     {
         if (stage_name_quest_list.TryGetValue(stage_name, out var known))

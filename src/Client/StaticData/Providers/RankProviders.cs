@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// Tiers of rankings. Those of a board lie together.
+/// <summary>Tiers of rankings. Those of a board lie together.</summary>
 public partial class RankProvider : DataProviderQueryCached<rk.Rank>
 {
-    /// Where tiers begin that end at their RANK_VALUE1.
+    // Where tiers begin that end at their RANK_VALUE1.
     readonly Dictionary<int, int> MinValueDic = [];
 
     public override string RESOURCE_NAME => "RANK";
@@ -29,14 +29,14 @@ public partial class RankProvider : DataProviderQueryCached<rk.Rank>
     public List<rk.Rank> getFieldRankList() => Board("FIELD");
     public List<rk.Rank> getGuildwarRankList() => Board("GUILD_WAR");
 
-    /// The tier that a ratio reaches.
+    /// <summary>The tier that a ratio reaches.</summary>
     public rk.Rank? GetRankInfo(string rank_key, int value)
         => Board(rank_key).Find(row => row.RANK_TYPE == "RATIO" && value >= row.RANK_VALUE1);
 
     List<rk.Rank> Board(string rank_key) => GetRows("RANK_KEY = ?", rank_key);
 }
 
-/// Boards of the total ranking.
+/// <summary>Boards of the total ranking.</summary>
 public partial class TotalRankProvider() : DataProviderDicInt<rk.TotalRank>(row => row.TOTAL_RANK_IDX)
 {
     public override string RESOURCE_NAME => "TOTAL_RANK";

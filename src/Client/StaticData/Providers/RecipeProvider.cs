@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-/// Materials and costs of the forge. What ITEM_IDX and TIER hold depends on the type: for "TIER" an item's tier group
-/// and its tier, for "FUSION" the item and its fusion level, for "UNIQ_PASSIVE" the passive and the level to be reached.
-/// A "MASTERPIECE" goes by its first material, the item that becomes one.
+/// <summary>Materials and costs of the forge. What ITEM_IDX and TIER hold depends on the type: for "TIER" an item's
+/// tier group and its tier, for "FUSION" the item and its fusion level, for "UNIQ_PASSIVE" the passive and the level to
+/// be reached. A "MASTERPIECE" goes by its first material, the item that becomes one.</summary>
 public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
 {
     readonly HashSet<TripleKey<string, int, int>> Mat1Recipes = [], ItemRecipes = [];

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Rewards of quests, products, ranks and other systems.
+/// <summary>Rewards of quests, products, ranks and other systems.</summary>
 public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
 {
     const int MonsterCount = 42;
@@ -41,21 +41,21 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
 
     public List<rk.Reward> getProductList(int idx) => getList("PRODUCT", "0", idx);
 
-    /// All rewards that give the item.
+    /// <summary>All rewards that give the item.</summary>
     public List<rk.Reward> getRewardByRewardValue(int reward_value)
         => GetRows("REWARD_TYPE = 'ITEM' AND REWARD_VALUE = ?", reward_value);
 
     public rk.Reward? getInfiniteReward(long stage_idx) => dicInfiReward.GetValueOrDefault(stage_idx);
     public rk.Reward? getInfiniteSweepReward(long stage_idx) => dicInfiSweepReward.GetValueOrDefault(stage_idx);
 
-    /// What sweeping the floors below `curFloor` gives.
+    /// <summary>What sweeping the floors below `curFloor` gives.</summary>
     public List<rk.Reward> getInfiniteSweepRewards(int curFloor)
     {
         var floor = Math.Min(curFloor - 1, MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR ?? 0);
         return [.. dicInfiSweepReward.Values.Where(row => row.SYSTEM_KEY <= floor)];
     }
 
-    /// The reward with its formula worked out for the main hero; itself when it has none.
+    /// <summary>The reward with its formula worked out for the main hero; itself when it has none.</summary>
     public rk.Reward? GetCalcedReward(rk.Reward? r) => string.IsNullOrEmpty(r?.REWARD_CALC) ? r : new()
     {
         REWARD_TYPE = r.REWARD_TYPE,
@@ -65,11 +65,11 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("MOB_CNT", MonsterCount)),
     };
 
-    /// Hero experience of a quest, for example.
+    /// <summary>Hero experience of a quest, for example.</summary>
     public int getRewardExp(string system_type, int Idx)
         => GetCalcedReward(getList(system_type, $"{Idx}").Find(row => row.REWARD_TYPE == "HERO_EXP"))?.REWARD_VALUE ?? 0;
 
-    /// Titles first, and experience and money of all steps as one reward each at the end.
+    /// <summary>Titles first, and experience and money of all steps as one reward each at the end.</summary>
     public List<rk.Reward> getQuestRewardListByAllOrder(int quest_idx)
     {
         List<rk.Reward> rewards = [.. TitlesOf(quest_idx)];
@@ -101,7 +101,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
                SYSTEM_KEY = quest.QUEST_ORDER
            };
 
-    /// The tier for a count: the first for 1, the last for all that go beyond.
+    /// <summary>The tier for a count: the first for 1, the last for all that go beyond.</summary>
     public static int getBouns(int[]? list, int val)
         => val <= 0 || list is not { Length: > 0 } ? 0 : list[Math.Min(val, list.Length) - 1];
 
@@ -117,7 +117,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("GUILD_WAR_ACC_WIN_PT", getBouns(settings.GUILD_WAR_ACC_WIN_PT, record.ACC_WIN)));
     }
 
-    /// `reward_type` is "ARENA_POINT" or "CLASSIC_POINT".
+    /// <summary>`reward_type` is "ARENA_POINT" or "CLASSIC_POINT".</summary>
     public int getPvPPoint(rk.Reward reward, string? reward_type)
     {
         var settings = SettingProvider.GlobalSetting;
@@ -132,7 +132,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
     static int Streak(int before, rk.Reward result) => result.SYSTEM_KEY == 1 ? before + 1 : 0;
 }
 
-/// What drop groups give.
+/// <summary>What drop groups give.</summary>
 public partial class DropRewardProvider : DataProviderQueryCached<rk.DropReward>
 {
     public override string RESOURCE_NAME => "DROP_REWARD";
@@ -140,7 +140,7 @@ public partial class DropRewardProvider : DataProviderQueryCached<rk.DropReward>
     public List<rk.DropReward>? getDropRewardListByDropRewardIdx(int reward_idx)
         => reward_idx < 1 ? null : GetRows("DROP_REWARD_IDX = ?", reward_idx);
 
-    /// An item without a row is null.
+    /// <summary>An item without a row is null.</summary>
     public List<rk.Item?>? getItemListByDropRewardIdx(int reward_idx)
         => getDropRewardListByDropRewardIdx(reward_idx)?.GroupBy(row => row.REWARD_VALUE)
             .Select(item => MainDataProvider.getItemProvider()?.getInfo(item.Key)).ToList();

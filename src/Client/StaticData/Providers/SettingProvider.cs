@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The tuned settings of the game. Most are read as fields of GlobalSetting, which each load fills; those that go by a
-/// composed name are looked up here.
+/// <summary>The tuned settings of the game. Most are read as fields of GlobalSetting, which each load fills; those that
+/// go by a composed name are looked up here.</summary>
 public partial class SettingProvider : DataProvider<rk.Setting>
 {
     const int DefaultTeam = 3;
 
-    /// One for the whole process: a key that a later load lacks keeps its value.
+    /// <summary>One for the whole process: a key that a later load lacks keeps its value.</summary>
     public static rk.GlobalSettingStruct GlobalSetting;
 
     Dictionary<string, rk.Setting> dic = [];
@@ -31,7 +31,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
             Guard.Run(() => Apply(row, GlobalSetting));   // one mistyped value must not cost the others
     }
 
-    /// Sets the field that has the row's key for a name, if there is one. Fails when the value doesn't fit it.
+    /// <summary>Sets the field that has the row's key for a name, if there is one. Fails when the value doesn't fit it.</summary>
     public static void Apply(rk.Setting row, rk.GlobalSettingStruct settings)
     {
         if (row.SETTING_KEY == null
@@ -67,7 +67,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
 
     public rk.Setting? getInfo(string key) => dic.GetValueOrDefault(key);
 
-    /// The default stands for a missing row, not for an empty value.
+    /// <summary>The default stands for a missing row, not for an empty value.</summary>
     public string? getStringValue(string key, string? default_value)
         => getInfo(key) is { } row ? row.SETTING_VALUE : default_value;
 
@@ -86,7 +86,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
     public List<string> getStringListValue(string key)
         => getInfo(key)?.SETTING_VALUE is { Length: > 0 } value ? [.. value.Split(',')] : [];
 
-    /// The parts of a list without blanks and in upper case; null without a row or value. Don't change it.
+    /// <summary>The parts of a list without blanks and in upper case; null without a row or value. Don't change it.</summary>
     public HashSet<string>? getInfoKeyUpperStrings(string key)
     {
         if (!dicKeyUpperStrings.TryGetValue(key, out var parts))
@@ -96,7 +96,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
         return parts;
     }
 
-    /// The largest team of a type, out of a text such as "RAID,5;PVP,3".
+    /// <summary>The largest team of a type, out of a text such as "RAID,5;PVP,3".</summary>
     public int getTeamTypeMaxUnit(string team_type)
     {
         if (teamTypeMaxUnitDic.TryGetValue(team_type, out var max))

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// What is sold for resources.
+/// <summary>What is sold for resources.</summary>
 public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => row.PRODUCT_IDX)
 {
     Dictionary<int, List<rk.Product>> list_dic = [];
@@ -24,17 +24,17 @@ public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => r
         }
     }
 
-    /// As the store shows them; null for a market without products.
+    /// <summary>As the store shows them; null for a market without products.</summary>
     public List<rk.Product>? getListByMarket(int idx) => list_dic.GetValueOrDefault(idx);
     public rk.Product? getFreeProductByMarketIdx(int market_idx) => free_product_by_market_idx_dic.GetValueOrDefault(market_idx);
     public List<int> getFreeTryCntIdxList() => free_try_cnt_list;
     public List<int> getTryCntIdxProducts() => [.. try_cnt_dic.Keys];
 
-    /// The empty product for an index without a row, null for 0.
+    /// <summary>The empty product for an index without a row, null for 0.</summary>
     public rk.Product? getRetrieveProductInfo(int prd_idx) => prd_idx == 0 ? null : getInfo(prd_idx) ?? EMPTY;
 }
 
-/// The tabs of the store.
+/// <summary>The tabs of the store.</summary>
 public partial class MarketProvider() : DataProviderDicInt<rk.Market>(row => row.MARKET_IDX)
 {
     Dictionary<string, rk.Market> dic2 = [];
@@ -47,11 +47,11 @@ public partial class MarketProvider() : DataProviderDicInt<rk.Market>(row => row
         dic2 = list.IndexBy(row => row.MARKET_TYPE);
     }
 
-    /// By its type.
+    /// <summary>By its type.</summary>
     public rk.Market? getMarketInfo(string key) => dic2.GetValueOrDefault(key);
 }
 
-/// What summons and boxes can give.
+/// <summary>What summons and boxes can give.</summary>
 public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX")
 {
     public override string RESOURCE_NAME => "GACHA";
@@ -68,7 +68,7 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Order(ItemProvider.GradeComparer)];
     }
 
-    /// What one draw from the pool can bring, with its share of all draws. A group counts by its first item.
+    /// <summary>What one draw from the pool can bring, with its share of all draws. A group counts by its first item.</summary>
     public List<(rk.Item Item, double Share)> GetChances(int gacha_idx)
     {
         var rows = GetRows("GACHA_IDX = ? AND DELETED_YN <> 'Y'", gacha_idx);
@@ -83,7 +83,7 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
     public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)
         => FirstItem(GetOneRow("GACHA_IDX = ? LIMIT 1", gacha_idx));
 
-    /// Whether the box opens into items, and whether those go to the bag of collections.
+    /// <summary>Whether the box opens into items, and whether those go to the bag of collections.</summary>
     public bool IsItemGacha(rk.UserItem ui, out bool isCol)
     {
         var result = GetOneRow("GACHA_IDX = ? AND (RESULT_TYPE = 'ITEM' OR RESULT_TYPE = 'ITEM_GROUP')", ui.ITEM?.USE_IDX ?? 0);

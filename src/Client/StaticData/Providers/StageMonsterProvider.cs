@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Where monsters spawn, and what drops there. A row is one spawn of a stage.
+/// <summary>Where monsters spawn, and what drops there. A row is one spawn of a stage.</summary>
 public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonster>("MOB_SEQ")
 {
     // the spawns by their MOB_SEQ
@@ -42,7 +42,7 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     public rk.StageMonster? getFieldBossInfo(int stage_idx, int mob_idx)
         => GetOneRow("STAGE_IDX = ? AND MOB_IDX = ?", stage_idx, mob_idx);
 
-    /// The spawns of a stage; null when it has none.
+    /// <summary>The spawns of a stage; null when it has none.</summary>
     public List<rk.StageMonster>? getStageMonstersByStageIdx(int stage_idx)
     {
         if (SpawnsIn(stage_idx) is not { } spawns)
@@ -54,7 +54,7 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         return rows;
     }
 
-    /// The kinds of monsters of a stage, without their variants; null when it has none.
+    /// <summary>The kinds of monsters of a stage, without their variants; null when it has none.</summary>
     public List<int>? getBaseMobIdxesByStageIdx(int stage_idx) => SpawnsIn(stage_idx) is { } spawns
         ? [.. FastQueryInts(
             $"SELECT b.BASE_MOB_IDX FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.MOB_SEQ IN ({spawns}) GROUP BY b.BASE_MOB_IDX")]
@@ -63,7 +63,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     string? SpawnsIn(int stage_idx)
         => stageMonsterListDic2.TryGetValue(stage_idx, out var spawns) ? string.Join(",", spawns) : null;
 
-    /// One spawn for each monster and quest step, with its monster. `withBase` takes in the variants of the stage.
+    /// <summary>One spawn for each monster and quest step, with its monster. `withBase` takes in the variants of the
+    /// stage.</summary>
     public HashSet<rk.StageMonster> getStageMonsterNoDuplicateByStageIdx(int stage_idx, bool withBase)
     {
         var stages = withBase
@@ -81,7 +82,7 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         return [.. rows];
     }
 
-    /// The stages where an item drops, each with its monsters; of those with one name only the last.
+    /// <summary>The stages where an item drops, each with its monsters; of those with one name only the last.</summary>
     public List<rk.DropRoute> getDropRouteListByItem(int item_idx)
         => [.. from stage in item_stage_monster_dic2.GetValueOrDefault(item_idx) ?? []
                select new rk.DropRoute
@@ -98,7 +99,7 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         return [.. monsters.Values];
     }
 
-    /// The experience of all spawns of a stage.
+    /// <summary>The experience of all spawns of a stage.</summary>
     public int getStageMonsterExp(int stage_idx)
     {
         var spawns = getStageMonstersByStageIdx(stage_idx) ?? [];

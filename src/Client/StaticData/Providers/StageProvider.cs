@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Fields, dungeons and battlegrounds. A stage may be a variant of another, its base.
+/// <summary>Fields, dungeons and battlegrounds. A stage may be a variant of another, its base.</summary>
 public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX", row => row.STAGE_IDX)
 {
     const string WithVariants = "(STAGE_IDX = ? OR BASE_STAGE_IDX = ?)";
@@ -32,7 +32,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public rk.Stage? GetInfoById(string stage_id) => GetOneRow("STAGE_ID = ?", stage_id);
     public string? getStageType(long stage_idx) => dicStageType.GetValueOrDefault(stage_idx);
 
-    /// The name in battles of the stage or of a variant that has one.
+    /// <summary>The name in battles of the stage or of a variant that has one.</summary>
     public string getStageId(int stage_idx)
         => GetOneRow(WithVariants + " AND STAGE_ID != ''", stage_idx, stage_idx)?.STAGE_ID ?? "";
 
@@ -40,7 +40,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public rk.Stage? getListByTypeBase(string stage_type) => getListByType(stage_type).FirstOrDefault();
     public List<rk.Stage> getStageListByStageName(string stage_name) => GetRows("STAGE_NAME = ?", stage_name);
 
-    /// The stage and its variants.
+    /// <summary>The stage and its variants.</summary>
     public List<rk.Stage> getStageListByBase(int stage_idx) => GetRows(WithVariants, stage_idx, stage_idx);
 
     public List<rk.Stage> getLobbies() => GetRows("FIELD_TYPE = 'LOBBY'");
@@ -57,7 +57,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
 
     public List<rk.Stage> getRVRStageOrderList() => [.. getListByType("RVR").OrderBy(stage => stage.RECOMMENDED_LEVEL)];
 
-    /// The last level before the next stage; 0 in the last one.
+    /// <summary>The last level before the next stage; 0 in the last one.</summary>
     public int getRVRCurStageMaxLevel(rk.Stage stage)
     {
         if (stage.STAGE_TYPE != "RVR")
@@ -79,7 +79,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
             _ => "HARD",
         };
 
-    /// How the party is laid out on the screen; "" for not at all.
+    /// <summary>How the party is laid out on the screen; "" for not at all.</summary>
     public string GetPartyGridType(string? stage_type) => stage_type switch
     {
         "TUTO" or "TUTO_BOSS" => "",
@@ -87,10 +87,10 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
         _ => "MODE",
     };
 
-    /// Whether the hero can walk there alone.
+    /// <summary>Whether the hero can walk there alone.</summary>
     public bool IsTraceableStage(string? stage_type) => !worldMapTypeFilter.Contains(stage_type);
     public bool IsTraceableGuildRvR(string? stage_type) => !guildRvRTypeFilter.Contains(stage_type);
 
-    /// Whether the hero goes after its monsters without being told.
+    /// <summary>Whether the hero goes after its monsters without being told.</summary>
     public bool IsAutoChaseStage(string? stage_type) => autoChaseFilter.Contains(stage_type);
 }

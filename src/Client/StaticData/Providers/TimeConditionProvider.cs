@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Named time windows. When one with a notice opens during play, the player is told.
+/// <summary>Named time windows. When one with a notice opens during play, the player is told.</summary>
 public partial class TimeConditionProvider() : DataProviderDicString<rk.TimeCondition>(row => row.TIME_KEY)
 {
     public override string RESOURCE_NAME => "TIME_CONDITION";

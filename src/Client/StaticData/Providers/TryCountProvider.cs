@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// How often things can be entered or claimed.
+/// <summary>How often things can be entered or claimed.</summary>
 public partial class TryCountProvider() : DataProviderDicInt<rk.TryCnt>(row => row.TRY_CNT_IDX)
 {
     const string SWEEP_KEY = "INFINITE_TOWER_SWEEP";
@@ -21,7 +21,7 @@ public partial class TryCountProvider() : DataProviderDicInt<rk.TryCnt>(row => r
     public rk.TryCnt? getInfoByKey(string key) => dicKey.GetValueOrDefault(key);
     public rk.TryCnt? getInfoSweep() => getInfoByKey(SWEEP_KEY);
 
-    /// Whether the player has a try left, without what VIP levels add.
+    /// <summary>Whether the player has a try left, without what VIP levels add.</summary>
     public bool HasCntByKey(string key)
         => getInfoByKey(key) is { } row
             && row.CNT > (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX)?.CNT ?? 0);

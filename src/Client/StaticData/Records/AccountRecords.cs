@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// A player's profile: one's own, or another player's inside friend, guild, party and ranking replies.
-/// CREATE_AT, LAST_LOGIN_AT and LAST_LOGOUT_AT are Unix seconds.
+/// <summary>A player's profile: one's own, or another player's inside friend, guild, party and ranking replies.
+/// CREATE_AT, LAST_LOGIN_AT and LAST_LOGOUT_AT are Unix seconds.</summary>
 public partial class UserInfo
 {
     UnitInfo? leader_unit_info;
@@ -31,7 +31,7 @@ public partial class UserInfo
     public string? REJECT_PARTY, REJECT_GUILD, REJECT_WHISPER;
 }
 
-/// What the player holds of one resource.
+/// <summary>What the player holds of one resource.</summary>
 public partial class UserResource
 {
     public string LT_NAME { get; set; } = "";
@@ -42,7 +42,7 @@ public partial class UserResource
     public DateTime LAST_U_AT;
 }
 
-/// A resource: its names, icon and cap (table USER_RESOURCE_TYPE).
+/// <summary>A resource: its names, icon and cap (table USER_RESOURCE_TYPE).</summary>
 public partial class UserResourceType
 {
     public string? RESOURCE_TYPE, RESOURCE_NAME, COOLTIME_KEY, USE_CASH, SPRITE_NAME;
@@ -51,7 +51,7 @@ public partial class UserResourceType
     public string? TARGET, DESC;
 }
 
-/// The server's configuration file: versions, switches, addresses and the maintenance notice.
+/// <summary>The server's configuration file: versions, switches, addresses and the maintenance notice.</summary>
 public partial class ServerInfo
 {
     public string? MIN_VERSION, MAX_VERSION, GUEST_YN, TALK_YN, CHANNEL_YN, VOICETALK_YN, STOREKIT_YN;
@@ -59,7 +59,7 @@ public partial class ServerInfo
     public string? MARKET_URL, GAME_ZONE, HALVERN_SZONE, HALVERN_SLOG_YN, SERVER_ADDR, MANIFEST_URL;
 }
 
-/// What the info server says about this device: white list and graphics.
+/// <summary>What the info server says about this device: white list and graphics.</summary>
 public partial class CheckResultInfo
 {
     public int CODE;
@@ -67,21 +67,21 @@ public partial class CheckResultInfo
     public int DEVICE_FRAME;
 }
 
-/// A maintenance notice.
+/// <summary>A maintenance notice.</summary>
 public partial class CheckInfo
 {
     public bool IS_ENABLE;
     public string? CHECK_TEXT, CHECK_START_AT, CHECK_END_AT;
 }
 
-/// All worlds, and the player's characters on them.
+/// <summary>All worlds, and the player's characters on them.</summary>
 public partial class WorldListInfo
 {
     public WorldInfo[]? AllWorldList;
     public UserWorldInfo[]? UserWorldList;
 }
 
-/// One world of the world list.
+/// <summary>One world of the world list.</summary>
 public partial class WorldInfo
 {
     public UserWorldInfo? USER_WORLD_INFO { get; set; }
@@ -97,7 +97,7 @@ public partial class WorldInfo
     public float PERCENT;
 }
 
-/// The player's character on one world.
+/// <summary>The player's character on one world.</summary>
 public partial class UserWorldInfo
 {
     public string? ID;
@@ -106,7 +106,7 @@ public partial class UserWorldInfo
     public string? USER_NAME, WORLD_GAME_SERVER;
 }
 
-/// A new or existing character: the reply of the name check.
+/// <summary>A new or existing character: the reply of the name check.</summary>
 public partial class UserNameInfo
 {
     public long USER_SEQ;
@@ -114,20 +114,20 @@ public partial class UserNameInfo
     public int WORLD_ID;
 }
 
-/// Where the game proxy is: an address, or "CHECK" with a notice.
+/// <summary>Where the game proxy is: an address, or "CHECK" with a notice.</summary>
 public partial class Result
 {
     public string? RESULT, DATA;
 }
 
-/// Where a linked account last played.
+/// <summary>Where a linked account last played.</summary>
 public partial class UserLastLoginInfo
 {
     public string? WORLD_NAME, USER_NAME;
     public DateTime LAST_LOGIN_AT;
 }
 
-/// Resource names and their hashes.
+/// <summary>Resource names and their hashes.</summary>
 public partial class HashKey
 {
     public Dictionary<string, string>? HASH_INFO;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// A level of a track, with all that it grants.
+/// <summary>A level of a track, with all that it grants.</summary>
 public partial class LevelStatGroup
 {
     public string? LV_TYPE, LV_KEY;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Tuning of the field that the asset "LocalSetting" holds. Distances are metres, angles degrees.
+/// <summary>Tuning of the field that the asset "LocalSetting" holds. Distances are metres, angles degrees.</summary>
 public partial class LocalSettingScript
 {
-    /// The loaded asset.
+    /// <summary>The loaded asset.</summary>
     public static LocalSettingScript? s_settings;
-    /// Animator hashes of AnimStateHideWeapons.
+    /// <summary>Animator hashes of AnimStateHideWeapons.</summary>
     public static HashSet<int>? hideWeaponStates;
 
     // the extension of the background on wide screens, once computed
@@ -13,7 +13,7 @@ public partial class LocalSettingScript
     public static int S_IPHONEX_BG_EXT_SIZE_X = 160, S_IPHONEX_BG_EXT_SIZE_Y = 20;
     public static int S_IPHONEX_SCREEN_HALF_WIDTH, S_IPHONEX_SCREEN_HALF_HEIGHT;
 
-    /// Animator states in which a unit's weapon is hidden.
+    /// <summary>Animator states in which a unit's weapon is hidden.</summary>
     public List<string>? AnimStateHideWeapons;
     public float RIDE_ON_TRACK_FAR_THAN = 20;
     public float SPREAD_TO_NPC_FAT_THAN = 10;

@@ -16,7 +16,7 @@ public partial class Reward
     bool IsCurrency => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(REWARD_TYPE) == true;
     bool HasTypeName => REWARD_TYPE is "HERO_EXP" or "PVP_EXP" or "ACP";
 
-    /// The row of an item reward; null when there is none.
+    // The row of an item reward; null when there is none.
     Item? KnownItem => IS_ITEM_TYPE ? DP_ITEM : null;
     TypeInfo? Type => REWARD_TYPE == null ? null : MainDataProvider.getTypeInfoProvider()?.getTypeInfo(REWARD_TYPE);
     Npc? RewardedNpc => REWARD_TYPE == "NPC_EXP" ? MainDataProvider.getNpcProvider()?.getInfo(REWARD_VALUE) : null;
@@ -68,8 +68,8 @@ public partial class Reward
 
     public string? NPC_REWARD_TITLE => RewardedNpc is { } npc ? Texts.Fill("{0} 친밀도", npc.NPC_NAME) : REWARD_TYPE;
 
-    /// The amount with its formula, or the points of a battle. Those count once for each reward:
-    /// working them out moves the player's win streak on, and a redraw must not.
+    /// <summary>The amount with its formula, or the points of a battle. Those count once for each reward:
+    /// working them out moves the player's win streak on, and a redraw must not.</summary>
     public int CALC_REWARD_VALUE => REWARD_TYPE switch
     {
         "GUILDWAR_POINT" => point ??= MainDataProvider.getRewardProvider()?.getGuildWarPoint(this) ?? 0,
@@ -77,7 +77,7 @@ public partial class Reward
         _ => REWARD_CALC == null ? REWARD_VALUE : (int)Math.Min(int.MaxValue, Calculated + Calculated * (long)VipBonus / 100),
     };
 
-    /// In percent, for quests in the experience and gold dungeons.
+    // In percent, for quests in the experience and gold dungeons.
     int VipBonus
     {
         get

@@ -4,13 +4,14 @@ namespace rk;
 
 public partial class TypeInfo
 {
-    /// For callers that change the name: the row itself is shared.
+    /// <summary>For callers that change the name: the row itself is shared.</summary>
     public TypeInfo clone() => new() { TYPE = TYPE, NAME = NAME, SPRITE_NAME = SPRITE_NAME };
 }
 
 public partial class TimeCondition
 {
-    /// When the window that is open now, or the next one, begins. Found out once: it doesn't move on with the windows.
+    /// <summary>When the window that is open now, or the next one, begins. Found out once: it doesn't move on with the
+    /// windows.</summary>
     public DateTime TIME
     {
         get
@@ -31,7 +32,7 @@ public partial class CostTypeValue
 
     Item? CostItem => cost_item?.ITEM_IDX == REF_ID ? cost_item : cost_item = MainDataProvider.getItemProvider()?.getInfo(REF_ID);
 
-    /// How much of it the player holds; from a thousand millions on in thousands.
+    /// <summary>How much of it the player holds; from a thousand millions on in thousands.</summary>
     public string STOCK_VALUE => Stock >= 1_000_000_000 ? Texts.Number(Stock / 1000) + "k" : Texts.Number(Stock);
 
     long Stock => IS_ITEM ? MainDataManager.getItemDataManager()?.getUserItemCountByInvenType(REF_ID, "") ?? 0
@@ -68,7 +69,7 @@ public partial class LevelSt
     public string STAT_NAME => MainDataProvider.getStatDefProvider()?.getInfo(STAT_IDX)?.DP_NAME ?? "";
     public string ACHV_STAT_DP => Texts.Fill("{0} +{1:#,0}", STAT_NAME, VALUE);
 
-    /// The description comes from the data and may hold "{0}" for the value.
+    /// <summary>The description comes from the data and may hold "{0}" for the value.</summary>
     public string VIP_INFO_DESCRIPTION
         => string.Format(System.Globalization.CultureInfo.InvariantCulture, DESCRIPTION ?? "", VALUE);
 }

@@ -1,32 +1,32 @@
 namespace rk;
 
-/// A tuned value of the game as text (table SETTING).
+/// <summary>A tuned value of the game as text (table SETTING).</summary>
 public partial class Setting
 {
     public string? SETTING_KEY, SETTING_VALUE;
 }
 
-/// Display name and icon of a type code (table TYPE_INFO).
+/// <summary>Display name and icon of a type code (table TYPE_INFO).</summary>
 public partial class TypeInfo
 {
     public string? TYPE, NAME, SPRITE_NAME;
 }
 
-/// A tip of the loading screen (table LOADING_TIP).
+/// <summary>A tip of the loading screen (table LOADING_TIP).</summary>
 public partial class LoadingTip
 {
     public int TIP_IDX;
     public string? DESC, BG_SPRITE;
 }
 
-/// The number of a global key name, such as a stat's (table GUID).
+/// <summary>The number of a global key name, such as a stat's (table GUID).</summary>
 public partial class GUID
 {
     public string? GUKEY;
     public int GUIDX;
 }
 
-/// A stat: its names, kind and icon (table STAT_DEF).
+/// <summary>A stat: its names, kind and icon (table STAT_DEF).</summary>
 public partial class StatDef
 {
     public int STAT_IDX;
@@ -34,7 +34,7 @@ public partial class StatDef
     public int SERVER_ONLY;
 }
 
-/// A named time window (table TIME_CONDITION).
+/// <summary>A named time window (table TIME_CONDITION).</summary>
 public partial class TimeCondition
 {
     public string? TIME_KEY, TIME_CONDITION, NOTICE_PREFAB;
@@ -42,13 +42,13 @@ public partial class TimeCondition
     DateTime time;
 }
 
-/// A filter text of a type.
+/// <summary>A filter text of a type.</summary>
 public partial class Filter
 {
     public string? TYPE, FILTER;
 }
 
-/// One reward: a resource, an item, a title or experience (table REWARD, and replies).
+/// <summary>One reward: a resource, an item, a title or experience (table REWARD, and replies).</summary>
 public partial class Reward
 {
     Item? item;
@@ -70,11 +70,11 @@ public partial class Reward
     public int REWARD_MAX_TIER;
 }
 
-/// One price: a currency code or "ITEM", and the amount.
+/// <summary>One price: a currency code or "ITEM", and the amount.</summary>
 public partial class CostTypeValue
 {
     Item? cost_item;
-    /// The item that an "ITEM" price is paid with.
+    /// <summary>The item that an "ITEM" price is paid with.</summary>
     public int REF_ID { get; set; }
     public int CHARGE_TRY_COUNT { get; set; }
 
@@ -82,7 +82,7 @@ public partial class CostTypeValue
     public int COST_VALUE;
 }
 
-/// When a menu, map or mode opens, and what it says until then (table DISPLAY_CONDITION).
+/// <summary>When a menu, map or mode opens, and what it says until then (table DISPLAY_CONDITION).</summary>
 public partial class DisplayCondition
 {
     public int SEQ;
@@ -93,7 +93,7 @@ public partial class DisplayCondition
     public string? CHECK_STATUS, LOCKED_STRING, OPEN_TYPE;
 }
 
-/// Experience and cost of one level of a levelling track (table LEVEL_EXP).
+/// <summary>Experience and cost of one level of a levelling track (table LEVEL_EXP).</summary>
 public partial class LevelExp
 {
     public int LVEXP_IDX;
@@ -103,7 +103,7 @@ public partial class LevelExp
     public int COST_VALUE;
 }
 
-/// A stat or perk that one level of a track grants (table LEVEL_ST).
+/// <summary>A stat or perk that one level of a track grants (table LEVEL_ST).</summary>
 public partial class LevelSt
 {
     public string? LV_TYPE, LV_KEY;

@@ -3,15 +3,15 @@ using Larkfield;
 
 namespace rk;
 
-/// Texts that records show.
+/// <summary>Texts that records show.</summary>
 static class Texts
 {
-    /// The translated format with its values; without values it is a plain text.
+    /// <summary>The translated format with its values; without values it is a plain text.</summary>
     public static string Fill(string format, params object?[] values)
         => L.T(format) is var text && values.Length == 0
             ? text ?? "" : string.Format(CultureInfo.InvariantCulture, text ?? "", values);
 
-    /// "01:15", "01:02:03"; empty from a day on.
+    /// <summary>"01:15", "01:02:03"; empty from a day on.</summary>
     public static string WaitingTime(TimeSpan time) => time.Days > 0 ? ""
         : time.ToString(time.Hours > 0 ? @"hh\:mm\:ss" : @"mm\:ss", CultureInfo.InvariantCulture);
 

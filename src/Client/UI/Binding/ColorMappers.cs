@@ -9,14 +9,14 @@ public class ConditionColor
     public Vector4 Color = Vector4.One;
 }
 
-/// Colours the widget by the value.
+/// <summary>Colours the widget by the value.</summary>
 public class ColorMapper : PropertyMapper
 {
     public Vector4 DefaultColor = Vector4.One;
     public ConditionColor[]? ConditionColors;
     Dictionary<string, Vector4>? color_dic;
 
-    /// Of two rows for one value the later one counts.
+    /// <summary>Of two rows for one value the later one counts.</summary>
     public Vector4 getColor(string v)
     {
         if (color_dic == null)
@@ -40,11 +40,11 @@ public class ConditionGradientColor
 {
     public string Condition = "";
 
-    /// Top and bottom.
+    /// <summary>Top and bottom.</summary>
     public Vector4[] GradientColor = [Vector4.One, Vector4.One];
 }
 
-/// Colours a text or a picture by the value, from top to bottom.
+/// <summary>Colours a text or a picture by the value, from top to bottom.</summary>
 public class GradientMapper : PropertyMapper
 {
     public Vector4[] DefaultColor = [Vector4.One, Vector4.One];
@@ -74,7 +74,7 @@ public class GradientMapper : PropertyMapper
     }
 }
 
-/// Shows how many entries a state manager has before the value: "3/10" with the format "/{0}".
+/// <summary>Shows how many entries a state manager has before the value: "3/10" with the format "/{0}".</summary>
 public class CountPropertyMapper : PropertyMapper
 {
     public string dataManagerName = "";

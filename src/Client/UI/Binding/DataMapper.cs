@@ -2,18 +2,18 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// Shows a record in the layout below its object: each PropertyMapper there takes one value of it to its widget.
-/// Layouts nest: a PropertyMapper beside another DataMapper gives that one a record of its own, and what lies below is
-/// that one's.
+/// <summary>Shows a record in the layout below its object: each PropertyMapper there takes one value of it to its
+/// widget. Layouts nest: a PropertyMapper beside another DataMapper gives that one a record of its own, and what lies
+/// below is that one's.</summary>
 public class DataMapper : Component
 {
-    /// The place among the slots of a list; see GridMapper.
+    /// <summary>The place among the slots of a list; see GridMapper.</summary>
     [State] public string sortKey = "";
 
-    /// The class of the records shown here.
+    /// <summary>The class of the records shown here.</summary>
     public string class_name = "";
 
-    /// After each binding.
+    /// <summary>After each binding.</summary>
     public event EventManager.VoidDelegate? onDataChanged;
 
     [State] public int ref_count, qry_count;
@@ -43,8 +43,8 @@ public class DataMapper : Component
         setDataChanged();
     }
 
-    /// Has the record redraw this layout when it changes, and the one shown before no more. That one may have gone to another
-    /// mapper meanwhile, which keeps it.
+    // Has the record redraw this layout when it changes, and the one shown before no more. That one may have gone to another
+    // mapper meanwhile, which keeps it.
     void FollowChanges(object o)
     {
         reload ??= reloadData;
@@ -57,7 +57,7 @@ public class DataMapper : Component
         last_data = record;
     }
 
-    /// Records live longer than the layouts that show them.
+    /// <summary>Records live longer than the layouts that show them.</summary>
     protected override void OnDestroyed()
     {
         if ((last_data as HaveMapperUpdate)?.MapperUpdate is { } hook && hook == reload)
@@ -72,7 +72,7 @@ public class DataMapper : Component
             setDataObject(data);
     }
 
-    /// Shows a record of `class_name` that comes as JSON.
+    /// <summary>Shows a record of `class_name` that comes as JSON.</summary>
     public void setDataJson(string json_str)
     {
         json_data = json_str;
@@ -86,7 +86,7 @@ public class DataMapper : Component
     public void setClass(string name) => class_name = name;
     public string getClass() => class_name;
 
-    /// Hears of new data, and may ask `getDataChanged` once for each.
+    /// <summary>Hears of new data, and may ask `getDataChanged` once for each.</summary>
     public void addEvent(EventManager.VoidDelegate func)
     {
         onDataChanged += func;
@@ -108,7 +108,7 @@ public class DataMapper : Component
         onDataChanged.Raise();
     }
 
-    /// Whether there is new data. True once for each listener, so that those who were asleep learn of it, too.
+    /// <summary>Whether there is new data. True once for each listener, so that those who were asleep learn of it, too.</summary>
     public bool getDataChanged()
     {
         var changed = is_data_changed;
@@ -117,7 +117,7 @@ public class DataMapper : Component
         return changed;
     }
 
-    /// Collects the mappers to serve, once: widgets that are added later are not bound.
+    /// <summary>Collects the mappers to serve, once: widgets that are added later are not bound.</summary>
     public void InitPropertyMapperList()
     {
         target_list = [];

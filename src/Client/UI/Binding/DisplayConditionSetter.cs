@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// Shows whether a part of the game is open to the player: the rule goes to the DataMapper on the object, and a cover lies over
-/// the button while it is closed. Touched, the cover says why.
+/// <summary>Shows whether a part of the game is open to the player: the rule goes to the DataMapper on the object, and
+/// a cover lies over the button while it is closed. Touched, the cover says why.</summary>
 public class DisplayConditionSetter : Component
 {
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
-    /// The cover.
+    /// <summary>The cover.</summary>
     public SceneObject? LockedButton;
     DataMapper? dm;
     UIButtonHandler? handler;
@@ -27,7 +27,7 @@ public class DisplayConditionSetter : Component
             LoadingController.s_instance.RemoveNoResetEvent(doCheck);
     }
 
-    /// Another leader may have opened less: that shows when the field he goes to is loaded, and after each later load.
+    // Another leader may have opened less: that shows when the field he goes to is loaded, and after each later load.
     void CheckAfterLoads()
     {
         if (!LoadingController.s_instance.Alive())

@@ -1,15 +1,15 @@
 namespace Larkfield;
 
-/// A record that can have the widgets redrawn that show it.
+/// <summary>A record that can have the widgets redrawn that show it.</summary>
 public interface IMapperUpdae
 {
     Action? MapperUpdate { set; }
 }
 
-/// Base of the records that change while they are shown. Whoever changes one calls `DoMapperUpdate`.
+/// <summary>Base of the records that change while they are shown. Whoever changes one calls `DoMapperUpdate`.</summary>
 public partial class HaveMapperUpdate : IMapperUpdae
 {
-    /// Set by the mapper that showed the record last.
+    /// <summary>Set by the mapper that showed the record last.</summary>
     public Action? MapperUpdate { get; set; }
 
     public void DoMapperUpdate() => MapperUpdate?.Invoke();

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Reads one member of records, again and again. A number is mostly the same as before: then the object that holds it is, too,
-/// and who shows it need only look at that.
+/// <summary>Reads one member of records, again and again. A number is mostly the same as before: then the object that
+/// holds it is, too, and who shows it need only look at that.</summary>
 abstract class KeptValue
 {
     public abstract object? Read(object owner);

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// A method of a state manager that a layout names: lists and texts come from there without a screen's code.
+/// <summary>A method of a state manager that a layout names: lists and texts come from there without a screen's code.</summary>
 readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Method)
 {
     public int ParameterCount => Method.Parameters.Length;
 
-    /// None when the manager or the method isn't there. Of several with one name the first counts.
+    /// <summary>None when the manager or the method isn't there. Of several with one name the first counts.</summary>
     public static ManagerMethod? Find(string manager, string method)
     {
         if (MainDataManager.getDataManager(manager) is not { } found)
@@ -19,10 +19,10 @@ readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Met
         return null;
     }
 
-    /// Fails when the method does, or can't take these.
+    /// <summary>Fails when the method does, or can't take these.</summary>
     public object? Call(List<object?> arguments) => Method.Invoker.Invoke(Manager, arguments.ToArray().AsSpan());
 
-    /// False, with a line in the log, when it takes another number of arguments.
+    /// <summary>False, with a line in the log, when it takes another number of arguments.</summary>
     public bool Takes(List<object?> arguments, string name)
     {
         if (arguments.Count == ParameterCount)
@@ -31,6 +31,6 @@ readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Met
         return false;
     }
 
-    /// The record class of what the manager gives; `named` overrides it.
+    /// <summary>The record class of what the manager gives; `named` overrides it.</summary>
     public Type? ElementType(string named) => named.Length == 0 ? Manager.getDataType() : VLReflection.getTypeByCName(named);
 }

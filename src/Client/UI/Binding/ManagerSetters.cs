@@ -2,15 +2,16 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Shows on its object what a method of a state manager returns, each time the object is shown or at another chosen moment.
+/// <summary>Shows on its object what a method of a state manager returns, each time the object is shown or at another
+/// chosen moment.</summary>
 public abstract class ManagerSetter : Component
 {
     public enum ActionPoint { AWAKE, START, ENABLE, NONE }
 
-    /// The class name of the manager, and a method without parameters.
+    /// <summary>The class name of the manager, and a method without parameters.</summary>
     public string dataManager = "", dataMethod = "";
 
-    /// NONE: only when code asks.
+    /// <summary>NONE: only when code asks.</summary>
     public ActionPoint actionType = ActionPoint.ENABLE;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
@@ -40,10 +41,10 @@ public abstract class ManagerSetter : Component
     private protected abstract void Show(ManagerMethod method, object? result);
 }
 
-/// Binds the result to the DataMapper on the object.
+/// <summary>Binds the result to the DataMapper on the object.</summary>
 public class DataMapperSetter : ManagerSetter
 {
-    /// The record class of the result; empty: the manager knows it.
+    /// <summary>The record class of the result; empty: the manager knows it.</summary>
     public string data_type = "";
     public DataMapper? dataMapper;
 
@@ -53,7 +54,7 @@ public class DataMapperSetter : ManagerSetter
     private protected override void Show(ManagerMethod method, object? result)
         => drawToGrid(method.ElementType(data_type), result);
 
-    /// Without a result every widget shows its default.
+    /// <summary>Without a result every widget shows its default.</summary>
     public void drawToGrid(Type? dataType, object? result)
     {
         if (!dataMapper.Alive())
@@ -64,7 +65,7 @@ public class DataMapperSetter : ManagerSetter
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// For values that change the height of rows in the tables around.
+    /// <summary>For values that change the height of rows in the tables around.</summary>
     public void setDataBeforeReposition()
     {
         setData();
@@ -81,12 +82,12 @@ public class DataMapperSetter : ManagerSetter
     }
 }
 
-/// Writes the result on the label of the object.
+/// <summary>Writes the result on the label of the object.</summary>
 public class LabelSetter : ManagerSetter
 {
     const string Thousands = "{0:#,0}";
 
-    /// "{0}" stands for the result.
+    /// <summary>"{0}" stands for the result.</summary>
     public string Format = "";
 
     private protected override void Show(ManagerMethod method, object? result)

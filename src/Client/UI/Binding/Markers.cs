@@ -7,7 +7,7 @@ public class DataLoader : Component
     public void loadList() { }
 }
 
-/// Lists that belong together, and when they would begin anew.
+/// <summary>Lists that belong together, and when they would begin anew.</summary>
 public class ListResetter : Component
 {
     public enum ResetType { NONE, AWAKE, ENABLE, START, DISABLE }

@@ -9,7 +9,7 @@ public partial class PropertyMapper
 {
     const string Thousands = "{0:#,0}";
 
-    /// What can take a value, in the order in which it is looked for. Of one kind the last one counts.
+    // What can take a value, in the order in which it is looked for. Of one kind the last one counts.
     enum Kind { DataMapper, Label, Sprite, Texture, Slider, Display, Position, List, Grid, Collider, None }
 
     // for the components that the object had
@@ -53,7 +53,7 @@ public partial class PropertyMapper
                 (kind, target) = (found, component);
     }
 
-    /// The same as `extractValue`, for a record of this class.
+    /// <summary>The same as `extractValue`, for a record of this class.</summary>
     internal object? Read(object o, Type type)
     {
         if (sub_field_name.Length > 0 || dictionaryKey.Length > 0 || dataDictionaryKey.Length > 0)
@@ -87,7 +87,7 @@ public partial class PropertyMapper
         }
     }
 
-    /// The value in the format.
+    // The value in the format.
     string Write(object? value)
     {
         var format = getFormat();
@@ -110,7 +110,7 @@ public partial class PropertyMapper
         return kind == Kind.Sprite ? SpriteUtil.Format(text, format) : string.Format(CultureInfo.InvariantCulture, format, text);
     }
 
-    /// Such a format is for whole numbers alone; other values are shown without it.
+    // Such a format is for whole numbers alone; other values are shown without it.
     static string FillWithThousands(object? value, string format)
     {
         if (value is int small)
@@ -125,10 +125,10 @@ public partial class PropertyMapper
     static string FillNumber(long number, string format) => format == Thousands
         ? number.ToString("N0", CultureInfo.InvariantCulture) : string.Format(CultureInfo.InvariantCulture, format, number);
 
-    /// An empty value gives way to the default one, which stands without the format.
+    /// <summary>An empty value gives way to the default one, which stands without the format.</summary>
     public void setLabel(Label label, object? o) => label.text = o is null or "" ? getDefaultValue() : Write(o);
 
-    /// The text, or the default one, in the format.
+    /// <summary>The text, or the default one, in the format.</summary>
     public string getFormattedString(object? o)
     {
         if (o is null or "")
@@ -154,7 +154,7 @@ public partial class PropertyMapper
             sprite.MakePixelPerfect();
     }
 
-    /// An unknown texture hides the object.
+    /// <summary>An unknown texture hides the object.</summary>
     public virtual void setTexture(TextureLinker texLinker, object? o)
     {
         var name = getFormattedString(o);
@@ -164,7 +164,7 @@ public partial class PropertyMapper
             texLinker.resize(name);
     }
 
-    /// Fails for what is no number.
+    /// <summary>Fails for what is no number.</summary>
     public void setSliderValue(Slider slider, object? o)
     {
         if (o is null or "")
@@ -190,7 +190,7 @@ public partial class PropertyMapper
         return true;
     }
 
-    /// A text is a sequence, too: the empty one that stands for no value empties the list.
+    /// <summary>A text is a sequence, too: the empty one that stands for no value empties the list.</summary>
     public bool setGridData(object? o)
     {
         if (o is not IEnumerable list || Object.GetComponent<GridMapper>() is not { } grid)

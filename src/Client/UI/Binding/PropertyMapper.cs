@@ -2,25 +2,27 @@ using System.Collections;
 
 namespace Larkfield;
 
+/// <summary>
 /// Takes one value of a record to the widget on its object. The DataMapper above asks it for the value and hands it back.
 ///
 /// The value is named by `property_name`, a field, or by `property_name2`, a property, and may be looked up further: in the
 /// record that the property gives (`sub_field_name`), or in a dictionary by a key.
+/// </summary>
 public partial class PropertyMapper : Component
 {
-    /// Shown in place of an empty value.
+    /// <summary>Shown in place of an empty value.</summary>
     public string defaultValue = "";
 
-    /// A formula in which VAL is the value: for bars, and for the width of sprites.
+    /// <summary>A formula in which VAL is the value: for bars, and for the width of sprites.</summary>
     public string expression = "";
 
-    /// The text around the value: "{0}%", "{0:#,0}".
+    /// <summary>The text around the value: "{0}%", "{0:#,0}".</summary>
     public string format = "";
 
-    /// Sprites: "size" takes the value for the width, "snap" gives the picture's own size. Textures: "snap".
+    /// <summary>Sprites: "size" takes the value for the width, "snap" gives the picture's own size. Textures: "snap".</summary>
     public string option = "";
 
-    /// The name of a number that is the key in a dictionary, and a key as it is, which comes first.
+    /// <summary>The name of a number that is the key in a dictionary, and a key as it is, which comes first.</summary>
     public string dictionaryKey = "", dataDictionaryKey = "";
     public string property_name = "", property_name2 = "", sub_field_name = "";
 
@@ -35,7 +37,7 @@ public partial class PropertyMapper : Component
     public string getPropertyName2() => property_name2;
     public string getSubFieldName() => sub_field_name;
 
-    /// A mapper shows a field or a property: naming one forgets the other.
+    /// <summary>A mapper shows a field or a property: naming one forgets the other.</summary>
     public void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
     public void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
     public void setSubFieldName(string name) => sub_field_name = OrNone(name);
@@ -50,7 +52,7 @@ public partial class PropertyMapper : Component
 
     static string OrNone(string name) => name == "NONE" ? "" : name;
 
-    /// The class of the records that come here.
+    /// <summary>The class of the records that come here.</summary>
     public string getClassName()
     {
         var mapper = Object.Parent.Alive() ? Object.Parent.GetComponentAbove<DataMapper>() : null;
@@ -60,16 +62,16 @@ public partial class PropertyMapper : Component
         return "";
     }
 
-    /// The public field or property of this name, or none.
+    /// <summary>The public field or property of this name, or none.</summary>
     public static Member? GetReflectGet(Type ty, string name)
         => MemberTable.Of(ty).Find(name) is { CanRead: true } member ? member : null;
 
-    /// The field named by `property_name` or the property named by `property_name2`: each name finds its own kind alone.
+    // The field named by `property_name` or the property named by `property_name2`: each name finds its own kind alone.
     Member? FindMember(Type type)
         => property_name.Length > 0 && GetReflectGet(type, property_name) is { IsField: true } field ? field
             : property_name2.Length > 0 && GetReflectGet(type, property_name2) is { IsField: false } property ? property : null;
 
-    /// What this shows of `o`. Null when the class has no such member, "" when a dictionary has no such key.
+    /// <summary>What this shows of `o`. Null when the class has no such member, "" when a dictionary has no such key.</summary>
     public object? extractValue(object? o)
     {
         if (o == null || FindMember(o.GetType()) is not { } member)

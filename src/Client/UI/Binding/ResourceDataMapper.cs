@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The older DataMapper: takes fields by their names alone, serves everything below it, and keeps nothing.
+/// <summary>The older DataMapper: takes fields by their names alone, serves everything below it, and keeps nothing.</summary>
 public class ResourceDataMapper : DataMapper
 {
     public string key_property_name = "";
@@ -9,7 +9,8 @@ public class ResourceDataMapper : DataMapper
 
     protected override void OnCreated() => Log.Error("ResourceDataMapper - " + Name);
 
-    /// Values that are absent leave their widgets as they are; without a record all widgets show their defaults.
+    /// <summary>Values that are absent leave their widgets as they are; without a record all widgets show their
+    /// defaults.</summary>
     public new void setData<T>(T any)
     {
         targets ??= Object.GetComponentsBelow<PropertyMapper>(includeInactive: true);

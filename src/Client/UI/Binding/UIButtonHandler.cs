@@ -1,25 +1,25 @@
 namespace Larkfield;
 
-/// Lets code answer the taps on an object: add one and set `handler`. Held buttons tell of press and release.
+/// <summary>Lets code answer the taps on an object: add one and set `handler`. Held buttons tell of press and release.</summary>
 public class UIButtonHandler : Control
 {
     public enum Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick }
 
     public Action? handler;
 
-    /// Hears of every touch, whatever it does: tutorials wait for the player to find a button.
+    /// <summary>Hears of every touch, whatever it does: tutorials wait for the player to find a button.</summary>
     public Action? etc_handler;
 
-    /// In place of `handler` in pressing mode: true when the button goes down, false when it is let go.
+    /// <summary>In place of `handler` in pressing mode: true when the button goes down, false when it is let go.</summary>
     public Action<bool>? handlerEx;
     public bool pressingMode;
 
-    /// What calls `handler`: a click, a press or a release.
+    /// <summary>What calls `handler`: a click, a press or a release.</summary>
     public Trigger trigger;
 
     bool isHeld;
 
-    /// While a touch runs a handler, and not code.
+    /// <summary>While a touch runs a handler, and not code.</summary>
     internal static bool IsTouched { get; private set; }
 
     public void OnClick()
@@ -58,7 +58,7 @@ public class UIButtonHandler : Control
             OnPress(false);
     }
 
-    /// What is held when the button goes away must hear of its release; there will be none from the pointer.
+    /// <summary>What is held when the button goes away must hear of its release; there will be none from the pointer.</summary>
     protected override void OnDisabled()
     {
         if (isHeld)
@@ -67,7 +67,7 @@ public class UIButtonHandler : Control
 
     public void setEtcHandler(Action? h) => etc_handler = h;
 
-    /// As if the button had been tapped, also when it can't be.
+    /// <summary>As if the button had been tapped, also when it can't be.</summary>
     public void InvokeHandler()
     {
         handler?.Invoke();

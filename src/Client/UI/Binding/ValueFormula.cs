@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// A formula with one variable, VAL, read once and evaluated again and again. All other variables are 0. Main thread only.
+/// <summary>A formula with one variable, VAL, read once and evaluated again and again. All other variables are 0. Main
+/// thread only.</summary>
 sealed class ValueFormula
 {
     static readonly Dictionary<(string, StringComparison), ValueFormula> known = [];

@@ -4,28 +4,28 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// A kind of monster, herb or structure, with its stats at its level.
+/// <summary>A kind of monster, herb or structure, with its stats at its level.</summary>
 public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, float Radius)
 {
     public bool IsBoss => Row.MOB_TYPE is "BOSS" or "FIELDBOSS";
     public bool IsElite => Row.MOB_TYPE == "NAMED";
     public bool IsHerb => Row.MOB_TYPE == "COLLECT";
 
-    /// A place to be held. Its rule set shows it: it is no unit.
+    /// <summary>A place to be held. Its rule set shows it: it is no unit.</summary>
     public bool IsPole => Row.MOB_TYPE == "POLE";
 
-    /// A gate, which can be broken.
+    /// <summary>A gate, which can be broken.</summary>
     public bool IsWall => Row.MOB_TYPE == "WALL";
 
-    /// Shows that a way is closed. Nothing can hurt it.
+    /// <summary>Shows that a way is closed. Nothing can hurt it.</summary>
     public bool IsDoor => Row.MOB_TYPE == "DOOR";
     public int JobIdx => Row.BASE_MOB_IDX != 0 ? Row.BASE_MOB_IDX : Row.MOB_IDX;
 }
 
-/// All that battles know of the game's tables. It never changes once read, so fields and threads share it.
+/// <summary>All that battles know of the game's tables. It never changes once read, so fields and threads share it.</summary>
 public sealed class BattleContent
 {
-    /// The rows of S_RULE and S_LOOK that the server asks for by name.
+    /// <summary>The rows of S_RULE and S_LOOK that the server asks for by name.</summary>
     public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride", "duel"];
     public static readonly string[] LookNames =
     [
@@ -51,7 +51,7 @@ public sealed class BattleContent
                 : throw new InvalidDataException($"{databaseFile} can't be read ({result}).");
     }
 
-    /// `meshOf` gives the navigation mesh of a level; where it has none, the ground is flat and endless.
+    /// <summary>`meshOf` gives the navigation mesh of a level; where it has none, the ground is flat and endless.</summary>
     public BattleContent(sqlite3 db, Func<string, NavMesh?> meshOf)
     {
         var source = new RowSource(db);
@@ -85,7 +85,7 @@ public sealed class BattleContent
             Rows<rk.NpcCondition>("NPC_CONDITION"), meshOf);
     }
 
-    /// What heroes wear in the prologue, by HERO_IDX.
+    /// <summary>What heroes wear in the prologue, by HERO_IDX.</summary>
     public ILookup<int, int> BorrowedGear { get; }
 
     public IReadOnlyDictionary<int, string> HeroNames { get; }
@@ -101,17 +101,17 @@ public sealed class BattleContent
     public IReadOnlyDictionary<int, StagePlan> Stages { get; }
     public ILookup<int, rk.HeroSkill> HeroSkills { get; }
 
-    /// The animator states that a client may ask for.
+    /// <summary>The animator states that a client may ask for.</summary>
     public IReadOnlySet<byte> Emotes { get; }
 
     public LookRow Look(string name) => Names.Looks[name];
     public StateId State(string name) => new((byte)(Names.Find(BattleNames.State, name) ?? 0));
     public float RadiusOf(int jobIdx) => radii.GetValueOrDefault(jobIdx, 0.4f);
 
-    /// The id of a name in the table GUID, or 0.
+    /// <summary>The id of a name in the table GUID, or 0.</summary>
     public int IdOf(string name) => guids.GetValueOrDefault(name);
 
-    /// The base formulas of a hero or monster, to which gear and the like can be added.
+    /// <summary>The base formulas of a hero or monster, to which gear and the like can be added.</summary>
     public StatSums BaseSums(int jobIdx)
     {
         var sums = new StatSums();
@@ -119,7 +119,7 @@ public sealed class BattleContent
         return sums;
     }
 
-    /// A hero's stats by stat number: the same that its screen shows.
+    /// <summary>A hero's stats by stat number: the same that its screen shows.</summary>
     public long[] HeroStats(int heroIdx, int level, StatSums sums)
     {
         var byId = StatArithmetic.Compute(sums, level, IdOf, derivedStats, statDefs);
@@ -129,7 +129,7 @@ public sealed class BattleContent
         return stats;
     }
 
-    /// V1 to V3 of a hero's skill at a level: the numbers that its text shows.
+    /// <summary>V1 to V3 of a hero's skill at a level: the numbers that its text shows.</summary>
     public static Vector3 ValuesOf(SkillRow skill, int level)
     {
         var values = Vector3.Zero;
@@ -166,7 +166,7 @@ public sealed class BattleContent
         return ByKey(skills, skill => skill.SKILL_IDX, skill => skill);
     }
 
-    /// A row of BUFF without one in S_BUFF adds its value to its stat.
+    // A row of BUFF without one in S_BUFF adds its value to its stat.
     Dictionary<int, BuffRow> JoinBuffs(List<BuffRow> own, List<rk.Buff> shown)
     {
         var buffs = ByKey(own, buff => buff.BUFF_IDX, buff => buff);
@@ -179,7 +179,7 @@ public sealed class BattleContent
         return buffs;
     }
 
-    /// A monster without rows of its own in HERO_STAT or S_UNIT has those of its BASE_MOB_IDX.
+    // A monster without rows of its own in HERO_STAT or S_UNIT has those of its BASE_MOB_IDX.
     Dictionary<int, MonsterKind> JoinMonsters(List<rk.Monster> monsters, List<UnitRow> units)
     {
         var brains = ByKey(units, unit => unit.JOB_IDX, unit => unit);
@@ -197,7 +197,7 @@ public sealed class BattleContent
         });
     }
 
-    /// Of rows with one key the last counts.
+    /// <summary>Of rows with one key the last counts.</summary>
     internal static Dictionary<K, V> ByKey<T, K, V>(IEnumerable<T> rows, Func<T, K> key, Func<T, V> value) where K : notnull
     {
         var byKey = new Dictionary<K, V>();
@@ -207,7 +207,7 @@ public sealed class BattleContent
     }
 }
 
-/// The numbers of the stats that the server itself reads.
+/// <summary>The numbers of the stats that the server itself reads.</summary>
 public sealed class KnownStats(BattleNames names)
 {
     public readonly int Hp = names.Number(BattleNames.Stat, "HP");

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// Turns the names in the server's tables into the numbers that messages carry. `find` gives the number of a name of
-/// some kind, or null; the content builder's numbers assets and texts as they are asked for.
+/// <summary>Turns the names in the server's tables into the numbers that messages carry. `find` gives the number of a
+/// name of some kind, or null; the content builder's numbers assets and texts as they are asked for.</summary>
 public sealed class BattleNames(Func<string, string, int?> find)
 {
     public const string Asset = "ASSET", Text = "TEXT", State = "STATE", Trigger = "TRIGGER", Stat = "STAT";
@@ -11,7 +11,7 @@ public sealed class BattleNames(Func<string, string, int?> find)
 
     public int? Find(string kind, string name) => find(kind, name);
 
-    /// Throws a FormatException that says what the name should be.
+    /// <summary>Throws a FormatException that says what the name should be.</summary>
     public int Number(string kind, string name)
         => find(kind, name) ?? throw new FormatException(kind == Stat ? "a stat of STAT_DEF" : $"a {kind} of B_A");
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// What a formula's names mean at one evaluation. Each field has one, which it refills.
+/// <summary>What a formula's names mean at one evaluation. Each field has one, which it refills.</summary>
 public sealed class Scope
 {
     internal readonly keyFinder_t Carrier;
@@ -12,7 +12,7 @@ public sealed class Scope
     public Unit Self { get; set; } = null!;
     public Unit? Target { get; set; }
 
-    /// V1 to V3: the skill's values at its level.
+    /// <summary>V1 to V3: the skill's values at its level.</summary>
     public Vector3 Values { get; set; }
     public float Amount { get; set; }
     public float Defence { get; set; }
@@ -20,8 +20,8 @@ public sealed class Scope
     IVLExpressionNode? FindNothing(string name) => null;
 }
 
-/// A formula of the battle tables. A stat's name reads the acting unit, and with "t." before it the target.
-/// All names are bound when it is made, so an evaluation allocates nothing and threads may share it.
+/// <summary>A formula of the battle tables. A stat's name reads the acting unit, and with "t." before it the target.
+/// All names are bound when it is made, so an evaluation allocates nothing and threads may share it.</summary>
 public sealed class Formula
 {
     const string OfTarget = "t.";
@@ -44,7 +44,7 @@ public sealed class Formula
 
     readonly VLExpression expression;
 
-    /// Throws a FormatException for a text that can't be read or holds an unknown name.
+    /// <summary>Throws a FormatException for a text that can't be read or holds an unknown name.</summary>
     public Formula(string text, BattleNames names)
     {
         try
@@ -69,7 +69,7 @@ public sealed class Formula
         return isOfTarget ? scope => scope.Target?.Stats[stat] ?? 0 : scope => scope.Self.Stats[stat];
     }
 
-    /// The finder is all that an evaluation passes down, so the scope travels as that delegate's target.
+    // The finder is all that an evaluation passes down, so the scope travels as that delegate's target.
     sealed class Variable(Func<Scope, float> read) : IVLExpressionNode
     {
         public float Eval(keyFinder_t? finder) => read((Scope)finder!.Target!);

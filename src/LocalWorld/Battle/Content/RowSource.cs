@@ -2,7 +2,7 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// The rows of an open database as texts by column.
+/// <summary>The rows of an open database as texts by column.</summary>
 sealed class RowSource(sqlite3 db)
 {
     public List<Dictionary<string, string>> Cells(string table)

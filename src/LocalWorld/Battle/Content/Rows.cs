@@ -3,16 +3,16 @@ namespace Larkfield.LocalWorld.Battle;
 // The rows of the server's own tables; content/tables/Battle/README.md tells their authors what the columns mean.
 // Times are milliseconds and lengths millimetres.
 
-/// The number of an asset of the field; 0 is none.
+/// <summary>The number of an asset of the field; 0 is none.</summary>
 public readonly record struct AssetId(ushort No);
 
-/// The number of a pivot name, sound group or other short text; 0 is the empty text.
+/// <summary>The number of a pivot name, sound group or other short text; 0 is the empty text.</summary>
 public readonly record struct TextId(ushort No);
 
-/// The number of an animator state.
+/// <summary>The number of an animator state.</summary>
 public readonly record struct StateId(byte No);
 
-/// A stat's place in a unit's stats, which is also its number on the wire.
+/// <summary>A stat's place in a unit's stats, which is also its number on the wire.</summary>
 public sealed record StatId(ushort No);
 
 public enum Side { Foe, Ally, Self }
@@ -29,7 +29,7 @@ public enum BuffKind { Mark, Add, Percent, Shield, Stun, Root, Silence }
 
 public enum LookKind { Child, Standing, Ground, Template, Text }
 
-/// When auto-hunting uses a skill: in every automatic mode, in the full one, or never.
+/// <summary>When auto-hunting uses a skill: in every automatic mode, in the full one, or never.</summary>
 public enum SkillUse { Basic, Auto, Hand }
 
 public sealed class SkillRow
@@ -45,12 +45,12 @@ public sealed class SkillRow
 
     public ActRow[] Acts { get; set; } = [];
 
-    /// The row that heroes' screens show; a monster's skill has none.
+    /// <summary>The row that heroes' screens show; a monster's skill has none.</summary>
     public rk.HeroSkill? Shown { get; set; }
 
     public bool IsPassive => Shown?.SKILL_TYPE == "PASSIVE";
 
-    /// A blow or a beam may go into the air; a projectile or an area around the target can't.
+    /// <summary>A blow or a beam may go into the air; a projectile or an area around the target can't.</summary>
     public bool NeedsTarget { get; set; }
 }
 
@@ -68,13 +68,13 @@ public sealed class ActRow
     public StatId? DEFENCE;
     public LookRow? LOOK, HIT;
 
-    /// Metres: a radius, a box's length, or a chain's longest jump.
+    /// <summary>Metres: a radius, a box's length, or a chain's longest jump.</summary>
     public float Length => SIZE.Length > 0 ? SIZE[0] / 1000f : 0;
 
-    /// Metres.
+    /// <summary>Metres.</summary>
     public float Width => SIZE.Length > 1 ? SIZE[1] / 1000f : 0;
 
-    /// An arc's whole angle, in degrees.
+    /// <summary>An arc's whole angle, in degrees.</summary>
     public int Degrees => SIZE.Length > 1 ? SIZE[1] : 0;
 }
 
@@ -86,7 +86,7 @@ public sealed class BuffRow
     public int[] OFFERS = [];
     public LookRow? LOOK;
 
-    /// The row of BUFF: the stat, and the amount and duration for an act that names none.
+    /// <summary>The row of BUFF: the stat, and the amount and duration for an act that names none.</summary>
     public rk.Buff Shown { get; set; } = new();
     public StatId? Stat { get; set; }
 }
@@ -100,7 +100,7 @@ public sealed class LookRow
     public TextId AT, SOUND, TEXT;
     public AssetId[] PRESETS = [];
 
-    /// Otherwise it is only a sound or presets.
+    /// <summary>Otherwise it is only a sound or presets.</summary>
     public bool HasObject => ASSET.No != 0 || KIND == LookKind.Template;
 }
 
@@ -108,12 +108,12 @@ public sealed class UnitRow
 {
     public int JOB_IDX, SIGHT, LEASH, ROAM, KEEP;
 
-    /// 1 for one that never fights, and only wants to get away.
+    /// <summary>1 for one that never fights, and only wants to get away.</summary>
     public int FLEES;
     public int[] SKILLS = [];
     public TextId PHASE;
 
-    /// What a herb is drawn with.
+    /// <summary>What a herb is drawn with.</summary>
     public AssetId OBJECT;
 }
 
@@ -122,10 +122,10 @@ public sealed class StageRow
     public int STAGE_IDX, TIME, NEXT, SCORE;
     public string RULES = "", WAYS = "";
 
-    /// "spot" or "camp:spot"; "step:spot:width:depth"; spots.
+    /// <summary>"spot" or "camp:spot"; "step:spot:width:depth"; spots.</summary>
     public string[] STARTS = [], GATES = [], ROUTE = [];
 
-    /// Spots at which the heroes whom the player hasn't chosen join the fight with a boss.
+    /// <summary>Spots at which the heroes whom the player hasn't chosen join the fight with a boss.</summary>
     public string[] ALLIES = [];
 }
 

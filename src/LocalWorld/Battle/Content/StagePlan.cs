@@ -2,13 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// A place in metres, and a heading in radians from +x towards +z.
+/// <summary>A place in metres, and a heading in radians from +x towards +z.</summary>
 public readonly record struct Spot(Vector3 Position, float Heading);
 
-/// An NPC where it may stand in a stage. A portal's or flight's own row names its destination.
+/// <summary>An NPC where it may stand in a stage. A portal's or flight's own row names its destination.</summary>
 public sealed record NpcStand(rk.Npc Npc, int JobIdx, Spot Spot);
 
-/// All that the tables say of one stage. Without a row in S_STAGE it is open, and heroes start at the spot "Start".
+/// <summary>All that the tables say of one stage. Without a row in S_STAGE it is open, and heroes start at the spot
+/// "Start".</summary>
 public sealed record StagePlan(rk.Stage Row, StageRow Own, IReadOnlyDictionary<string, Spot> Spots,
     IReadOnlyList<rk.StageMonster> Spawns, IReadOnlyList<NpcStand> Npcs, Lazy<NavMesh?> Mesh)
 {
@@ -16,10 +17,10 @@ public sealed record StagePlan(rk.Stage Row, StageRow Own, IReadOnlyDictionary<s
 
     public int Idx => Row.STAGE_IDX;
 
-    /// It runs as numbered channels that players share, and each sees only what is near.
+    /// <summary>It runs as numbered channels that players share, and each sees only what is near.</summary>
     public bool HasChannels => Row.FIELD_TYPE == "MMO";
 
-    /// The middle of the level for a name that it doesn't have.
+    /// <summary>The middle of the level for a name that it doesn't have.</summary>
     public Spot SpotOf(string? name) => Spots.GetValueOrDefault(name ?? "");
 
     public Spot StartOf(uint camp)

@@ -8,10 +8,10 @@ sealed partial class Blows
 {
     const int TetherTime = 450;
 
-    /// A homing bullet flies off by itself for so long before it turns toward its target.
+    // A homing bullet flies off by itself for so long before it turns toward its target.
     const int FreeFlightTime = 250;
 
-    /// Metres that a target may walk before a bullet is aimed anew.
+    // Metres that a target may walk before a bullet is aimed anew.
     const float AimTolerance = 0.5f;
 
     readonly TextId chest = new((ushort)(field.Content.Names.Find(BattleNames.Text, "Pivot_Center") ?? 0));
@@ -54,8 +54,8 @@ sealed partial class Blows
         Steer(blow);
     }
 
-    /// The client shows a boomerang at the end of each move at once, so it gets a move each step. A bullet gets one
-    /// for the rest of its way, and a new one when its target has walked on.
+    // The client shows a boomerang at the end of each move at once, so it gets a move each step. A bullet gets one
+    // for the rest of its way, and a new one when its target has walked on.
     void Steer(Blow blow)
     {
         var act = blow.Act;

@@ -3,7 +3,7 @@ namespace Larkfield.LocalWorld.Battle;
 // What an act does when it lands.
 sealed partial class Blows
 {
-    /// True for the acts that have no victims.
+    // True for the acts that have no victims.
     bool ActOnCaster(Blow blow)
     {
         var (act, caster) = (blow.Act, blow.Caster);
@@ -72,7 +72,7 @@ sealed partial class Blows
         blow.Phase = Phase.Trap;
     }
 
-    /// The first foe in its shape gets the skill REF.
+    // The first foe in its shape gets the skill REF.
     void WatchTrap(Blow blow)
     {
         FindVictims(blow);

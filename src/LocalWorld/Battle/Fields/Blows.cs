@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// The acts of skills on their way: marked on the ground, flying, or repeating. An act hits who is in its shape when it
-/// lands, so one can step out of a warning.
+/// <summary>The acts of skills on their way: marked on the ground, flying, or repeating. An act hits who is in its
+/// shape when it lands, so one can step out of a warning.</summary>
 sealed partial class Blows(Field field)
 {
     enum Phase { Waiting, Flying, Trap, Over }
@@ -23,7 +23,7 @@ sealed partial class Blows(Field field)
         public Effects.Open? Missile;
         public readonly List<Unit> Struck = [];
 
-        /// Units are used again after a respawn, under a new id.
+        // Units are used again after a respawn, under a new id.
         public Unit? PresentTarget => Target is { IsInField: true } && Target.Id == TargetId ? Target : null;
     }
 
@@ -31,7 +31,8 @@ sealed partial class Blows(Field field)
     readonly Stack<Blow> spare = [];
     readonly List<Unit> victims = [], near = [];
 
-    /// Sends all acts of a skill on their way. Those that can be broken end when the caster is stunned or dies.
+    /// <summary>Sends all acts of a skill on their way. Those that can be broken end when the caster is stunned or
+    /// dies.</summary>
     public void Begin(SkillRow skill, Vector3 values, Unit caster, Unit? target, float heading, bool canBeBroken)
     {
         foreach (var act in skill.Acts)
@@ -115,7 +116,7 @@ sealed partial class Blows(Field field)
         blow.Phase = Phase.Over;
     }
 
-    /// An area that was marked, or lies at the target, stays where it is. One around the caster moves with it.
+    // An area that was marked, or lies at the target, stays where it is. One around the caster moves with it.
     void Place(Blow blow)
     {
         if (blow.IsPlaced)
@@ -172,7 +173,7 @@ sealed partial class Blows(Field field)
             victims.Add(target);
     }
 
-    /// A blow by hand misses who has run well out of its range meanwhile.
+    // A blow by hand misses who has run well out of its range meanwhile.
     static bool HasEscaped(Blow blow, Unit target)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
@@ -188,7 +189,7 @@ sealed partial class Blows(Field field)
                 victims.Add(unit);
     }
 
-    /// The middle of a marked area that the unit stands in and that is about to hurt it.
+    /// <summary>The middle of a marked area that the unit stands in and that is about to hurt it.</summary>
     public Vector3? MarkedPlace(Unit unit)
     {
         foreach (var blow in blows)
@@ -197,7 +198,7 @@ sealed partial class Blows(Field field)
         return null;
     }
 
-    /// A hero is safe once its middle is outside; a monster is hit where its body is touched.
+    // A hero is safe once its middle is outside; a monster is hit where its body is touched.
     static bool IsInShape(Blow blow, Unit unit)
     {
         var act = blow.Act;

@@ -2,13 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Opens effects and projectiles for those who see them, and closes each for exactly the viewers who were told of it,
-/// wherever they have gone since.
+/// <summary>Opens effects and projectiles for those who see them, and closes each for exactly the viewers who were told
+/// of it, wherever they have gone since.</summary>
 sealed class Effects(Field field)
 {
     const byte OwnEffectsOnly = 0, Always = 2;
 
-    /// An effect, or an object if it is a projectile. It is reused after its end, so a holder must compare the id.
+    /// <summary>An effect, or an object if it is a projectile. It is reused after its end, so a holder must compare the
+    /// id.</summary>
     public sealed class Open
     {
         public uint Id;
@@ -28,7 +29,7 @@ sealed class Effects(Field field)
 
     public bool AnyOpen => open.Count > 0;
 
-    /// For the watchers of a unit, to whom the caller then tells the opening message.
+    /// <summary>For the watchers of a unit, to whom the caller then tells the opening message.</summary>
     public Open Begin(Unit near, long time, bool isObject = false)
     {
         var effect = Take(time, isObject);
@@ -54,7 +55,7 @@ sealed class Effects(Field field)
         return effect;
     }
 
-    /// Ends it with this step.
+    /// <summary>Ends it with this step.</summary>
     public void End(uint id)
     {
         foreach (var effect in open)
@@ -62,7 +63,7 @@ sealed class Effects(Field field)
                 effect.EndsAt = field.Now;
     }
 
-    /// Shows a look for its TIME, on a unit or on the ground at a point. Returns the id of its object, or 0.
+    /// <summary>Shows a look for its TIME, on a unit or on the ground at a point. Returns the id of its object, or 0.</summary>
     public uint Show(LookRow? look, Unit caster, Unit on, Vector3 point, float heading)
     {
         if (look == null)
@@ -86,7 +87,8 @@ sealed class Effects(Field field)
 
     public void Show(string look, Unit on) => Show(field.Content.Look(look), on, on, on.Position, on.Heading);
 
-    /// The message that opens a look's object on a unit. Players may turn off the effects of other players only.
+    /// <summary>The message that opens a look's object on a unit. Players may turn off the effects of other players
+    /// only.</summary>
     public WireWriter Opening(uint id, LookRow look, Unit caster, Unit on, float heading) => look.KIND == LookKind.Template
         ? field.Wire.TemplateEffect(id, caster.Id, on.Id, look.TEMPLATE, heading)
         : field.Wire.Effect(id, caster.Id, on.Id, look, heading, caster is HeroUnit ? OwnEffectsOnly : Always);

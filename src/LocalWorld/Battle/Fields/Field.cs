@@ -1,11 +1,11 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// One running copy of a stage. It has a seed, and no clock, socket or lock: the same calls give the same bytes.
-/// Between two steps its owner lets heroes in and hands them their commands. After a step each viewer has its packet,
-/// and `Facts` holds what the owner has yet to take.
+/// <summary>One running copy of a stage. It has a seed, and no clock, socket or lock: the same calls give the same
+/// bytes. Between two steps its owner lets heroes in and hands them their commands. After a step each viewer has its
+/// packet, and `Facts` holds what the owner has yet to take.</summary>
 public sealed class Field
 {
-    /// Milliseconds.
+    /// <summary>Milliseconds.</summary>
     public const int StepTime = 50;
 
     const uint FirstId = 1000;
@@ -16,7 +16,7 @@ public sealed class Field
     uint nextId;
     bool hasGaps;
 
-    /// A preview numbers its objects and effects from 1.
+    /// <summary>A preview numbers its objects and effects from 1.</summary>
     public Field(BattleContent content, StagePlan stage, int seed, bool isPreview = false)
     {
         Content = content;
@@ -41,10 +41,10 @@ public sealed class Field
     public RuleSet Rules { get; }
     public List<Fact> Facts { get; } = [];
 
-    /// Milliseconds since the field began.
+    /// <summary>Milliseconds since the field began.</summary>
     public long Now { get; private set; }
 
-    /// With corpses, and until the end of a step with the units that left in it.
+    /// <summary>With corpses, and until the end of a step with the units that left in it.</summary>
     public IReadOnlyList<Unit> Units => units;
     public IReadOnlyList<HeroUnit> Heroes => heroes;
 
@@ -54,13 +54,13 @@ public sealed class Field
     internal Effects Effects { get; }
     internal Blows Blows { get; }
 
-    /// For a search whose result is used before anything else searches.
+    /// <summary>For a search whose result is used before anything else searches.</summary>
     internal List<Unit> Scratch { get; } = [];
 
-    /// Units, objects and effects share one range, and no id is used twice.
+    /// <summary>Units, objects and effects share one range, and no id is used twice.</summary>
     internal uint NewId() => nextId++;
 
-    /// A hero without a viewer is played by the server.
+    /// <summary>A hero without a viewer is played by the server.</summary>
     public HeroUnit Enter(HeroSheet sheet, Arrival arrival, Viewer? viewer)
     {
         var hero = new HeroUnit(this, sheet, arrival with { Spot = Rules.SeatFor(arrival) }, viewer);
@@ -98,7 +98,7 @@ public sealed class Field
         Views.Step();
     }
 
-    /// To every viewer of the field.
+    /// <summary>To every viewer of the field.</summary>
     public void TellAll(vq.IServerMessage message) => Views.TellAll(Wire.Rare(message));
 
     internal void Add(Unit unit)
@@ -130,7 +130,7 @@ public sealed class Field
         return formula.Eval(scope);
     }
 
-    /// Evaluates a row of S_RULE.
+    /// <summary>Evaluates a row of S_RULE.</summary>
     internal float Rule(string name, Unit self, Unit? target = null, float amount = 0, float defence = 0)
         => Eval(Content.Rules[name], self, target, default, amount, defence);
 

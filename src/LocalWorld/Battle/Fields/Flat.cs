@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Geometry as seen from above. Headings are radians from +x towards +z.
+/// <summary>Geometry as seen from above. Headings are radians from +x towards +z.</summary>
 public static class Flat
 {
     public static float Distance(Vector3 a, Vector3 b) => MathF.Sqrt((a.X - b.X) * (a.X - b.X) + (a.Z - b.Z) * (a.Z - b.Z));
 
-    /// `otherwise` when the two lie on one spot.
+    /// <summary>`otherwise` when the two lie on one spot.</summary>
     public static float Heading(Vector3 from, Vector3 to, float otherwise = 0)
         => Distance(from, to) < 0.01f ? otherwise : MathF.Atan2(to.Z - from.Z, to.X - from.X);
 
     public static Vector3 Direction(float heading) => new(MathF.Cos(heading), 0, MathF.Sin(heading));
 
-    /// How far a point lies ahead of an origin (X), and how far to its side (Y, never negative).
+    /// <summary>How far a point lies ahead of an origin (X), and how far to its side (Y, never negative).</summary>
     public static Vector2 Relative(Vector3 origin, float heading, Vector3 point)
     {
         var (ahead, offset) = (Direction(heading), point - origin);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Where one can walk in a field. Without a mesh the ground is flat and has no borders.
+/// <summary>Where one can walk in a field. Without a mesh the ground is flat and has no borders.</summary>
 public sealed class Ground(NavMesh? mesh)
 {
     const float AboveAll = 200, StepUp = 1;
@@ -12,14 +12,14 @@ public sealed class Ground(NavMesh? mesh)
 
     public void SetGates(IEnumerable<NavBlock> gates) => queries?.SetObstacles(gates);
 
-    /// The walkable place within a radius.
+    /// <summary>The walkable place within a radius.</summary>
     public bool Sample(Vector3 point, float radius, out Vector3 place)
     {
         place = point;
         return queries?.Sample(point, radius, out place) ?? true;
     }
 
-    /// The walkable place for a point whose height may be wrong, as that of a spot in a table often is.
+    /// <summary>The walkable place for a point whose height may be wrong, as that of a spot in a table often is.</summary>
     public Vector3 Nearest(Vector3 point)
     {
         if (queries == null || queries.Sample(point, StepUp, out point))
@@ -30,7 +30,8 @@ public sealed class Ground(NavMesh? mesh)
         return point;
     }
 
-    /// The place on the mesh for a point that is near it already. Paths run along borders, so it may lie just outside.
+    /// <summary>The place on the mesh for a point that is near it already. Paths run along borders, so it may lie just
+    /// outside.</summary>
     public Vector3 Settle(Vector3 point)
     {
         if (queries != null && queries.FindGround(point + Vector3.UnitY * StepUp, 0, out var height))
@@ -39,14 +40,15 @@ public sealed class Ground(NavMesh? mesh)
         return point;
     }
 
-    /// Where a straight walk ends.
+    /// <summary>Where a straight walk ends.</summary>
     public Vector3 Towards(Vector3 from, Vector3 to)
     {
         queries?.Raycast(from, to, out to);
         return to;
     }
 
-    /// Appends the corners after the start. A goal that can't be reached gives the path to the nearest place that can.
+    /// <summary>Appends the corners after the start. A goal that can't be reached gives the path to the nearest place
+    /// that can.</summary>
     public bool AddPath(Vector3 from, Vector3 to, List<Vector3> corners)
     {
         if (queries == null)
@@ -60,7 +62,7 @@ public sealed class Ground(NavMesh? mesh)
         return true;
     }
 
-    /// Infinite when there is no path.
+    /// <summary>Infinite when there is no path.</summary>
     public float WalkLength(Vector3 from, Vector3 to)
     {
         if (queries == null || !queries.Raycast(from, to, out var stop) && MathF.Abs(stop.Y - to.Y) < StepUp)

@@ -2,24 +2,25 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Puts the monsters of STAGE_MONSTER into the field, one for each row, and brings them back after their death.
+/// <summary>Puts the monsters of STAGE_MONSTER into the field, one for each row, and brings them back after their
+/// death.</summary>
 public sealed class Spawns
 {
-    /// Milliseconds. The pushes about loot name the corpse, and aren't paced like the battle's messages.
+    // Milliseconds. The pushes about loot name the corpse, and aren't paced like the battle's messages.
     const int LeastCorpseTime = 2000;
     const int MostSummons = 12;
 
-    /// Metres between the members of a group that share a spot.
+    // Metres between the members of a group that share a spot.
     const float Spacing = 2.4f;
 
-    /// A row of STAGE_MONSTER in this field.
+    /// <summary>A row of STAGE_MONSTER in this field.</summary>
     public sealed class Spawn(rk.StageMonster row, MonsterKind kind, Spot home)
     {
         public rk.StageMonster Row => row;
         public MonsterKind Kind => kind;
         public Spot Home => home;
 
-        /// Null until its first appearance.
+        /// <summary>Null until its first appearance.</summary>
         public MonsterUnit? Unit { get; internal set; }
 
         internal long DueAt = long.MaxValue, LeavesAt = long.MaxValue;
@@ -46,7 +47,7 @@ public sealed class Spawns
 
     public IReadOnlyList<Spawn> All => all;
 
-    /// Lets it appear after so many milliseconds.
+    /// <summary>Lets it appear after so many milliseconds.</summary>
     public void Call(Spawn spawn, long delay = 0)
     {
         if (spawn.Unit is not { IsInField: true } && !spawn.Kind.IsPole)
@@ -55,7 +56,7 @@ public sealed class Spawns
 
     IEnumerable<Spawn> FieldBoss(int mobIdx) => all.Where(spawn => spawn.IsFieldBoss && spawn.Row.MOB_IDX == mobIdx);
 
-    /// A field boss's time has come; `until` is its end in Unix seconds.
+    /// <summary>A field boss's time has come; `until` is its end in Unix seconds.</summary>
     public void WakeFieldBoss(int mobIdx, long until)
     {
         foreach (var spawn in FieldBoss(mobIdx))
@@ -67,7 +68,7 @@ public sealed class Spawns
         }
     }
 
-    /// Its time is over: it leaves as soon as it is in no fight.
+    /// <summary>Its time is over: it leaves as soon as it is in no fight.</summary>
     public void DismissFieldBoss(int mobIdx)
     {
         foreach (var spawn in FieldBoss(mobIdx))
@@ -80,7 +81,7 @@ public sealed class Spawns
             TellFieldBoss(spawn, isAlive: false, isKilled: true, 0);
     }
 
-    /// A monster that belongs to no row. It drops nothing, and never comes back.
+    /// <summary>A monster that belongs to no row. It drops nothing, and never comes back.</summary>
     public MonsterUnit Place(MonsterKind kind, Spot at, uint camp, Unit? onlyFor = null)
     {
         var unit = new MonsterUnit(field, kind, null) { OnlyFor = onlyFor };
@@ -100,7 +101,7 @@ public sealed class Spawns
 
     internal static long CorpseTime(Spawn? spawn) => Math.Max(LeastCorpseTime, (spawn?.Row.CORPSE_DURATION ?? 0) * 1000L);
 
-    /// Its corpse has gone.
+    /// <summary>Its corpse has gone.</summary>
     internal void Vanished(Spawn spawn)
     {
         if (spawn.Row.RESPAWN_TYPE == "TIME")
@@ -143,7 +144,7 @@ public sealed class Spawns
         return false;
     }
 
-    /// As the seeds of a sunflower: evenly spread for any number.
+    // As the seeds of a sunflower: evenly spread for any number.
     Spot Scatter(Vector3 centre, int index)
     {
         const float goldenAngle = 2.39996f;

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Finds the units near a point without looking at all of them. It is filled anew at the start of each step.
+/// <summary>Finds the units near a point without looking at all of them. It is filled anew at the start of each step.</summary>
 sealed class UnitGrid
 {
     const int Side = 64;   // cells repeat beyond it, which costs time but loses nobody
     const float Cell = 6;
 
-    /// Room for a large body, and for what a unit has moved since the step began.
+    // Room for a large body, and for what a unit has moved since the step began.
     const float Margin = 2.5f;
 
     readonly Unit?[] firsts = new Unit?[Side * Side];
@@ -24,7 +24,7 @@ sealed class UnitGrid
         }
     }
 
-    /// Replaces the list's content by the living units whose bodies reach into the circle.
+    /// <summary>Replaces the list's content by the living units whose bodies reach into the circle.</summary>
     public List<Unit> Find(Vector3 centre, float radius, List<Unit> found)
     {
         found.Clear();

@@ -3,7 +3,7 @@ using System.IO.Compression;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// A client's window on a field: the units it knows, and the messages of this step.
+/// <summary>A client's window on a field: the units it knows, and the messages of this step.</summary>
 public sealed class Viewer
 {
     const int PlainLimit = 512, Quality = 1, Window = 16;
@@ -13,10 +13,10 @@ public sealed class Viewer
     byte[] packet = new byte[1024];
     int packetLength;
 
-    /// A recording takes only the messages with these codes, and is never compressed.
+    /// <summary>A recording takes only the messages with these codes, and is never compressed.</summary>
     public IReadOnlySet<byte>? Records { get; init; }
 
-    /// The bytes of the last step: a time mark, even when nothing happened, then the messages.
+    /// <summary>The bytes of the last step: a time mark, even when nothing happened, then the messages.</summary>
     public ReadOnlySpan<byte> Packet => packet.AsSpan(0, packetLength);
 
     internal HeroUnit Hero { get; set; } = null!;

@@ -1,18 +1,19 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// Decides who sees which unit. A unit's description reaches a viewer before anything else that names the unit.
+/// <summary>Decides who sees which unit. A unit's description reaches a viewer before anything else that names the
+/// unit.</summary>
 sealed class Views(Field field)
 {
-    /// Metres, in stages with channels. The gap keeps a unit at the border from coming and going.
+    /// <summary>Metres, in stages with channels. The gap keeps a unit at the border from coming and going.</summary>
     internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenLooks = 5;
 
-    /// The client never makes up for a late release, and would otherwise settle 200 ms behind.
+    // The client never makes up for a late release, and would otherwise settle 200 ms behind.
     static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
 
     readonly List<Viewer> viewers = [];
 
-    /// The client builds its skill bar and HUD once, from what it has when it is told to.
+    /// <summary>The client builds its skill bar and HUD once, from what it has when it is told to.</summary>
     public void Open(Viewer viewer, HeroUnit hero)
     {
         viewer.Hero = hero;

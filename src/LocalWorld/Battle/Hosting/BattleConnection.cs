@@ -1,10 +1,11 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// A client's connection to a field. It turns bytes into commands; whatever makes no sense closes this connection only.
+/// <summary>A client's connection to a field. It turns bytes into commands; whatever makes no sense closes this
+/// connection only.</summary>
 sealed class BattleConnection(BattleServer server, VirtualConnection connection) : IConnectionEnd
 {
-    /// Far beyond what a client sends: the bytes of one message, commands in a burst, and commands a step for long.
-    /// A command may be told to all viewers, so a flood would drown the other players.
+    // Far beyond what a client sends: the bytes of one message, commands in a burst, and commands a step for long.
+    // A command may be told to all viewers, so a flood would drown the other players.
     const int LongestMessage = 16 * 1024, LongestBurst = 2000, CommandsPerStep = 10;
 
     byte[] unread = [];
@@ -12,7 +13,7 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
     int burst;
     long received, sent;
 
-    /// The keys of CConnAuth prove nothing: the player is who signed in on the same socket.
+    /// <summary>The keys of CConnAuth prove nothing: the player is who signed in on the same socket.</summary>
     public long UserSeq { get; } = connection.Session.UserSeq;
     public uint ServerId => connection.ServerId;
 

@@ -4,22 +4,22 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Gathered(int MobIdx, int StageIdx) : Deed;
 
-/// `MobIdx` is the killer, or 0 for a hero.
+/// <summary>`MobIdx` is the killer, or 0 for a hero.</summary>
 public sealed record Died(int MobIdx, int StageIdx) : Deed;
 
-/// A stage that has an end has reached it. The mode's feature pays out and pushes its result.
+/// <summary>A stage that has an end has reached it. The mode's feature pays out and pushes its result.</summary>
 public sealed record StageEnded(int StageIdx, StageResult Result) : Deed;
 
-/// The player's hero has beaten that of another player.
+/// <summary>The player's hero has beaten that of another player.</summary>
 public sealed record BeatHero(int StageIdx) : Deed;
 
-/// The player's camp has reached a level in a match.
+/// <summary>The player's camp has reached a level in a match.</summary>
 public sealed record TeamGrew(int Level) : Deed;
 
-/// The score of a match between camps, told now and then. `IsLast`: the field has nothing more to offer.
+/// <summary>The score of a match between camps, told now and then. `IsLast`: the field has nothing more to offer.</summary>
 public sealed record TeamScored(int StageIdx, int Own, int Rival, bool IsLast) : Deed;
 
-/// Turns what happened in fields into progress.
+/// <summary>Turns what happened in fields into progress.</summary>
 static class BattleFacts
 {
     public static void Apply(Transaction tx, Fact fact)
@@ -82,7 +82,7 @@ static class BattleFacts
         player.PushZone(player.Admit(stageIdx, channel, spot, server: stage.HasChannels ? 0 : fact.ToServer));
     }
 
-    /// Returns the loot.
+    // Returns the loot.
     static List<Goods> Reward(Player player, Fact fact)
     {
         var tables = player.Tx.Tables;
@@ -100,14 +100,14 @@ static class BattleFacts
         return loot;
     }
 
-    /// One roll for a group. Weights are per cent, and what they leave of 100 is nothing.
+    // One roll for a group. Weights are per cent, and what they leave of 100 is nothing.
     static rk.DropReward? Roll(Chance chance, IEnumerable<rk.DropReward> group)
     {
         var roll = chance.Below(Math.Max(100, group.Sum(row => row.WEIGHT)));
         return group.FirstOrDefault(row => (roll -= row.WEIGHT) < 0);
     }
 
-    /// Items for which the bag has no room come by mail.
+    /// <summary>Items for which the bag has no room come by mail.</summary>
     internal static void Loot(Player player, Goods goods, Origin origin)
     {
         var given = player.Grant(goods, origin, goods.Idx == 0 ? WhenFull.Drop : WhenFull.Mail);

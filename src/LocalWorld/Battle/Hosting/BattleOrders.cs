@@ -2,51 +2,52 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// What the battles remember of a player.
+/// <summary>What the battles remember of a player.</summary>
 [Saved("battle")]
 public sealed class BattleState : PlayerState
 {
-    /// Unix seconds.
+    /// <summary>Unix seconds.</summary>
     public long PenaltyUntil;
 
-    /// The hero lay dead when the battles last saw it, so its next entry is a free revival.
+    /// <summary>The hero lay dead when the battles last saw it, so its next entry is a free revival.</summary>
     public bool HasFallen;
 
-    /// The last town or open field that the player was in; 0 before the first.
+    /// <summary>The last town or open field that the player was in; 0 before the first.</summary>
     public int LastOpenField;
 
-    /// The hero played now is to go there from the present field, which may be the very same.
+    /// <summary>The hero played now is to go there from the present field, which may be the very same.</summary>
     public bool IsOnWayBack;
 }
 
-/// Where a player has gone, as replies and pushes tell it.
+/// <summary>Where a player has gone, as replies and pushes tell it.</summary>
 public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel, string? Level);
 
-/// The player has a ticket for a stage, and `Player.Channel` is its channel there.
+/// <summary>The player has a ticket for a stage, and `Player.Channel` is its channel there.</summary>
 public sealed record Admitted(int StageIdx) : Deed;
 
-/// The main hero's sheet is being made. A feature that gives a hero stats, skill levels, talents, looks or quest steps
-/// listens with [OnDeed], adds its part here, and calls `player.RefreshSheet()` whenever that part changes.
+/// <summary>The main hero's sheet is being made. A feature that gives a hero stats, skill levels, talents, looks or
+/// quest steps listens with [OnDeed], adds its part here, and calls `player.RefreshSheet()` whenever that part
+/// changes.</summary>
 public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
 {
     public Dictionary<int, int> SkillLevels { get; } = [];
     public HashSet<int> Talents { get; } = [];
 
-    /// What the model wears beside the hero's own items.
+    /// <summary>What the model wears beside the hero's own items.</summary>
     public List<int> ExtraLooks { get; } = [];
 
-    /// Applied to the finished sheet: `sheet => sheet with { Title = 7 }`.
+    /// <summary>Applied to the finished sheet: `sheet => sheet with { Title = 7 }`.</summary>
     public List<Func<HeroSheet, HeroSheet>> Changes { get; } = [];
 }
 
-/// What a transaction may ask of the battles. Nothing happens in a field before the commit.
+/// <summary>What a transaction may ask of the battles. Nothing happens in a field before the commit.</summary>
 public static class BattleOrders
 {
-    /// Seconds of penalty after a free revival.
+    /// <summary>Seconds of penalty after a free revival.</summary>
     public const int PenaltyTime = 180;
 
-    /// Leaves a ticket for a stage. One without channels gets a new field, unless `server` names one that others share.
-    /// Channel 0 is any that has room, and camp 0 the one that the player has there.
+    /// <summary>Leaves a ticket for a stage. One without channels gets a new field, unless `server` names one that
+    /// others share. Channel 0 is any that has room, and camp 0 the one that the player has there.</summary>
     public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 0,
         uint server = 0, long beside = 0)
     {
@@ -80,13 +81,13 @@ public static class BattleOrders
         return new(stageIdx, server, channel, stage.FIELD_NAME);
     }
 
-    /// For a move that the client hasn't asked for by a call.
+    /// <summary>For a move that the client hasn't asked for by a call.</summary>
     public static void PushZone(this Player player, Whereabouts to) => player.Push(new("MOVE_ZONE")
     {
         LongValue = to.Server, IntValue = to.StageIdx, IntValue2 = to.Channel, StringValue = to.Level,
     });
 
-    /// Tells the field that the main hero's stats, skills, looks or quest steps have changed.
+    /// <summary>Tells the field that the main hero's stats, skills, looks or quest steps have changed.</summary>
     public static void RefreshSheet(this Player player)
     {
         var battles = player.Tx.World.Battles;
@@ -94,17 +95,18 @@ public static class BattleOrders
             player.Tx.AfterCommit(() => battles.ChangeSheet(sheet), key: (player.UserSeq, typeof(HeroSheet)));
     }
 
-    /// Does something to the player's hero in its field: `hero => hero.Consume(skill, amount)`.
+    /// <summary>Does something to the player's hero in its field: `hero => hero.Consume(skill, amount)`.</summary>
     public static void Order(this Player player, Action<HeroUnit> order)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
         player.Tx.AfterCommit(() => battles.Order(userSeq, order));
     }
 
-    /// The hero lies dead and waits for the player's choice.
+    /// <summary>The hero lies dead and waits for the player's choice.</summary>
     public static bool IsDead(this Player player) => player.Tx.World.Battles.IsDead(player.UserSeq);
 
-    /// On the spot, or for free at the start and with the penalty. The caller checks `IsDead` and takes the price.
+    /// <summary>On the spot, or for free at the start and with the penalty. The caller checks `IsDead` and takes the
+    /// price.</summary>
     public static void Revive(this Player player, bool isFree)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
@@ -151,14 +153,14 @@ public static class BattleOrders
     [OnDeed]
     static void LeaveField(Player player, SignedOut deed) => Forget(player);
 
-    /// The world may not have noticed that the player's last client has gone.
+    // The world may not have noticed that the player's last client has gone.
     [OnDeed]
     static void LeaveOldField(Player player, SignedIn deed) => Forget(player);
 
     [OnDeed]
     static void Fall(Player player, Died deed) => NoteDeath(player);
 
-    /// A death is saved a moment late, when the hero may have been revived already: the battles know.
+    // A death is saved a moment late, when the hero may have been revived already: the battles know.
     static void NoteDeath(Player player)
     {
         if (player.IsDead() && player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")

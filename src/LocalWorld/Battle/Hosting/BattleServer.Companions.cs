@@ -3,19 +3,19 @@ namespace Larkfield.LocalWorld.Battle;
 // Players without a client, whom the world plays. They keep no field going, and nothing that they do there is saved.
 public sealed partial class BattleServer
 {
-    /// The open channels with people in them.
+    /// <summary>The open channels with people in them.</summary>
     internal List<(uint Server, rk.Stage Stage, int Companions)> PeopledChannels() => Inspect(() => fields.Values
         .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
         .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());
 
-    /// Whether a person is in a field, and how many heroes a camp has there.
+    /// <summary>Whether a person is in a field, and how many heroes a camp has there.</summary>
     internal (bool HasPeople, int Heroes) CrowdOf(uint server, uint camp) => Inspect(() => fields.TryGetValue(server, out var running)
         ? (running.Players.Count > 0, running.Field.Heroes.Count(hero => hero.Camp == camp)) : (false, 0));
 
-    /// In no field at the moment.
+    /// <summary>In no field at the moment.</summary>
     internal bool IsFree(long userSeq) => Inspect(() => players.GetValueOrDefault(userSeq) is not { In: not null });
 
-    /// Lets a player without a client come into the field that its ticket names.
+    /// <summary>Lets a player without a client come into the field that its ticket names.</summary>
     internal void Embody(long userSeq) => inbox.Enqueue(() =>
     {
         if (!players.TryGetValue(userSeq, out var player) || !fields.TryGetValue(player.Ticket.ServerId, out var running))

@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld.Battle;
 // Who is in which field. All but the two concurrent maps belongs to the thread that steps.
 public sealed partial class BattleServer
 {
-    /// Steps after which a private field without a player ends: a minute.
+    // Steps after which a private field without a player ends: a minute.
     const int EmptyFieldLasts = 60_000 / Field.StepTime;
 
     sealed class Running(uint id, Field field)
@@ -17,7 +17,7 @@ public sealed partial class BattleServer
         public int EmptySteps;
     }
 
-    /// A player with a ticket. Hero and connection are those of the field that it is in, or was in last.
+    // A player with a ticket. Hero and connection are those of the field that it is in, or was in last.
     sealed class Presence(Ticket ticket)
     {
         public Ticket Ticket = ticket;
@@ -33,33 +33,33 @@ public sealed partial class BattleServer
     readonly ConcurrentDictionary<long, uint> ticketServers = [];
     readonly ConcurrentDictionary<long, bool> dead = [];
 
-    /// The field that the player's ticket is for; 0 without one.
+    /// <summary>The field that the player's ticket is for; 0 without one.</summary>
     public uint ServerOf(long userSeq) => ticketServers.GetValueOrDefault(userSeq);
 
-    /// Dead, and neither revived nor given a new ticket since. Closing the connection doesn't change it.
+    /// <summary>Dead, and neither revived nor given a new ticket since. Closing the connection doesn't change it.</summary>
     public bool IsDead(long userSeq) => dead.ContainsKey(userSeq);
 
-    /// Null while the player is in no field. Use it in `Inspect`, or when stepping by hand.
+    /// <summary>Null while the player is in no field. Use it in `Inspect`, or when stepping by hand.</summary>
     public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
 
-    /// The player's right to enter. Use it in `Inspect`.
+    /// <summary>The player's right to enter. Use it in `Inspect`.</summary>
     internal Ticket? TicketOf(long userSeq) => players.GetValueOrDefault(userSeq)?.Ticket;
 
-    /// Does something to a player's hero, if it is in a field by then.
+    /// <summary>Does something to a player's hero, if it is in a field by then.</summary>
     public void Order(long userSeq, Action<HeroUnit> order) => inbox.Enqueue(() =>
     {
         if (players.GetValueOrDefault(userSeq) is { In: { } running, Hero: { } hero })
             Try(running, () => order(hero));
     });
 
-    /// Does something to a field, if it is running by then.
+    /// <summary>Does something to a field, if it is running by then.</summary>
     public void OrderField(uint serverId, Action<Field> order) => inbox.Enqueue(() =>
     {
         if (fields.TryGetValue(serverId, out var running))
             Try(running, () => order(running.Field));
     });
 
-    /// Opens the field if need be. The player stays in its old one until its client connects to the new.
+    /// <summary>Opens the field if need be. The player stays in its old one until its client connects to the new.</summary>
     internal void Issue(Ticket ticket, BattleContent content, int seed)
     {
         var userSeq = ticket.Sheet.UserSeq;
@@ -79,8 +79,8 @@ public sealed partial class BattleServer
         });
     }
 
-    /// For the hero in its field, and for the ticket that it may yet use. A player who has changed heroes gets a new
-    /// ticket soon: until then the old hero stays what it is.
+    /// <summary>For the hero in its field, and for the ticket that it may yet use. A player who has changed heroes gets
+    /// a new ticket soon: until then the old hero stays what it is.</summary>
     internal void ChangeSheet(HeroSheet sheet)
     {
         ChangeTicket(sheet.UserSeq, ticket => ticket.Sheet.HeroSeq == sheet.HeroSeq ? ticket with { Sheet = sheet } : ticket);
@@ -102,14 +102,14 @@ public sealed partial class BattleServer
         Order(userSeq, hero => hero.Revive(atStart));
     }
 
-    /// Until so many Unix seconds; 0 lifts it.
+    /// <summary>Until so many Unix seconds; 0 lifts it.</summary>
     internal void SetPenalty(long userSeq, long until)
     {
         ChangeTicket(userSeq, ticket => ticket with { PenaltyUntil = until });
         Order(userSeq, hero => hero.SetPenalty(MillisecondsUntil(until)));
     }
 
-    /// The player has signed out.
+    /// <summary>The player has signed out.</summary>
     internal void Forget(long userSeq)
     {
         ticketServers.TryRemove(userSeq, out _);
@@ -122,14 +122,14 @@ public sealed partial class BattleServer
         });
     }
 
-    /// Ends the player's stay where it is. Only its ticket leads on.
+    /// <summary>Ends the player's stay where it is. Only its ticket leads on.</summary>
     internal void Expel(long userSeq) => inbox.Enqueue(() =>
     {
         if (players.TryGetValue(userSeq, out var player))
             Dismiss(player);
     });
 
-    /// The bytes that have passed the player's connection. For a caller that steps by hand.
+    /// <summary>The bytes that have passed the player's connection. For a caller that steps by hand.</summary>
     internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
         => players.GetValueOrDefault(userSeq)?.Connection is { } open
             ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
@@ -159,7 +159,7 @@ public sealed partial class BattleServer
             Try(running, () => hero.Obey(command));
     });
 
-    /// A connection that was replaced takes nobody with it when it closes.
+    /// <summary>A connection that was replaced takes nobody with it when it closes.</summary>
     internal void Disconnect(BattleConnection connection) => inbox.Enqueue(() =>
     {
         if (PresenceOf(connection) is { } player)
@@ -178,8 +178,8 @@ public sealed partial class BattleServer
         player.UsedTicket = wasUsed ? player.Ticket : player.UsedTicket;
     });
 
-    /// A hero keeps its wounds from one open field to the next. Connecting anew on an old ticket neither heals nor
-    /// moves it, nor ends a death or a cooldown.
+    // A hero keeps its wounds from one open field to the next. Connecting anew on an old ticket neither heals nor
+    // moves it, nor ends a death or a cooldown.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);
@@ -199,7 +199,7 @@ public sealed partial class BattleServer
         };
     }
 
-    /// The first place around that hero where nobody stands.
+    /// <summary>The first place around that hero where nobody stands.</summary>
     internal static Spot? SpotBeside(long userSeq, Field field)
     {
         const int places = 7;
@@ -259,7 +259,7 @@ public sealed partial class BattleServer
             player.Connection!.EndStep(player.Hero!.Viewer!.Packet);
     }
 
-    /// A death is known before the client hears of it and asks for revival.
+    // A death is known before the client hears of it and asks for revival.
     void TakeFacts(Field field)
     {
         var next = 0u;
@@ -292,7 +292,7 @@ public sealed partial class BattleServer
         }
     }
 
-    /// An exception ends that field only, and its players are sent to the lobby.
+    // An exception ends that field only, and its players are sent to the lobby.
     void Fail(Running running, Exception e)
     {
         Log.Exception(e);

@@ -3,17 +3,17 @@ using System.Diagnostics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Runs all fields of a world. One thread steps those with a player in them, twenty times a second; a second one turns
-/// their facts into transactions. Any thread may call: what touches a field is posted, and done before the next step.
-/// Features use it through `BattleOrders`.
+/// <summary>Runs all fields of a world. One thread steps those with a player in them, twenty times a second; a second
+/// one turns their facts into transactions. Any thread may call: what touches a field is posted, and done before the
+/// next step. Features use it through `BattleOrders`.</summary>
 public sealed partial class BattleServer : IConnectionServer, IDisposable
 {
-    /// Fields that are no channels get their ids from here on.
+    /// <summary>Fields that are no channels get their ids from here on.</summary>
     public const uint FirstPrivateId = 1_000_000_000;
 
     const int StepsBetweenSaves = 5;
 
-    /// Steps that the thread makes up for after it was held up.
+    // Steps that the thread makes up for after it was held up.
     const int MostStepsBehind = 5;
 
     readonly LocalWorldServer world;
@@ -37,25 +37,25 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         ];
     }
 
-    /// While set, fields move only when `Step` is called.
+    /// <summary>While set, fields move only when `Step` is called.</summary>
     public bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// Off, no field boss comes: for tests that run on the real clock and must not depend on the minute.
+    /// <summary>Off, no field boss comes: for tests that run on the real clock and must not depend on the minute.</summary>
     public bool KeepsTimetable { get; set; } = true;
 
-    /// Somebody waits for a match, or hasn't answered yet.
+    /// <summary>Somebody waits for a match, or hasn't answered yet.</summary>
     internal bool HasMatches { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// Players may be rolling for loot. So they may after a start of the world.
+    /// <summary>Players may be rolling for loot. So they may after a start of the world.</summary>
     internal bool HasDiceRolls { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
 
-    /// Hears how long each step of all fields took, on the thread that made it.
+    /// <summary>Hears how long each step of all fields took, on the thread that made it.</summary>
     public Action<TimeSpan>? OnStepped { get; set; }
 
-    /// The same for each saving of facts.
+    /// <summary>The same for each saving of facts.</summary>
     public Action<TimeSpan>? OnSaved { get; set; }
 
-    /// Null in a world without tables. A new build is read when it comes.
+    /// <summary>Null in a world without tables. A new build is read when it comes.</summary>
     public BattleContent? Content
     {
         get
@@ -70,7 +70,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         }
     }
 
-    /// Plays 50 ms in all fields, and saves their facts as often as the world's own thread would.
+    /// <summary>Plays 50 ms in all fields, and saves their facts as often as the world's own thread would.</summary>
     public void Step()
     {
         StepFields();
@@ -78,7 +78,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             SaveFacts();
     }
 
-    /// Between two steps: for tests and tools that look into the fields.
+    /// <summary>Between two steps: for tests and tools that look into the fields.</summary>
     public T Inspect<T>(Func<T> look)
     {
         lock (stepping)
@@ -89,7 +89,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     public IConnectionEnd Accept(VirtualConnection connection) => new BattleConnection(this, connection);
 
-    /// What the fields have reported is still saved.
+    /// <summary>What the fields have reported is still saved.</summary>
     public void Dispose()
     {
         closing.Set();
@@ -98,7 +98,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         SaveFacts();
     }
 
-    /// One transaction for all. Should that fail, each gets its own, so that a bad one takes no others with it.
+    /// <summary>One transaction for all. Should that fail, each gets its own, so that a bad one takes no others with
+    /// it.</summary>
     internal void SaveFacts()
     {
         lock (saving)
@@ -117,7 +118,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         }
     }
 
-    /// Field bosses come and go at whole minutes. A world in which nobody plays needs none.
+    // Field bosses come and go at whole minutes. A world in which nobody plays needs none.
     void KeepTimetable()
     {
         var minute = world.Clock.Now.ToUnixTimeSeconds() / 60;
@@ -128,7 +129,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         Guard.Run(() => world.Store.Use(GuildTimetable.Update));
     }
 
-    /// Once a second while there is need.
+    // Once a second while there is need.
     void SettleParties()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();

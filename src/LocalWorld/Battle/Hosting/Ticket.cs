@@ -1,16 +1,16 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// A player's right to enter one field. It holds until the next one.
+/// <summary>A player's right to enter one field. It holds until the next one.</summary>
 public sealed record Ticket(uint ServerId, int StageIdx, HeroSheet Sheet)
 {
-    /// Without one the hero stays where it was in this stage, or else comes to the start of its camp.
+    /// <summary>Without one the hero stays where it was in this stage, or else comes to the start of its camp.</summary>
     public Spot? Spot { get; init; }
 
-    /// A player beside whom the hero arrives, if that one is in the field.
+    /// <summary>A player beside whom the hero arrives, if that one is in the field.</summary>
     public long Beside { get; init; }
 
     public uint Camp { get; init; } = 1;
 
-    /// Unix seconds.
+    /// <summary>Unix seconds.</summary>
     public long PenaltyUntil { get; init; }
 }

@@ -2,7 +2,8 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Heroes of the story who fight beside the player against a boss. They are played by the server, as a client would play.
+/// <summary>Heroes of the story who fight beside the player against a boss. They are played by the server, as a client
+/// would play.</summary>
 sealed class Allies(Field field)
 {
     const int BetweenThoughts = 500;
@@ -10,7 +11,7 @@ sealed class Allies(Field field)
 
     readonly List<HeroUnit> heroes = [];
 
-    /// All that have gear for it but the player's own.
+    /// <summary>All that have gear for it but the player's own.</summary>
     public void Join(HeroUnit player)
     {
         if (heroes.Count > 0)

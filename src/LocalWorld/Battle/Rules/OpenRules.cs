@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// Towns and open fields: all monsters are there from the start and come back by their rows, and nothing ends by itself.
+/// <summary>Towns and open fields: all monsters are there from the start and come back by their rows, and nothing ends
+/// by itself.</summary>
 sealed class OpenRules : RuleSet
 {
     public OpenRules(Field field) : base(field)
@@ -9,7 +10,8 @@ sealed class OpenRules : RuleSet
             field.Spawns.Call(spawn);
     }
 
-    /// When the world will send everybody out, by the field's time; 0 for never. Each hero's client counts down to it.
+    /// <summary>When the world will send everybody out, by the field's time; 0 for never. Each hero's client counts
+    /// down to it.</summary>
     public long ClosesAt { get; set; }
 
     protected internal override void OnLoaded(HeroUnit hero)

@@ -3,17 +3,17 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Teams that also fight for poles. A camp that has a pole to itself for nine seconds takes it, and from then on the pole
-/// scores for it.
+/// <summary>Teams that also fight for poles. A camp that has a pole to itself for nine seconds takes it, and from then
+/// on the pole scores for it.</summary>
 sealed class PoleRules : TeamRules
 {
-    /// Metres.
+    // Metres.
     const float Reach = 7;
 
     // Milliseconds.
     const int BetweenTicks = 100, BetweenPoints = 2000;
 
-    /// The client runs the same gauge by itself: a new attempt begins at a tenth, and each tick adds or takes one step.
+    // The client runs the same gauge by itself: a new attempt begins at a tenth, and each tick adds or takes one step.
     const int Full = 100, FirstStep = 10;
 
     sealed class Pole(uint id, Spot spot, AssetId look)
@@ -22,7 +22,7 @@ sealed class PoleRules : TeamRules
         public Spot Spot => spot;
         public AssetId Look => look;
 
-        /// The camps that hold it and that are taking it; 0 for none.
+        // The camps that hold it and that are taking it; 0 for none.
         public uint Holder, Taker;
         public int Gauge;
         public (PoleStatus Status, uint Camp) Told = (PoleStatus.POLE_STATE, 0);
@@ -58,7 +58,8 @@ sealed class PoleRules : TeamRules
                     Score(team, held);
     }
 
-    /// Each hero has a pole of its own to care for, so that a team spreads. Held poles are left to those who fell back.
+    /// <summary>Each hero has a pole of its own to care for, so that a team spreads. Held poles are left to those who
+    /// fell back.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || poles.Count == 0)
@@ -110,7 +111,7 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    /// Its holder is back, or everybody has gone. The client's gauge only runs back if it was running when it is told so.
+    // Its holder is back, or everybody has gone. The client's gauge only runs back if it was running when it is told so.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Teams who also score by the monsters of the yard. The winners may stay, and fight the boss that comes then.
+/// <summary>Teams who also score by the monsters of the yard. The winners may stay, and fight the boss that comes then.</summary>
 sealed class RealmRules : TeamRules
 {
     // Milliseconds.
@@ -14,7 +14,7 @@ sealed class RealmRules : TeamRules
 
     public RealmRules(Field field) : base(field) => boss = field.Spawns.All.FirstOrDefault(spawn => spawn.IsFieldBoss);
 
-    /// A guild that comes too late finds the other one fighting the monsters.
+    /// <summary>A guild that comes too late finds the other one fighting the monsters.</summary>
     protected override bool EndsWhenDeserted => false;
 
     bool IsBossTime => endedAt >= 0 && Field.Now >= endedAt + BossComesAfter && !isClosed;
@@ -53,7 +53,7 @@ sealed class RealmRules : TeamRules
             Score(scorers, 1);
     }
 
-    /// To the nearest that scores.
+    /// <summary>To the nearest that scores.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero) => Field.Units.Where(hero.CanAttack)
         .MinBy(unit => Flat.Distance(unit.Position, hero.Position))?.Position ?? base.GoalOf(hero);
 

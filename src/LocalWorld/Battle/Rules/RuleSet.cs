@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// What makes a stage a mode: which monsters come when, and how it ends. S_STAGE names it in RULES.
+/// <summary>What makes a stage a mode: which monsters come when, and how it ends. S_STAGE names it in RULES.</summary>
 public abstract class RuleSet(Field field)
 {
     protected const string TimerTag = "STAGE";
@@ -11,7 +11,7 @@ public abstract class RuleSet(Field field)
 
     readonly Dictionary<string, MonsterUnit> doors = [];
 
-    /// A new mode adds its line.
+    /// <summary>A new mode adds its line.</summary>
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
     {
         ["Open"] = field => new OpenRules(field),
@@ -26,39 +26,39 @@ public abstract class RuleSet(Field field)
 
     internal static RuleSet Make(Field field) => All.GetValueOrDefault(field.Stage.Own.RULES, All["Open"])(field);
 
-    /// Lets a match begin, when all its players have said that they are ready.
+    /// <summary>Lets a match begin, when all its players have said that they are ready.</summary>
     public virtual void Start() { }
 
     protected internal virtual void Step() { }
 
-    /// A hero's client has loaded the level.
+    /// <summary>A hero's client has loaded the level.</summary>
     protected internal virtual void OnLoaded(HeroUnit hero) { }
 
     protected internal virtual void OnDeath(Unit unit, Unit? killer) { }
 
     protected internal virtual void OnEntered(HeroUnit hero) { }
 
-    /// Where a hero that the server plays should go when it sees no foe. Null lets it stay with the others.
+    /// <summary>Where a hero that the server plays should go when it sees no foe. Null lets it stay with the others.</summary>
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
         => Field.Units.FirstOrDefault(unit => unit is MonsterUnit && hero.CanAttack(unit))?.Position;
 
-    /// Where a hero stands when it comes in.
+    /// <summary>Where a hero stands when it comes in.</summary>
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
 
-    /// Nothing can hurt this unit now.
+    /// <summary>Nothing can hurt this unit now.</summary>
     protected internal virtual bool Protects(Unit unit) => false;
 
-    /// Nothing will ever hurt this unit, and the client doesn't offer it as a target.
+    /// <summary>Nothing will ever hurt this unit, and the client doesn't offer it as a target.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
-    /// Heroes are left alone in safe zones and cut scenes.
+    /// <summary>Heroes are left alone in safe zones and cut scenes.</summary>
     protected internal virtual bool AllowsPeace => true;
 
-    /// A match waits for its players, but no longer than HOLD_ON_MAX seconds.
+    /// <summary>A match waits for its players, but no longer than HOLD_ON_MAX seconds.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
-    /// A gate is "step:spot:width:depth", and ":monster" for the door that shows it. It stands across the spot's heading
-    /// until its step is over.
+    /// <summary>A gate is "step:spot:width:depth", and ":monster" for the door that shows it. It stands across the
+    /// spot's heading until its step is over.</summary>
     protected void CloseGates(int fromStep) => Field.Ground.SetGates(
         from text in Field.Stage.Own.GATES
         let gate = text.Split(':')
@@ -67,7 +67,7 @@ public abstract class RuleSet(Field field)
         select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
             90 - float.RadiansToDegrees(spot.Heading)));
 
-    /// Puts the doors of closed gates into the field, and opens the others. Call it in a step of the field.
+    /// <summary>Puts the doors of closed gates into the field, and opens the others. Call it in a step of the field.</summary>
     protected void ShowDoors(int fromStep)
     {
         foreach (var text in Field.Stage.Own.GATES)
@@ -85,7 +85,7 @@ public abstract class RuleSet(Field field)
         }
     }
 
-    /// Winners cheer under fireworks, if they can stand.
+    /// <summary>Winners cheer under fireworks, if they can stand.</summary>
     protected void Celebrate(uint camp)
     {
         foreach (var hero in Field.Heroes.Where(hero => hero.Camp == camp && hero.IsAlive))
@@ -95,7 +95,8 @@ public abstract class RuleSet(Field field)
         }
     }
 
-    /// Tells a player that the stage has begun. `timeLeft` is in milliseconds, and counts only where the stage has a TIME.
+    /// <summary>Tells a player that the stage has begun. `timeLeft` is in milliseconds, and counts only where the stage
+    /// has a TIME.</summary>
     protected void Greet(HeroUnit hero, int step, long timeLeft)
     {
         hero.TellOwner(Field.Wire.Rare(new vq.VMsgCloseLoading()));

@@ -3,18 +3,18 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// A castle that one camp defends. Its gates are units: each STEP has one or more, which stand in the way until they are
-/// broken. The attackers win when the last has fallen, the defenders when time is up.
+/// <summary>A castle that one camp defends. Its gates are units: each STEP has one or more, which stand in the way
+/// until they are broken. The attackers win when the last has fallen, the defenders when time is up.</summary>
 sealed class SiegeRules : TeamRules
 {
     public const string ByGates = "GATES", ByTime = "TIME";
 
     const uint Defenders = 1;
 
-    /// Milliseconds between two warnings about the same gate.
+    // Milliseconds between two warnings about the same gate.
     const int BetweenAlarms = 12_000;
 
-    /// Metres behind a gate where its defenders gather.
+    // Metres behind a gate where its defenders gather.
     const float GuardDistance = 6;
 
     readonly List<Spawns.Spawn> gates;
@@ -29,18 +29,18 @@ sealed class SiegeRules : TeamRules
 
     protected override int CurrentStep => step;
 
-    /// An attacker who finds the castle empty must break in all the same.
+    /// <summary>An attacker who finds the castle empty must break in all the same.</summary>
     protected override bool EndsWhenDeserted => false;
 
     protected override (Team? Winner, string Ending) Judge() => (TeamOf(Defenders), ByTime);
 
     IEnumerable<Spawns.Spawn> StandingGates => gates.Where(gate => gate.Row.STEP == step && gate.Unit is not { IsAlive: false });
 
-    /// Arrows that fly over the first gate do the second no harm.
+    /// <summary>Arrows that fly over the first gate do the second no harm.</summary>
     protected internal override bool Protects(Unit unit) => base.Protects(unit)
         || unit is MonsterUnit { Kind.IsWall: true, Spawn.Row.STEP: var its } && its > step;
 
-    /// The siege begins after so many milliseconds, whoever is there.
+    /// <summary>The siege begins after so many milliseconds, whoever is there.</summary>
     public void BeginAfter(long delay)
     {
         beginsAt = Math.Min(beginsAt, Field.Now + delay);
@@ -91,7 +91,7 @@ sealed class SiegeRules : TeamRules
             End(Teams.FirstOrDefault(team => team.Camp != Defenders), ByGates);
     }
 
-    /// The attackers go for the gate, the defenders stand behind it.
+    /// <summary>The attackers go for the gate, the defenders stand behind it.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || StandingGates.FirstOrDefault() is not { } gate)

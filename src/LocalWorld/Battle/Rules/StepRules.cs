@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Dungeons and the like: the waves of a step come in turn, then its gate opens and the next step begins. The stage is
-/// won after the last step, and lost when time is up, an escorted ally dies, a fleeing foe gets away, or all heroes are dead
-/// with no revival.
+/// <summary>Dungeons and the like: the waves of a step come in turn, then its gate opens and the next step begins. The
+/// stage is won after the last step, and lost when time is up, an escorted ally dies, a fleeing foe gets away, or all
+/// heroes are dead with no revival.</summary>
 sealed class StepRules : RuleSet
 {
-    /// Milliseconds from the last blow to the result, and of slow motion at a boss's death.
+    // Milliseconds from the last blow to the result, and of slow motion at a boss's death.
     const int ResultDelay = 2000, SlowMotionTime = 600;
     const float SlowMotion = 0.3f;
 
-    /// While there are foes, an escorted ally waits when no hero is this near, in metres.
+    // While there are foes, an escorted ally waits when no hero is this near, in metres.
     const float EscortReach = 12;
 
-    /// Milliseconds for which a fleeing foe catches its breath at each spot of its route.
+    // Milliseconds for which a fleeing foe catches its breath at each spot of its route.
     const int Breather = 5000;
 
     readonly List<Spawns.Spawn> foes, allies, wave = [];
@@ -45,7 +45,7 @@ sealed class StepRules : RuleSet
     bool OffersRevival => Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true
         || Field.Stage.Row.ON_DEAD_OPT?.StartsWith("REBIRTH") == true;
 
-    /// Also when the last living hero has left.
+    // Also when the last living hero has left.
     bool IsWipedOut => !OffersRevival && Field.Heroes.Count > 0 && !Field.Heroes.Any(hero => hero.IsAlive);
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
@@ -106,7 +106,7 @@ sealed class StepRules : RuleSet
             End(isWon: false);
     }
 
-    /// Whoever sees no foe goes to the nearest of the wave.
+    /// <summary>Whoever sees no foe goes to the nearest of the wave.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
         => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
 
@@ -130,7 +130,7 @@ sealed class StepRules : RuleSet
         Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
     }
 
-    /// They come together with the boss, but wait for a player who watches how the fight begins.
+    // They come together with the boss, but wait for a player who watches how the fight begins.
     void StepCompanions()
     {
         if (Field.Heroes[0] is { IsWatching: false } player
@@ -139,7 +139,7 @@ sealed class StepRules : RuleSet
         companions.Step();
     }
 
-    /// The ally sets off for its next spot when it has reached the last one and a hero is with it.
+    // The ally sets off for its next spot when it has reached the last one and a hero is with it.
     void Escort()
     {
         if (route.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
@@ -167,8 +167,8 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    /// One goal for each step so far: the strongest monster that is left. The client takes a unit that it doesn't know as
-    /// done, and ends its hunt then: where a quest brings the monsters, the quest is the goal.
+    // One goal for each step so far: the strongest monster that is left. The client takes a unit that it doesn't know as
+    // done, and ends its hunt then: where a quest brings the monsters, the quest is the goal.
     void TellGoals()
     {
         goalsAreStale = false;

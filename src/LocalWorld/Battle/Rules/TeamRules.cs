@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Camps fight each other, and kills score. The first with SCORE points wins, else the one that has more when time is up.
-/// Where the stage has a ROUTE, waves walk it past the towers to the other camp's boss, whose fall decides at once, and
-/// camps gain levels. A camp that all its heroes have left loses.
+/// <summary>Camps fight each other, and kills score. The first with SCORE points wins, else the one that has more when
+/// time is up. Where the stage has a ROUTE, waves walk it past the towers to the other camp's boss, whose fall decides
+/// at once, and camps gain levels. A camp that all its heroes have left loses.</summary>
 public class TeamRules : RuleSet
 {
-    /// How a match can end, in the client's words.
+    /// <summary>How a match can end, in the client's words.</summary>
     public const string ByKills = "KILL", ByBoss = "NEXUS", ByLeaving = "PVP_LEAVE";
 
     // Milliseconds. A lost link may come back before its hero counts as gone.
@@ -15,17 +15,17 @@ public class TeamRules : RuleSet
 
     const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
 
-    /// Metres between heroes who begin side by side.
+    // Metres between heroes who begin side by side.
     const float SeatWidth = 1.7f;
 
-    /// What one camp has and has done.
+    /// <summary>What one camp has and has done.</summary>
     protected sealed class Team(uint camp, List<Spawns.Spawn> units)
     {
         public uint Camp => camp;
         public int Points, Level = 1, Exp;
         public long PresentAt;
 
-        /// Its score hangs on this unit, so each camp has one, if only a banner.
+        /// <summary>Its score hangs on this unit, so each camp has one, if only a banner.</summary>
         public Spawns.Spawn? Boss { get; } = units.Find(spawn => spawn.Kind.IsBoss);
         public List<Spawns.Spawn> Towers { get; } = units.FindAll(spawn => IsTower(spawn.Kind));
         public List<Spawns.Spawn> Minions { get; } = units.FindAll(spawn => spawn.Row.WAVE > 0);
@@ -35,7 +35,7 @@ public class TeamRules : RuleSet
     readonly List<Team> teams;
     readonly List<Vector3> route;
 
-    /// The ids of minions that have been sent on their way.
+    // The ids of minions that have been sent on their way.
     readonly HashSet<uint> sent = [];
     long startedAt = -1, wavesAt, reportsAt = long.MaxValue;
     int wave;
@@ -56,13 +56,13 @@ public class TeamRules : RuleSet
     protected bool HasStarted => startedAt >= 0;
     protected bool IsOver => ending != "";
 
-    /// The stage's step, as players are told it.
+    /// <summary>The stage's step, as players are told it.</summary>
     protected virtual int CurrentStep => 1;
 
-    /// A camp without heroes loses at once.
+    /// <summary>A camp without heroes loses at once.</summary>
     protected virtual bool EndsWhenDeserted => true;
 
-    /// Otherwise a boss is only a banner, which nothing can hurt.
+    /// <summary>Otherwise a boss is only a banner, which nothing can hurt.</summary>
     protected virtual bool CanBossesFall => route.Count > 0;
 
     protected internal override bool AllowsPeace => false;
@@ -83,13 +83,13 @@ public class TeamRules : RuleSet
             Greet(hero, CurrentStep, TimeLeft);
     }
 
-    /// Nobody can be hurt before the start and after the end, and a boss only when its towers have fallen.
+    /// <summary>Nobody can be hurt before the start and after the end, and a boss only when its towers have fallen.</summary>
     protected internal override bool Protects(Unit unit) => !HasStarted || IsOver
         || unit is MonsterUnit { Kind.IsBoss: true } && (!CanBossesFall || TeamOf(unit.Camp) is { HasTower: true });
 
     protected internal override bool IsBanner(MonsterUnit unit) => unit.Kind.IsBoss && !CanBossesFall;
 
-    /// Heroes of one camp begin in a row.
+    /// <summary>Heroes of one camp begin in a row.</summary>
     protected internal override Spot SeatFor(Arrival arrival)
     {
         var start = Field.Stage.StartOf(arrival.Camp);
@@ -100,7 +100,7 @@ public class TeamRules : RuleSet
         return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
     }
 
-    /// Who comes late, or again, is told what has been scored.
+    /// <summary>Who comes late, or again, is told what has been scored.</summary>
     protected internal override void OnEntered(HeroUnit hero)
     {
         foreach (var team in teams)
@@ -152,7 +152,7 @@ public class TeamRules : RuleSet
             End(scorers ?? teams.Find(team => team != losers), ByBoss);
     }
 
-    /// To where the fight is: the nearest rival, or the head of the camp's own wave.
+    /// <summary>To where the fight is: the nearest rival, or the head of the camp's own wave.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || TeamOf(hero.Camp) is not { } own)
@@ -164,7 +164,7 @@ public class TeamRules : RuleSet
         return front.MinBy(unit => Flat.Distance(unit!.Position, goal))?.Position ?? Field.Stage.StartOf(hero.Camp).Position;
     }
 
-    /// The client adds a point itself when it is told of a hero's kill by a hero.
+    /// <summary>The client adds a point itself when it is told of a hero's kill by a hero.</summary>
     protected void Score(Team team, int points, bool isToldByKill = false)
     {
         team.Points += points;
@@ -174,7 +174,7 @@ public class TeamRules : RuleSet
             End(team, ByKills);
     }
 
-    /// The result follows when the last blow has been seen. Nobody wins a draw.
+    /// <summary>The result follows when the last blow has been seen. Nobody wins a draw.</summary>
     protected void End(Team? winner, string ending)
     {
         if (IsOver)
@@ -193,7 +193,7 @@ public class TeamRules : RuleSet
         _ => MinionExp,
     };
 
-    /// Who has won when time is up.
+    /// <summary>Who has won when time is up.</summary>
     protected virtual (Team? Winner, string Ending) Judge() => (Leader(), ByKills);
 
     static bool IsTower(MonsterKind kind) => kind.Row.MOB_TYPE == "NAMED";
@@ -211,7 +211,7 @@ public class TeamRules : RuleSet
         Field.TellAll(LevelMessage(team));
     }
 
-    /// Waves come in turn; a minion that still lives isn't called again.
+    // Waves come in turn; a minion that still lives isn't called again.
     void StepWaves()
     {
         if (Field.Now >= wavesAt)
@@ -228,7 +228,7 @@ public class TeamRules : RuleSet
                     minion.March(RouteFrom(team));
     }
 
-    /// ROUTE is written as the first camp walks it.
+    // ROUTE is written as the first camp walks it.
     IEnumerable<Vector3> RouteFrom(Team team) => team == teams[0] ? route : Enumerable.Reverse(route);
 
     void FindDeserted()

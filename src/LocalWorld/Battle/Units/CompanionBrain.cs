@@ -3,15 +3,15 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// Plays a hero by the commands of a client, under the same checks: steps out of warnings, keeps to the people of its
-/// party, hunts what nobody else fights, and strolls where there is nothing to hunt. In a match it fights every foe, and
-/// else goes where the rules want it.
+/// <summary>Plays a hero by the commands of a client, under the same checks: steps out of warnings, keeps to the people
+/// of its party, hunts what nobody else fights, and strolls where there is nothing to hunt. In a match it fights every
+/// foe, and else goes where the rules want it.</summary>
 sealed class CompanionBrain(HeroUnit hero)
 {
-    /// Milliseconds.
+    // Milliseconds.
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
-    /// Metres.
+    // Metres.
     const float Sight = 22, RivalSight = 12, Strolls = 9, KeepsNear = 5, Outside = 2.5f;
 
     long thinksAt, risesAt;
@@ -58,7 +58,7 @@ sealed class CompanionBrain(HeroUnit hero)
             GoTo(goal, stopShort: KeepsNear / 2);   // it may lie behind walls
     }
 
-    /// In the wood of two realms heroes of the other side are foes.
+    // In the wood of two realms heroes of the other side are foes.
     HeroUnit? Rival() => hero.Field.Stage.Row.STAGE_TYPE != "RVR" ? null
         : hero.Field.Heroes.Where(other => hero.CanAttack(other) && hero.GapTo(other) < RivalSight).MinBy(hero.GapTo);
 
@@ -73,7 +73,7 @@ sealed class CompanionBrain(HeroUnit hero)
         hero.Revive(atStart: true);
     }
 
-    /// A person of the same party.
+    // A person of the same party.
     HeroUnit? Leader() => hero.Sheet.PartyId == 0 ? null
         : hero.Field.Heroes.FirstOrDefault(other => other.Viewer != null && other.Sheet.PartyId == hero.Sheet.PartyId);
 
@@ -85,7 +85,7 @@ sealed class CompanionBrain(HeroUnit hero)
             WalkTo(PlaceBehind(leader));
     }
 
-    /// The companions walk in an arc, each in a place of its own.
+    // The companions walk in an arc, each in a place of its own.
     Vector3 PlaceBehind(HeroUnit leader)
     {
         const float step = 0.7f;
@@ -93,7 +93,7 @@ sealed class CompanionBrain(HeroUnit hero)
         return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
     }
 
-    /// A field boss is too much for one person alone: whoever is in the channel comes running.
+    // A field boss is too much for one person alone: whoever is in the channel comes running.
     MonsterUnit? HuntedBoss()
     {
         foreach (var unit in hero.Field.Units)
@@ -110,7 +110,7 @@ sealed class CompanionBrain(HeroUnit hero)
             GoTo(boss.Position, stopShort: Sight / 2);
     }
 
-    /// The nearest monster that no other hero fights, and never a boss.
+    // The nearest monster that no other hero fights, and never a boss.
     Unit? Prey()
     {
         if (hero.Target is { IsAlive: true } present && hero.CanAttack(present))

@@ -1,30 +1,31 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// All that a field knows of a player's hero. The API side makes a new one whenever any of it changes.
+/// <summary>All that a field knows of a player's hero. The API side makes a new one whenever any of it changes.</summary>
 public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level, long[] Stats, IReadOnlyList<SheetSkill> Skills)
 {
     public long HeroSeq { get; init; }
     public int[] Gear { get; init; } = [];
 
-    /// The mount that the hero gets on when it asks to; 0 is none.
+    /// <summary>The mount that the hero gets on when it asks to; 0 is none.</summary>
     public int Ride { get; init; }
     public int Pet { get; init; }
     public int Title { get; init; }
 
-    /// The buff that the worn seal gives for good; 0 is none.
+    /// <summary>The buff that the worn seal gives for good; 0 is none.</summary>
     public int Seal { get; init; }
 
-    /// Buffs that last for a while wherever the hero is.
+    /// <summary>Buffs that last for a while wherever the hero is.</summary>
     public Boon[] Boons { get; init; } = [];
     public long GuildSeq { get; init; }
     public string GuildName { get; init; } = "";
     public int GuildEmblem { get; init; }
     public int PartyId { get; init; }
 
-    /// The open quest steps, for the monsters that only they bring into the field.
+    /// <summary>The open quest steps, for the monsters that only they bring into the field.</summary>
     public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
 
-    /// A hero as its class and level alone make it. `sums` may hold more, and `levelOf` the levels of its skills, which begin at 0.
+    /// <summary>A hero as its class and level alone make it. `sums` may hold more, and `levelOf` the levels of its
+    /// skills, which begin at 0.</summary>
     public static HeroSheet Plain(BattleContent content, long userSeq, string name, int heroIdx, int level,
         StatSums? sums = null, Func<int, int>? levelOf = null, IReadOnlySet<int>? talents = null)
     {
@@ -41,24 +42,24 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     }
 }
 
-/// A buff that ends at a moment of the world's clock, in Unix seconds.
+/// <summary>A buff that ends at a moment of the world's clock, in Unix seconds.</summary>
 public readonly record struct Boon(int BuffIdx, long Until);
 
-/// Every skill of the class has a slot; one that is locked, or replaced by a talent, is closed.
+/// <summary>Every skill of the class has a slot; one that is locked, or replaced by a talent, is closed.</summary>
 public readonly record struct SheetSkill(int SkillIdx, int Level, bool IsOpen);
 
-/// Where and how a hero comes into a field.
+/// <summary>Where and how a hero comes into a field.</summary>
 public sealed record Arrival(Spot Spot, uint Camp = 1)
 {
-    /// From 0 to 1. With 0 the hero arrives dead.
+    /// <summary>From 0 to 1. With 0 the hero arrives dead.</summary>
     public float Health { get; init; } = 1;
 
-    /// Milliseconds that each slot still has to cool down.
+    /// <summary>Milliseconds that each slot still has to cool down.</summary>
     public long[] Cooldowns { get; init; } = [];
 
-    /// The world's clock at this moment, in Unix milliseconds.
+    /// <summary>The world's clock at this moment, in Unix milliseconds.</summary>
     public long Clock { get; init; }
 
-    /// Milliseconds of revival penalty that are left.
+    /// <summary>Milliseconds of revival penalty that are left.</summary>
     public long Penalty { get; init; }
 }

@@ -5,13 +5,13 @@ namespace Larkfield.LocalWorld.Battle;
 // What a client, or a companion's brain, may ask of its hero. Nothing in a command is believed.
 public sealed partial class HeroUnit
 {
-    /// Milliseconds. Only the client knows of safe zones and cut scenes, and could claim one between two blows.
+    // Milliseconds. Only the client knows of safe zones and cut scenes, and could claim one between two blows.
     const int PeaceBarredAfterAttack = 5000;
 
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;
     long peaceBarredUntil;
 
-    /// Its player is shown a scene, or has only just come.
+    /// <summary>Its player is shown a scene, or has only just come.</summary>
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
     bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil && Field.Rules.AllowsPeace;
@@ -65,7 +65,7 @@ public sealed partial class HeroUnit
         Field.Rules.OnLoaded(this);
     }
 
-    /// Monsters leave the hero alone until it attacks.
+    // Monsters leave the hero alone until it attacks.
     void SetPeace(ref bool reason, bool isOn)
     {
         reason = isOn;
@@ -100,7 +100,7 @@ public sealed partial class HeroUnit
                 monster.Taunt(this);
     }
 
-    /// A unit that this hero's player may name: a living one that it sees.
+    // A unit that this hero's player may name: a living one that it sees.
     Unit? FindInView(uint id)
     {
         for (var i = 0; i < Field.Units.Count; i++)

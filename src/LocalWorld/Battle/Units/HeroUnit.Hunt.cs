@@ -8,14 +8,14 @@ public sealed partial class HeroUnit
     const byte SemiAuto = 1, FullAuto = 2;
     const short NoStick = 10000;
 
-    /// Metres within which a press without a target finds one.
+    // Metres within which a press without a target finds one.
     const float PressFindsFoe = 12;
 
-    /// Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
+    // Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250;
 
-    /// The client asks for a chase when its hero is hit, even while the player attacks by hand. For so many
-    /// milliseconds after a basic attack by hand, the other skills are left to the player.
+    // The client asks for a chase when its hero is hit, even while the player attacks by hand. For so many
+    // milliseconds after a basic attack by hand, the other skills are left to the player.
     const int FightsByHand = 3000;
 
     byte autoMode;
@@ -25,7 +25,7 @@ public sealed partial class HeroUnit
     long pressLapsesAt, fightsByHandUntil, plansAt, stuckSince;
     Vector3 plannedFor;
 
-    /// The client asked to go after the target, and waits for the end of that walk.
+    // The client asked to go after the target, and waits for the end of that walk.
     bool isTracking;
 
     void Press(vq.CUnitMsgAttack press)
@@ -114,7 +114,7 @@ public sealed partial class HeroUnit
             FinishWalk(isCancelled: false);
     }
 
-    /// True while the press keeps the hero from doing anything else.
+    // True while the press keeps the hero from doing anything else.
     bool FollowPress(Slot slot)
     {
         if (!CanAct || flight != null)
@@ -145,7 +145,7 @@ public sealed partial class HeroUnit
         return true;
     }
 
-    /// The animator's "Loop" is on while a held button repeats its skill.
+    // The animator's "Loop" is on while a held button repeats its skill.
     void SetHolding(bool isOn)
     {
         if (isOn != isHolding && Field.Content.Names.Find(BattleNames.Bool, "Loop") is { } loop)
@@ -165,7 +165,7 @@ public sealed partial class HeroUnit
         return foe;
     }
 
-    /// The later slots hold the stronger skills.
+    // The later slots hold the stronger skills.
     void Fight(Unit foe, SkillUse upTo)
     {
         for (var i = Slots.Count - 1; i >= 0; i--)
@@ -196,7 +196,7 @@ public sealed partial class HeroUnit
 
     bool CloseIn(Unit target, Slot slot) => CloseIn(target, slot.Skill.RANGE / 1000f);
 
-    /// False when the hero has got no nearer for a while.
+    // False when the hero has got no nearer for a while.
     bool CloseIn(Unit target, float range)
     {
         if (IsChasing || IsRooted)
@@ -214,7 +214,7 @@ public sealed partial class HeroUnit
         return Now - stuckSince < ChaseFails;
     }
 
-    /// The heroes that have the same target and came into the field earlier.
+    // The heroes that have the same target and came into the field earlier.
     int RivalsFor(Unit target)
     {
         var rivals = 0;
@@ -223,7 +223,7 @@ public sealed partial class HeroUnit
         return rivals;
     }
 
-    /// To the right and left in turn, so that heroes who come the same way don't end on one point.
+    // To the right and left in turn, so that heroes who come the same way don't end on one point.
     Vector3 PlaceBeside(Unit target, float distance, int rivals)
     {
         const float spacing = 2;
@@ -238,7 +238,7 @@ public sealed partial class HeroUnit
         CancelWalk();
     }
 
-    /// Also forgets the buttons.
+    // Also forgets the buttons.
     void GiveUpOrders()
     {
         pressed = held = null;

@@ -3,13 +3,13 @@ namespace Larkfield.LocalWorld.Battle;
 // Fights with bosses and with other heroes.
 public sealed partial class HeroUnit
 {
-    /// Milliseconds that the automatic camera takes to turn toward the hero's target in a boss fight.
+    // Milliseconds that the automatic camera takes to turn toward the hero's target in a boss fight.
     const int BossTurnTime = 900;
 
-    /// Milliseconds within which kills count as one multi-kill.
+    // Milliseconds within which kills count as one multi-kill.
     const int MultiKillTime = 10_000;
 
-    /// Who kills a hero with so many kills in its present life has shut it down.
+    // Who kills a hero with so many kills in its present life has shut it down.
     const int Spree = 3;
 
     MonsterUnit? boss;

@@ -5,13 +5,13 @@ namespace Larkfield.LocalWorld.Battle;
 // The stick is the client's: it moves its hero itself, and the server checks each step.
 public sealed partial class HeroUnit
 {
-    /// A hero may be a tenth faster than its speed, and may save up a second of walking: steps come in bursts.
+    // A hero may be a tenth faster than its speed, and may save up a second of walking: steps come in bursts.
     const float Leeway = 1.1f, SavedSeconds = 1;
 
-    /// Metres that a step may lie off the mesh.
+    // Metres that a step may lie off the mesh.
     const float StepTolerance = 0.35f;
 
-    /// Milliseconds. Others see a step spread over more than its 67, as steps reach them in multiples of 50.
+    // Milliseconds. Others see a step spread over more than its 67, as steps reach them in multiples of 50.
     const int ShownStepTime = 100, StickSilence = 400;
     const int MostWalls = 64;
 
@@ -63,7 +63,7 @@ public sealed partial class HeroUnit
         toldStickPace = 0;   // the others' walk animation stops by itself
     }
 
-    /// Not in the middle of a skill, whose shape keeps the heading that it began with.
+    // Not in the middle of a skill, whose shape keeps the heading that it began with.
     void TurnInPlace(short heading)
     {
         if (CanAct)
@@ -91,7 +91,7 @@ public sealed partial class HeroUnit
         return false;
     }
 
-    /// A box around its centre, with its depth along the heading.
+    // A box around its centre, with its depth along the heading.
     readonly record struct Wall(Vector3 Centre, float Heading, float Depth, float Width)
     {
         public bool Holds(Vector3 point, float margin) => Flat.Relative(Centre, Heading, point) is var at

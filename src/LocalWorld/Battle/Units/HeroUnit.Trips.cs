@@ -8,22 +8,22 @@ public sealed partial class HeroUnit
 {
     const int MostHints = 64, GatherTime = 1500;
 
-    /// Milliseconds. When a walk ends, a client leaves the hero where it shows him, up to a metre behind. A last step
-    /// brings him to the goal: outside a portal he would wait in vain, and a new request wouldn't move him.
+    // Milliseconds. When a walk ends, a client leaves the hero where it shows him, up to a metre behind. A last step
+    // brings him to the goal: outside a portal he would wait in vain, and a new request wouldn't move him.
     const int LastStepTime = 100;
 
-    /// Metres.
+    // Metres.
     const float GatherReach = 1.2f, ArrivalSlack = 1.5f, NpcReach = 5;
 
     sealed record Trip(Vector3 Goal, float StopShort, int NpcIdx)
     {
         public Vector3[] Hints { get; set; } = [];
 
-        /// Where it last set off; none before it has.
+        // Where it last set off; none before it has.
         public Vector3? SetOffAt { get; set; }
     }
 
-    /// A cast that a step or a blow breaks.
+    // A cast that a step or a blow breaks.
     sealed record Errand(uint Id, long EndsAt, MonsterUnit? Herb, int NpcIdx);
 
     Trip? trip;
@@ -42,7 +42,7 @@ public sealed partial class HeroUnit
             FinishWalk(isCancelled: true);
     }
 
-    /// A skill or a stun may halt the hero on the way; it then sets off again, for as long as that gets it anywhere.
+    // A skill or a stun may halt the hero on the way; it then sets off again, for as long as that gets it anywhere.
     void StepTrip()
     {
         var (goal, stopShort, npcIdx) = trip!;
@@ -111,7 +111,7 @@ public sealed partial class HeroUnit
             herb.Gather(this);
     }
 
-    /// The client asks again when it is told that its walk was cancelled.
+    // The client asks again when it is told that its walk was cancelled.
     void CancelWalkIfCasting()
     {
         if (errand != null)

@@ -3,14 +3,14 @@ namespace Larkfield.LocalWorld.Battle;
 // Portals, flights and warps, and the NPCs of quest scenes.
 public sealed partial class HeroUnit
 {
-    /// Milliseconds: how long a blow of a hero or boss bars the way out, and how long a flight may last.
+    // Milliseconds: how long a blow of a hero or boss bars the way out, and how long a flight may last.
     const int HeldAfterHit = 5000, LongestFlight = 60_000;
     const int MostSceneNpcs = 16;
 
-    /// Milliseconds of the warp's effect. The client must have the call's reply before it hears that this is over.
+    // Milliseconds of the warp's effect. The client must have the call's reply before it hears that this is over.
     const int WarpTime = 700;
 
-    /// Metres.
+    // Metres.
     const float PortalReach = 8;
 
     readonly Dictionary<string, MonsterUnit> sceneNpcs = [];
@@ -18,7 +18,8 @@ public sealed partial class HeroUnit
     Spot? warpSpot;
     long mayLeaveAt, flightEndsAt, warpsAt = long.MaxValue;
 
-    /// The hero's part of a warp. `spot` is where it goes in this field; without one it is about to leave for another.
+    /// <summary>The hero's part of a warp. `spot` is where it goes in this field; without one it is about to leave for
+    /// another.</summary>
     public void Warp(Spot? spot)
     {
         GiveUpOrders();
@@ -50,7 +51,7 @@ public sealed partial class HeroUnit
             Depart(portal.Npc);
     }
 
-    /// The client shows that the hero is in a fight, and lets it ask again.
+    /// <summary>The client shows that the hero is in a fight, and lets it ask again.</summary>
     public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
 
     void TakeOff(string? prefab)
@@ -76,7 +77,7 @@ public sealed partial class HeroUnit
             EndFlight();
     }
 
-    /// A flight goes where its NPC's row says, whatever the client names.
+    // A flight goes where its NPC's row says, whatever the client names.
     void EndFlight()
     {
         if (flight == null)

@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// A player's hero: its sheet, its death and its revival.
+/// <summary>A player's hero: its sheet, its death and its revival.</summary>
 public sealed partial class HeroUnit : Unit
 {
-    /// Milliseconds for which a hero is left alone after it arrives or is revived, unless it attacks.
+    // Milliseconds for which a hero is left alone after it arrives or is revived, unless it attacks.
     const int Grace = 3000;
 
     long safeUntil, revivesAt = long.MaxValue, penaltyEndsAt;
     bool toldRooted;
 
-    /// The world's clock when the field began, in Unix milliseconds.
+    // The world's clock when the field began, in Unix milliseconds.
     readonly long clockStart;
 
     internal HeroUnit(Field field, HeroSheet sheet, Arrival arrival, Viewer? viewer) : base(field)
@@ -32,10 +32,10 @@ public sealed partial class HeroUnit : Unit
     public HeroSheet Sheet { get; private set; }
     public Viewer? Viewer { get; }
 
-    /// Until its client has loaded the level.
+    /// <summary>Until its client has loaded the level.</summary>
     public bool IsLoading { get; private set; }
 
-    /// The mount it is on, or 0.
+    /// <summary>The mount it is on, or 0.</summary>
     public int Riding { get; private set; }
 
     // What it has done in this field.
@@ -49,14 +49,14 @@ public sealed partial class HeroUnit : Unit
     public override string Name => Sheet.Name;
     public override int Level => Sheet.Level;
 
-    /// Each player has one unit, and the client only asks that the number isn't 0.
+    /// <summary>Each player has one unit, and the client only asks that the number isn't 0.</summary>
     public uint PlayerId => Id;
 
     internal override int PartyId => Sheet.PartyId;
     internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// For its owner only: a client that has met a row on another player's hero no longer loads it ahead.
+    /// <summary>For its owner only: a client that has met a row on another player's hero no longer loads it ahead.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
@@ -89,14 +89,14 @@ public sealed partial class HeroUnit : Unit
         }
     }
 
-    /// Does a skill's acts to the hero itself, as an item does. The amount is the skill's V1.
+    /// <summary>Does a skill's acts to the hero itself, as an item does. The amount is the skill's V1.</summary>
     public void Consume(int skillIdx, float amount)
     {
         if (IsAlive && Field.Content.Skills.TryGetValue(skillIdx, out var skill))
             Field.Blows.Begin(skill, new(amount, 0, 0), this, this, Heading, canBeBroken: false);
     }
 
-    /// On the spot, or at the start of its camp.
+    /// <summary>On the spot, or at the start of its camp.</summary>
     public void Revive(bool atStart)
     {
         if (Hp > 0 || !IsInField)
@@ -112,7 +112,7 @@ public sealed partial class HeroUnit : Unit
         ApplyLastingBuffs();
     }
 
-    /// Milliseconds from now; 0 lifts it.
+    /// <summary>Milliseconds from now; 0 lifts it.</summary>
     public void SetPenalty(long time)
     {
         penaltyEndsAt = time > 0 ? Now + time : 0;
@@ -238,7 +238,7 @@ public sealed partial class HeroUnit : Unit
         ApplyBuffs();
     }
 
-    /// A passive skill's acts are done whenever its level or the hero's life begins.
+    // A passive skill's acts are done whenever its level or the hero's life begins.
     void ApplyLastingBuffs()
     {
         foreach (var slot in Slots)
@@ -253,7 +253,7 @@ public sealed partial class HeroUnit : Unit
         ApplyPenalty();
     }
 
-    /// The penalty is the buff whose GROUP is "REBIRTH".
+    // The penalty is the buff whose GROUP is "REBIRTH".
     void ApplyPenalty()
     {
         foreach (var buff in Field.Content.Buffs.Values.Where(buff => buff.Shown.GROUP == "REBIRTH"))

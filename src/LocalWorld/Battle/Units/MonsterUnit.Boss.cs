@@ -3,13 +3,13 @@ namespace Larkfield.LocalWorld.Battle;
 // What a boss shows of itself: its stance before the fight, and the name of its phase.
 public sealed partial class MonsterUnit
 {
-    /// A boss takes its fighting stance when a foe is within this multiple of its SIGHT: a last warning.
+    // A boss takes its fighting stance when a foe is within this multiple of its SIGHT: a last warning.
     const float WarySight = 2;
 
     TextId phase;
     bool isWary;
 
-    /// In a channel the fight is of those whom the boss has noticed; elsewhere it is everybody's.
+    // In a channel the fight is of those whom the boss has noticed; elsewhere it is everybody's.
     void DrawHeroesIn()
     {
         if (Field.Stage.HasChannels)
@@ -20,7 +20,7 @@ public sealed partial class MonsterUnit
                 Field.Heroes[i].JoinBossFight(this);
     }
 
-    /// The empty text leaves the phase as it is.
+    // The empty text leaves the phase as it is.
     void SetPhase(TextId name)
     {
         if (name.No == 0 || name == phase)

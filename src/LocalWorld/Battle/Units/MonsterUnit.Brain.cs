@@ -16,10 +16,10 @@ public sealed partial class MonsterUnit
     bool isGoingHome, hasSetOffHome, isBackingOff;
     Action? onArrived;
 
-    /// It has been sent somewhere, and isn't there yet.
+    /// <summary>It has been sent somewhere, and isn't there yet.</summary>
     public bool IsMarching => march.Count > 0;
 
-    /// Walks through these places whenever it isn't fighting; its home moves along.
+    /// <summary>Walks through these places whenever it isn't fighting; its home moves along.</summary>
     public void March(IEnumerable<Vector3> places, Action? arrived = null)
     {
         Halt();
@@ -59,7 +59,7 @@ public sealed partial class MonsterUnit
             Idle();
     }
 
-    /// Once hunted, it finds no peace in which to heal.
+    // Once hunted, it finds no peace in which to heal.
     void Flee()
     {
         if (grudges.Count > 0)
@@ -142,7 +142,7 @@ public sealed partial class MonsterUnit
         }
     }
 
-    /// A fight opens with plain blows, and a pack doesn't use its special skills all at once.
+    // A fight opens with plain blows, and a pack doesn't use its special skills all at once.
     void BeginFight()
     {
         Halt();
@@ -177,7 +177,7 @@ public sealed partial class MonsterUnit
         }
     }
 
-    /// The nearest place in reach of the foe where no other monster stands or is heading, so that a pack surrounds it.
+    // The nearest place in reach of the foe where no other monster stands or is heading, so that a pack surrounds it.
     Vector3 FreePlaceAround(Unit foe)
     {
         const float packRadius = 10;
@@ -205,7 +205,7 @@ public sealed partial class MonsterUnit
         return false;
     }
 
-    /// One that fights from afar steps back now and then, but not so often that a sword never reaches it.
+    // One that fights from afar steps back now and then, but not so often that a sword never reaches it.
     bool BackOff(Unit foe)
     {
         const int pause = 6000;

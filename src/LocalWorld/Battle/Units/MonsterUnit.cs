@@ -2,10 +2,11 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// A monster, an ally of the server's, a herb or a structure. The unit of a spawn is used again for each of its lives.
+/// <summary>A monster, an ally of the server's, a herb or a structure. The unit of a spawn is used again for each of
+/// its lives.</summary>
 public sealed partial class MonsterUnit : Unit
 {
-    /// What one attacker has done in this fight.
+    // What one attacker has done in this fight.
     struct Grudge
     {
         public Unit Unit;
@@ -33,7 +34,7 @@ public sealed partial class MonsterUnit : Unit
     public override string Name => Kind.Row.MOB_NAME ?? "";
     public override int Level => Kind.Row.LEVEL;
 
-    /// A field boss that a person, and not only the world's own heroes, has hurt in this fight.
+    /// <summary>A field boss that a person, and not only the world's own heroes, has hurt in this fight.</summary>
     internal bool IsHuntedByPeople => Spawn?.IsFieldBoss == true && IsAlive && IsInBattle
         && grudges.Exists(grudge => grudge is { Damage: > 0, Unit: HeroUnit { Viewer: not null } });
 
@@ -43,7 +44,7 @@ public sealed partial class MonsterUnit : Unit
     private protected override bool IsSteadfast => Kind.IsBoss || Kind.Stats[Stat.Speed] == 0;
     private protected override bool Flinches => !IsSteadfast;
 
-    /// A breach stays open: else those who must run back from their camp each time would never get through.
+    /// <summary>A breach stays open: else those who must run back from their camp each time would never get through.</summary>
     private protected override bool Recovers => !Kind.IsWall;
 
     internal void Appear(Spot at, uint camp)
@@ -55,7 +56,7 @@ public sealed partial class MonsterUnit : Unit
         Field.Add(this);
     }
 
-    /// It joins its master's fight, and goes when that is over or its own time is up.
+    /// <summary>It joins its master's fight, and goes when that is over or its own time is up.</summary>
     internal void Serve(Unit master, long until)
     {
         this.master = master;
@@ -65,7 +66,7 @@ public sealed partial class MonsterUnit : Unit
             Resent(foe, 1, 0);
     }
 
-    /// Makes the unit its greatest threat.
+    /// <summary>Makes the unit its greatest threat.</summary>
     public void Taunt(Unit by)
     {
         var greatest = 0f;
@@ -74,7 +75,7 @@ public sealed partial class MonsterUnit : Unit
         Resent(by, greatest * 1.2f + 1, 0);
     }
 
-    /// A hero has picked this herb.
+    /// <summary>A hero has picked this herb.</summary>
     internal void Gather(HeroUnit hero)
     {
         Field.Facts.Add(Reward(FactKind.Gathered, hero) with { Share = 100, MayLoot = true });
@@ -100,7 +101,7 @@ public sealed partial class MonsterUnit : Unit
     private protected override void OnAttacked(Unit attacker, long damage)
         => Resent(attacker, Field.Rule("threat", attacker, this, damage), damage);
 
-    /// What never moves was built.
+    /// <summary>What never moves was built.</summary>
     private protected override string? DeathLook => Kind.IsWall || Kind.IsElite && Kind.Stats[Stat.Speed] == 0 ? "Collapse"
         : Kind.IsBoss ? "BossFalls"
         : null;
@@ -153,7 +154,7 @@ public sealed partial class MonsterUnit : Unit
         grudges.Add(new() { Unit = foe, Id = foe.Id, Threat = threat, Damage = damage });
     }
 
-    /// The present target keeps its place until another threat is a tenth greater.
+    // The present target keeps its place until another threat is a tenth greater.
     Unit? GreatestThreat()
     {
         Unit? greatest = null;

@@ -21,12 +21,12 @@ public abstract partial class Unit
 
     public bool IsSilenced { get; private set; }
 
-    /// Bosses and structures can't be stunned, pushed or lifted.
+    /// <summary>Bosses and structures can't be stunned, pushed or lifted.</summary>
     private protected virtual bool IsSteadfast => false;
 
     public bool HasBuff(int buffIdx) => IndexOfBuff(buffIdx) >= 0;
 
-    /// One that the unit has already is renewed, and stacks up to STACKS. A time of 0 is for ever.
+    /// <summary>One that the unit has already is renewed, and stacks up to STACKS. A time of 0 is for ever.</summary>
     public void AddBuff(BuffRow row, Unit giver, float amount, long time)
     {
         if (row.KIND is BuffKind.Stun or BuffKind.Root && IsSteadfast)
@@ -75,7 +75,7 @@ public abstract partial class Unit
         ApplyBuffs();
     }
 
-    /// What a mount adds, in per cent.
+    /// <summary>What a mount adds, in per cent.</summary>
     private protected virtual float SpeedBonus => 0;
 
     private protected void ApplyBuffs()
@@ -107,7 +107,7 @@ public abstract partial class Unit
 
     private protected virtual void OnSilenceChanged() { }
 
-    /// A buff that makes these skills a follow-up has begun or ended.
+    /// <summary>A buff that makes these skills a follow-up has begun or ended.</summary>
     private protected virtual void OnOffered(int[] skills, bool isOn) { }
 
     long WithBuffs(int stat)
@@ -142,7 +142,7 @@ public abstract partial class Unit
         return index;
     }
 
-    /// What is left of the damage after the shields.
+    // What is left of the damage after the shields.
     long Absorb(long damage)
     {
         for (var i = buffs.Count - 1; i >= 0 && damage > 0; i--)
@@ -170,7 +170,7 @@ public abstract partial class Unit
         }
     }
 
-    /// The giver does the buff's skill to the holder, with the buff's amount as V1.
+    // The giver does the buff's skill to the holder, with the buff's amount as V1.
     void Repeat(ref Buff buff)
     {
         buff.RepeatsAt += buff.Row.EVERY;
@@ -178,7 +178,7 @@ public abstract partial class Unit
             Field.Blows.Begin(skill, new(buff.Amount * buff.Stacks, 0, 0), buff.Giver, this, Heading, canBeBroken: false);
     }
 
-    /// A death ends all but those whose ONDEAD_END is "N".
+    /// <summary>A death ends all but those whose ONDEAD_END is "N".</summary>
     private protected void ClearBuffs(bool all)
     {
         for (var i = buffs.Count - 1; i >= 0; i--)

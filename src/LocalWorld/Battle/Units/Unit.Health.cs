@@ -3,7 +3,7 @@ namespace Larkfield.LocalWorld.Battle;
 // Damage, healing and death.
 public abstract partial class Unit
 {
-    /// Milliseconds after the last blow given or taken.
+    // Milliseconds after the last blow given or taken.
     const int BattleLingers = 5000;
 
     long battleEndsAt;
@@ -13,7 +13,7 @@ public abstract partial class Unit
     public bool IsAlive => IsInField && Hp > 0;
     public bool IsInBattle { get; private set; }
 
-    /// An attack of this strength, by the rules of S_RULE. False if it missed.
+    /// <summary>An attack of this strength, by the rules of S_RULE. False if it missed.</summary>
     internal bool Suffer(Unit attacker, float amount, StatId? defence)
     {
         var content = Field.Content;
@@ -38,7 +38,7 @@ public abstract partial class Unit
         return true;
     }
 
-    /// Takes health away, past every defence.
+    /// <summary>Takes health away, past every defence.</summary>
     public void Lose(long damage, Unit? attacker)
     {
         if (!IsAlive)
@@ -66,7 +66,7 @@ public abstract partial class Unit
 
     private protected abstract bool Flinches { get; }
 
-    /// Its health comes back by itself.
+    /// <summary>Its health comes back by itself.</summary>
     private protected virtual bool Recovers => true;
 
     private protected abstract void OnAttacked(Unit attacker, long damage);
@@ -108,12 +108,12 @@ public abstract partial class Unit
         Field.Rules.OnDeath(this, killer);
     }
 
-    /// The row of S_LOOK that its end shows; null for none.
+    /// <summary>The row of S_LOOK that its end shows; null for none.</summary>
     private protected virtual string? DeathLook => null;
 
     bool Happens(float percent) => Field.Chance.NextSingle() * 100 < percent;
 
-    /// Numbers over heads would bury a crowded field: only the two who fight see them.
+    // Numbers over heads would bury a crowded field: only the two who fight see them.
     void TellFighters(Unit attacker, WireWriter message)
     {
         TellOwner(message);

@@ -5,12 +5,12 @@ namespace Larkfield.LocalWorld.Battle;
 // The walks that the server steers, and the moves that it forces.
 public abstract partial class Unit
 {
-    /// How a move is told. A route goes as one message a leg, a stroll as one in all, a chase as one a step.
+    /// <summary>How a move is told. A route goes as one message a leg, a stroll as one in all, a chase as one a step.</summary>
     private protected enum Gait { None, Route, Stroll, Chase, Forced }
 
     const float StrollSpeed = 0.4f, StepSeconds = Field.StepTime / 1000f;
 
-    /// Milliseconds for which a placed hero stays rooted: a held stick would overwrite the placement.
+    // Milliseconds for which a placed hero stays rooted: a held stick would overwrite the placement.
     const int PlacementHold = 200;
 
     readonly List<Vector3> path = [];
@@ -29,14 +29,14 @@ public abstract partial class Unit
 
     public bool IsMoving => gait != Gait.None;
 
-    /// Metres a second.
+    /// <summary>Metres a second.</summary>
     public float Speed => Stats[Stat.Speed] / 1000f;
 
     internal virtual bool IsRooted => Now < rootedUntil || hasStun || hasRoot || Hp == 0;
 
     private protected bool IsChasing => gait == Gait.Chase;
 
-    /// Walks through the hints, which may be bad, and stops when it is `stopShort` from the goal.
+    /// <summary>Walks through the hints, which may be bad, and stops when it is `stopShort` from the goal.</summary>
     private protected bool Walk(Vector3 goal, Gait how, float stopShort = 0, ReadOnlySpan<Vector3> hints = default)
     {
         if (IsRooted || gait == Gait.Forced || Speed <= 0)
@@ -59,7 +59,7 @@ public abstract partial class Unit
         return true;
     }
 
-    /// Ends a walk. A push or dash goes on.
+    /// <summary>Ends a walk. A push or dash goes on.</summary>
     internal void Halt()
     {
         if (gait is Gait.Route or Gait.Stroll)
@@ -85,7 +85,7 @@ public abstract partial class Unit
 
     private protected virtual void OnRooted() { }
 
-    /// A warp, a revival, or the correction of a step.
+    /// <summary>A warp, a revival, or the correction of a step.</summary>
     public void Place(Vector3 position, float heading)
     {
         BeforePlacement();
@@ -142,28 +142,28 @@ public abstract partial class Unit
         Reel("Lifted");
     }
 
-    /// These motions end by themselves, so they must not replace one that lasts.
+    // These motions end by themselves, so they must not replace one that lasts.
     void Reel(string state)
     {
         if (IsAlive && !hasStun)
             Play(state);
     }
 
-    /// Makes sure that the clients' last told position is the true one.
+    /// <summary>Makes sure that the clients' last told position is the true one.</summary>
     internal void TellPosition()
     {
         if (isToldStale && gait == Gait.None)
             TellWalkEnd();
     }
 
-    /// The stick has moved the hero.
+    /// <summary>The stick has moved the hero.</summary>
     private protected void SetSteered(Vector3 position, float heading)
     {
         (Position, Heading) = (position, heading);
         Told(position);
     }
 
-    /// A wall that only this unit knows of.
+    /// <summary>A wall that only this unit knows of.</summary>
     private protected virtual bool IsBarred(Vector3 position) => false;
 
     void BeforePlacement()
@@ -174,7 +174,7 @@ public abstract partial class Unit
         isToldStale = true;
     }
 
-    /// Returns the distance that the ground allows.
+    // Returns the distance that the ground allows.
     float Force(float heading, float metres, float speed)
     {
         Halt();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// A skill as one unit has it.
+/// <summary>A skill as one unit has it.</summary>
 public sealed class Slot(byte index, SkillRow skill)
 {
     public byte Index => index;
@@ -20,7 +20,7 @@ public abstract partial class Unit
 {
     const int BannerTime = 1500;
 
-    /// Milliseconds for which a skill's motion may go on after the unit is free again.
+    // Milliseconds for which a skill's motion may go on after the unit is free again.
     const int FollowThrough = 700;
 
     long busyUntil, castEndsAt, posedUntil;
@@ -28,7 +28,7 @@ public abstract partial class Unit
 
     public List<Slot> Slots { get; } = [];
 
-    /// In the middle of a skill.
+    /// <summary>In the middle of a skill.</summary>
     public bool IsBusy => Now < busyUntil;
 
     private protected bool CanAct => IsAlive && !hasStun && !IsBusy && !isAirborne && gait != Gait.Forced;
@@ -67,7 +67,7 @@ public abstract partial class Unit
         posedUntil = until;
     }
 
-    /// A unit that sets off would slide along in the rest of its motion.
+    /// <summary>A unit that sets off would slide along in the rest of its motion.</summary>
     private protected void DropPose()
     {
         if (Now >= posedUntil || IsBusy)
@@ -79,7 +79,7 @@ public abstract partial class Unit
     private protected long CooldownOf(SkillRow skill) => skill.AUTO == SkillUse.Basic && Stats[Stat.AttackSpeed] > 0
         ? skill.COOLDOWN * 100 / Stats[Stat.AttackSpeed] : skill.COOLDOWN;
 
-    /// Breaks the skill in use.
+    /// <summary>Breaks the skill in use.</summary>
     internal virtual void Interrupt()
     {
         Field.Blows.Break(this);

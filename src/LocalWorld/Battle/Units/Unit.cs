@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// A hero or monster in a field. Every change that clients must know is told to its watchers where it is made.
+/// <summary>A hero or monster in a field. Every change that clients must know is told to its watchers where it is made.</summary>
 public abstract partial class Unit(Field field)
 {
     const byte UnitInfo = 16;
@@ -18,16 +18,16 @@ public abstract partial class Unit(Field field)
     public Unit? Target { get; private set; }
     public bool IsInField { get; internal set; }
 
-    /// By stat number, with all buffs counted in.
+    /// <summary>By stat number, with all buffs counted in.</summary>
     public long[] Stats { get; } = new long[field.Content.StatCount];
 
     public abstract string Name { get; }
     public abstract int Level { get; }
 
-    /// How many of the monsters that it has called are in the field.
+    /// <summary>How many of the monsters that it has called are in the field.</summary>
     public int Summons { get; internal set; }
 
-    /// A quest scene's NPC: only this hero sees it, and it takes no part in fights.
+    /// <summary>A quest scene's NPC: only this hero sees it, and it takes no part in fights.</summary>
     public Unit? OnlyFor { get; init; }
 
     internal List<Viewer> Watchers { get; } = [];
@@ -35,14 +35,14 @@ public abstract partial class Unit(Field field)
     internal virtual bool IsAlwaysShown => false;
     internal virtual int PartyId => 0;
 
-    /// Nothing can hurt it now.
+    /// <summary>Nothing can hurt it now.</summary>
     internal virtual bool IsSafe => OnlyFor != null || Field.Rules.Protects(this);
 
     private protected long Now => Field.Now;
     private protected ServerMessages Wire => Field.Wire;
     private protected KnownStats Stat => Field.Content.Stat;
 
-    /// Metres between the two bodies.
+    /// <summary>Metres between the two bodies.</summary>
     public float GapTo(Unit other) => Flat.Distance(Position, other.Position) - Radius - other.Radius;
 
     public bool CanAttack(Unit other) => other.Camp != Camp && other.IsAlive && !other.IsSafe;
@@ -77,7 +77,7 @@ public abstract partial class Unit(Field field)
 
     private protected abstract void Think();
 
-    /// Starts a life in the field under a new id.
+    /// <summary>Starts a life in the field under a new id.</summary>
     private protected void Begin(Spot at, uint camp, long[] stats)
     {
         Id = Field.NewId();
@@ -109,12 +109,12 @@ public abstract partial class Unit(Field field)
             viewer.Send(message);
     }
 
-    /// To the player whose hero this is, if any.
+    /// <summary>To the player whose hero this is, if any.</summary>
     internal virtual void TellOwner(WireWriter message) { }
 
     private protected void Play(string state) => Tell(Wire.State(Id, Field.Content.State(state)));
 
-    /// Tells a viewer who has just come to see this unit all about it.
+    /// <summary>Tells a viewer who has just come to see this unit all about it.</summary>
     internal virtual void Introduce(Viewer viewer)
     {
         var to = Wire.Object(UnitInfo, Id, default, Position, Heading);
@@ -137,10 +137,11 @@ public abstract partial class Unit(Field field)
         viewer.Send(Wire.Gone(Id));
     }
 
-    /// The row of B_E whose assets the viewer loads ahead. Others load in the background, and miss their first use.
+    /// <summary>The row of B_E whose assets the viewer loads ahead. Others load in the background, and miss their first
+    /// use.</summary>
     private protected virtual uint EffectListFor(Viewer viewer) => 0;
 
-    /// The fields of a unit's description from its name to its step.
+    /// <summary>The fields of a unit's description from its name to its step.</summary>
     private protected abstract void WriteIdentity(WireWriter to);
 
     void WriteStats(WireWriter to)
@@ -156,7 +157,7 @@ public abstract partial class Unit(Field field)
         bool IsTold(int stat) => Stats[stat] != 0 || stat == Stat.Hp || stat == Stat.Speed;
     }
 
-    /// Stats travel as thousandths; the speed is in thousandths of a metre a second already.
+    // Stats travel as thousandths; the speed is in thousandths of a metre a second already.
     long OnWire(int stat, long value) => stat == Stat.Speed ? value : value * 1000;
 
     private protected void SetStat(int stat, long value)

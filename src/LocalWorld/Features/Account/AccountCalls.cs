@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// The player's profile, resources and options, and the profiles of others.
+/// <summary>The player's profile, resources and options, and the profiles of others.</summary>
 static class AccountCalls
 {
     static readonly string[] GameOptions = ["REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER"];
@@ -50,7 +50,7 @@ static class AccountCalls
         return new() { _0 = true, _1 = HeroCalls.Power(player, player.MainHero) };
     }
 
-    /// "VRL" counts the levels whose reward was taken.
+    // "VRL" counts the levels whose reward was taken.
     [Handler]
     static user.receive_vip_reward_res TakeVipReward(Call call, int level)
     {
@@ -62,7 +62,7 @@ static class AccountCalls
         return new() { _0 = true };
     }
 
-    /// Nobody has closed anything here.
+    // Nobody has closed anything here.
     [Handler]
     static user.check_contents_block_res Check(Call call, string contents) => default;
 
@@ -95,7 +95,7 @@ static class AccountCalls
         };
     }
 
-    /// What one player may see of another: not the account behind it.
+    /// <summary>What one player may see of another: not the account behind it.</summary>
     public static rk.UserInfo PublicProfile(Player player)
     {
         var profile = Profile(player);
@@ -103,7 +103,7 @@ static class AccountCalls
         return profile;
     }
 
-    /// With what it wears: the client has no other way to another player's items.
+    // With what it wears: the client has no other way to another player's items.
     static rk.UnitInfo? HeroOf(Player player, Predicate<Hero> wanted)
     {
         if ((player.Heroes.Find(wanted) ?? player.MainHero) is not { } hero)

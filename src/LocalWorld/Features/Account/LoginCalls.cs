@@ -4,13 +4,13 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// The way into the world: the queue in front of it, and the login.
+/// <summary>The way into the world: the queue in front of it, and the login.</summary>
 static class LoginCalls
 {
     const int LongestLog = 16_000;
 
-    /// An account at the publisher. Its token is the publisher's secret: the first login tells it, and the world keeps
-    /// its hash.
+    // An account at the publisher. Its token is the publisher's secret: the first login tells it, and the world keeps
+    // its hash.
     [Saved("accounts")]
     [Index(nameof(Pid))]
     sealed class Account : Entity
@@ -38,7 +38,7 @@ static class LoginCalls
         return default;
     }
 
-    /// The player is signed out when the connection closes, which follows.
+    // The player is signed out when the connection closes, which follows.
     [Handler(BeforeLogin = true)]
     static user.quit_res Quit(Call call)
     {
@@ -78,7 +78,7 @@ static class LoginCalls
         };
     }
 
-    /// Tokens are long and random, so a plain hash is enough.
+    // Tokens are long and random, so a plain hash is enough.
     static void CheckToken(Call call, string pid, string token)
     {
         var hash = SHA256.HashData(Encoding.UTF8.GetBytes(token));

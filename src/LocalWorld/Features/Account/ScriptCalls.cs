@@ -2,10 +2,10 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// Answers to scripts of the client. They send and get JSON of their own; other names get an empty object.
+/// <summary>Answers to scripts of the client. They send and get JSON of their own; other names get an empty object.</summary>
 static class ScriptCalls
 {
-    /// A script packs all of its arguments into one text. Nothing of it is stored.
+    // A script packs all of its arguments into one text. Nothing of it is stored.
     const int LongestScriptText = 64_000;
 
     static readonly (string Title, string Text, int MinutesAgo)[] News =
@@ -19,7 +19,7 @@ static class ScriptCalls
     static RC.lua.call_server_res Answer(Call call, [Longest(LongestScriptText)] rk.LuaCall request)
         => new() { _0 = new() { CallUrl = request.CallUrl, Data = "{}" } };
 
-    /// The one after the last that the player has seen, and around again.
+    // The one after the last that the player has seen, and around again.
     [Handler(Script = "news.next__lua__")]
     static string TellNews(Call call, int seen)
     {

@@ -2,20 +2,22 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// How far a player is in each achievement, mission and collection goal. A goal is a chain of steps; its number goes on from
-/// one step to the next. Missions begin anew at 05:00, whether the player is there or not.
+/// <summary>How far a player is in each achievement, mission and collection goal. A goal is a chain of steps; its
+/// number goes on from one step to the next. Missions begin anew at 05:00, whether the player is there or
+/// not.</summary>
 [Saved("achievements")]
 public sealed class AchievementLog : PlayerState
 {
     const string Doing = "DOING", Done = "DONE", Rewarded = "REWARD_DONE", Track = "ACHIEVEMENT";
 
-    /// Those that have ever moved.
+    /// <summary>Those that have ever moved.</summary>
     public SortedDictionary<int, GoalProgress> Goals { get; } = [];
 
-    /// Counts changes, so that a client can ask for what is new to it.
+    /// <summary>Counts changes, so that a client can ask for what is new to it.</summary>
     public long Stamp { get; set; } = 1;
 
-    /// `Morning.DayOf` the last time that the client asked for goals. Missions have begun anew since then on any later day.
+    /// <summary>`Morning.DayOf` the last time that the client asked for goals. Missions have begun anew since then on
+    /// any later day.</summary>
     public long ToldDay { get; set; }
 
     bool isQuiet;
@@ -35,7 +37,7 @@ public sealed class AchievementLog : PlayerState
             player.Get<AchievementLog>().Count(tally);
     }
 
-    /// For deeds at the sign-in: the client then loads all goals anyway.
+    /// <summary>For deeds at the sign-in: the client then loads all goals anyway.</summary>
     public void CountQuietly(Deed deed)
     {
         isQuiet = true;
@@ -72,7 +74,7 @@ public sealed class AchievementLog : PlayerState
         }, topic: isReached ? null : $"ACHIEVEMENT_{first.ACHIEVEMENT_IDX}");
     }
 
-    /// With what the clock has changed.
+    // With what the clock has changed.
     GoalProgress Current(Achievement first)
     {
         var goal = Goals.GetValueOrDefault(first.ACHIEVEMENT_IDX) ?? new();
@@ -86,7 +88,7 @@ public sealed class AchievementLog : PlayerState
 
     // --- Rewards
 
-    /// Pays for a step whose goal is reached, and goes on to the next one. Refuses the call otherwise.
+    /// <summary>Pays for a step whose goal is reached, and goes on to the next one. Refuses the call otherwise.</summary>
     public GoalProgress TakeReward(int idx)
     {
         if (StepOf(idx, 1) is not { TARGET: "USER" } first || Current(first) is not { Status: Done } goal
@@ -116,7 +118,7 @@ public sealed class AchievementLog : PlayerState
         return goal;
     }
 
-    /// The goal that counts the rewards taken beside this one.
+    // The goal that counts the rewards taken beside this one.
     Achievement? SummaryOf(Achievement step)
     {
         var key = step.TYPE switch
@@ -130,16 +132,16 @@ public sealed class AchievementLog : PlayerState
         return string.IsNullOrEmpty(key) ? null : Tx.Tables.Where((Achievement row) => row.SUMMARY_KEY, key).FirstOrDefault();
     }
 
-    /// Whether the reward of the step was taken.
+    /// <summary>Whether the reward of the step was taken.</summary>
     public bool HasTaken(int idx, int order) => Goals.GetValueOrDefault(idx) is { } goal
         && (goal.Order > order || goal.Order == order && goal.Status == Rewarded);
 
-    /// How many rewards were taken beside the goal's. The client sets the goal that sums them up to this number, also when it
-    /// is that one which has just paid.
+    /// <summary>How many rewards were taken beside the goal's. The client sets the goal that sums them up to this
+    /// number, also when it is that one which has just paid.</summary>
     public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
         ? int.CreateSaturating(Current(summary).Value) : 0;
 
-    /// Points lead to achievement levels, which the player buys.
+    // Points lead to achievement levels, which the player buys.
     [Grants("ACP")]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {
@@ -166,7 +168,8 @@ public sealed class AchievementLog : PlayerState
 
     // --- What the client hears
 
-    /// Those that have changed since the stamp; 0 for all. On a new day all missions have changed: they end at another time.
+    /// <summary>Those that have changed since the stamp; 0 for all. On a new day all missions have changed: they end at
+    /// another time.</summary>
     public UserAchievement[] Records(long since)
     {
         var isNewDay = HasBegunAnew();
@@ -177,7 +180,7 @@ public sealed class AchievementLog : PlayerState
                    select Record(row, goal)];
     }
 
-    /// Whether missions have begun anew since the client last asked for goals.
+    /// <summary>Whether missions have begun anew since the client last asked for goals.</summary>
     public bool HasBegunAnew() => ToldDay != Morning.DayOf(Tx);
 
     UserAchievement Record(Achievement row, GoalProgress goal) => new()
@@ -199,22 +202,22 @@ public sealed class AchievementLog : PlayerState
     };
 }
 
-/// How far a player is in one goal.
+/// <summary>How far a player is in one goal.</summary>
 public sealed class GoalProgress
 {
     public int Order { get; set; } = 1;
     public long Value { get; set; }
     public string Status { get; set; } = "DOING";
 
-    /// Unix seconds; 0 for a goal that never begins anew.
+    /// <summary>Unix seconds; 0 for a goal that never begins anew.</summary>
     public long EndsAt { get; set; }
 
-    /// `AchievementLog.Stamp` at the last change.
+    /// <summary>`AchievementLog.Stamp` at the last change.</summary>
     public long Stamp { get; set; } = 1;
 }
 
-/// The reward for one entry of the codex was taken.
+/// <summary>The reward for one entry of the codex was taken.</summary>
 public sealed record FilledCodexPage(int AchievementIdx) : Deed;
 
-/// The player has signed in on a new day.
+/// <summary>The player has signed in on a new day.</summary>
 public sealed record Attended : Deed;

@@ -4,15 +4,16 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// What a hero has ever had in its hands, and the collections whose reward it took. Each hero has a codex of its own.
+/// <summary>What a hero has ever had in its hands, and the collections whose reward it took. Each hero has a codex of
+/// its own.</summary>
 [Saved("codices")]
 sealed class Codex : HeroState
 {
-    /// When each was found first, in Unix seconds.
+    /// <summary>When each was found first, in Unix seconds.</summary>
     public SortedDictionary<int, long> Found { get; } = [];
     public SortedDictionary<int, long> Rewarded { get; } = [];
 
-    /// The collections that this hero may complete.
+    // The collections that this hero may complete.
     static IEnumerable<Collection> Open(Tables tables, Hero hero)
         => tables.Where((Collection row) => row.TYPE, "ITEM").Where(row => row.HERO_IDX == 0 || row.HERO_IDX == hero.HeroIdx);
 
@@ -28,8 +29,8 @@ sealed class Codex : HeroState
             Find(player, hero, deed.Goods.Idx);
     }
 
-    /// Things can reach a hero without being gained: made at the forge, for example, or before a collection was written.
-    /// The client loads the codex after this.
+    // Things can reach a hero without being gained: made at the forge, for example, or before a collection was written.
+    // The client loads the codex after this.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed)
     {

@@ -4,20 +4,20 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Attendance, which gives a present for each day that the player comes, and exchanges of things for rewards.
+/// <summary>Attendance, which gives a present for each day that the player comes, and exchanges of things for rewards.</summary>
 [Saved("events")]
 sealed class EventLog : PlayerState
 {
     const string Calendar = "ATTEND_28", Exchange = "ITEM_CHANGE";
 
-    /// Days of the running calendar on which the player came, and presents taken of them.
+    /// <summary>Days of the running calendar on which the player came, and presents taken of them.</summary>
     public int Days { get; set; }
     public int Presents { get; set; }
 
-    /// `Morning.DayOf` the last one.
+    /// <summary>`Morning.DayOf` the last one.</summary>
     public long LastDay { get; set; }
 
-    /// How often each exchange was made.
+    /// <summary>How often each exchange was made.</summary>
     public SortedDictionary<int, int> Exchanged { get; } = [];
 
     // --- Attendance
@@ -25,7 +25,7 @@ sealed class EventLog : PlayerState
     [OnDeed]
     static void Come(Player player, SignedIn deed) => player.Get<EventLog>().Attend(isSigningIn: true);
 
-    /// Also for who plays on into the morning.
+    // Also for who plays on into the morning.
     void Attend(bool isSigningIn = false)
     {
         if (Morning.DayOf(Tx) == LastDay || EventOf(Calendar) is not { } calendar)
@@ -85,7 +85,7 @@ sealed class EventLog : PlayerState
 
     // --- Exchanges
 
-    /// With a key, those whose STR_VALUE it is.
+    // With a key, those whose STR_VALUE it is.
     UserWorldSummary[] Exchanges(string key) =>
     [
         .. from row in Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, Exchange)

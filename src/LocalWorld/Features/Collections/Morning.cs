@@ -1,19 +1,20 @@
 namespace Larkfield.LocalWorld;
 
-/// The day of the game begins at 05:00 by the server's calendar.
+/// <summary>The day of the game begins at 05:00 by the server's calendar.</summary>
 static class Morning
 {
     const int Hour = 3600, Day = 24 * Hour;
 
     static long Shift(Transaction tx) => tx.Tables.Number("SERVER_TIME_ZONE") - 5 * Hour;
 
-    /// Numbers the days, so that two of them can be told apart.
+    /// <summary>Numbers the days, so that two of them can be told apart.</summary>
     public static long DayOf(Transaction tx) => (tx.Now + Shift(tx)) / Day;
 
-    /// In Unix seconds.
+    /// <summary>In Unix seconds.</summary>
     public static long BeginOfDay(Transaction tx) => DayOf(tx) * Day - Shift(tx);
 
-    /// When the period ends in which the player is now: "DAILY_…", "WEEKLY_…" (on Mondays) or "MONTHLY_…" (on the first).
+    /// <summary>When the period ends in which the player is now: "DAILY_…", "WEEKLY_…" (on Mondays) or "MONTHLY_…" (on
+    /// the first).</summary>
     public static long EndOf(string resetType, Transaction tx)
     {
         var today = DayOf(tx);

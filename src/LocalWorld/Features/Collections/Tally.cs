@@ -2,6 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
+/// <summary>
 /// What a deed adds to goals. A goal's SUMMARY_KEY is a letter for its period, "_" and one of these keys:
 /// - HUNT: monsters and flowers, or HUNT_CAPLING: those of a group of CATEGORY;
 /// - PLAY_FULL_PARTY_MILL_CELLAR: wins in that mode's stage with no seat empty;
@@ -9,6 +10,7 @@ namespace Larkfield.LocalWorld;
 /// - LEVEL: the highest level of a hero;
 /// - CLEAR_DAILY, CLEAR_1002: rewards taken in a category, for the goal that sums it up.
 /// `IsBest` marks a record to beat in place of a number to add.
+/// </summary>
 readonly record struct Tally(string Key, long Amount, bool IsBest = false)
 {
     public static IEnumerable<Tally> Of(Tables tables, Deed deed) => deed switch
@@ -34,6 +36,6 @@ readonly record struct Tally(string Key, long Amount, bool IsBest = false)
         => tables.Where((Category row) => (row.CATEGORY_TYPE, row.CATEGORY_IDX), ("COLLECTION", mobIdx))
             .Select(group => new Tally("HUNT_" + group.TARGET_TYPE, 1)).Prepend(new("HUNT", 1));
 
-    /// What a goal counts.
+    /// <summary>What a goal counts.</summary>
     public static string KeyOf(Achievement row) => row.SUMMARY_KEY is { } key ? key[(key.IndexOf('_') + 1)..] : "";
 }

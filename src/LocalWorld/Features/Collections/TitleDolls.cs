@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// The townsfolk are proud of what they have done, and wear it over their heads.
+/// <summary>The townsfolk are proud of what they have done, and wear it over their heads.</summary>
 [DollRules]
 static class TitleDolls
 {

@@ -3,11 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The title that each hero wears. Who may wear which follows from achievements and quests.
+/// <summary>The title that each hero wears. Who may wear which follows from achievements and quests.</summary>
 [Saved("titles")]
 sealed class Titles : PlayerState
 {
-    /// By hero.
+    /// <summary>By hero.</summary>
     public SortedDictionary<long, int> Worn { get; } = [];
 
     public int Of(Hero hero) => Worn.GetValueOrDefault(hero.Seq);

@@ -1,10 +1,12 @@
 namespace Larkfield.LocalWorld;
 
-/// What an ancient dungeon has kept goes by dice: at its end the whole party sees the same things and rolls for each.
+/// <summary>What an ancient dungeon has kept goes by dice: at its end the whole party sees the same things and rolls
+/// for each.</summary>
 [Saved("ancient_dice", UntilRestart = true)]
 sealed class AncientDice : PlayerState
 {
-    /// The rolls that were opened for the player's party, and in which match. Another member's end may have come first.
+    /// <summary>The rolls that were opened for the player's party, and in which match. Another member's end may have
+    /// come first.</summary>
     public long MatchSeq { get; set; }
     public string Rolls { get; set; } = "";
 

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The party dungeons of table DUNGEON. `Matches` brings the players together and into the stage.
+/// <summary>The party dungeons of table DUNGEON. `Matches` brings the players together and into the stage.</summary>
 static class DungeonCalls
 {
     const int PartySize = 4;
@@ -19,7 +19,7 @@ static class DungeonCalls
     static dungeon.direct_dungeon_res GoAlone(Call call, int dungeonIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, dungeonIdx), isDirect: true) };
 
-    /// For developers: dolls take the empty seats at once.
+    // For developers: dolls take the empty seats at once.
     [Handler]
     static dungeon.cheat_dungeon_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
@@ -44,7 +44,7 @@ static class DungeonCalls
             player.Entries(row.TRY_CNT_IDX).Use();
     }
 
-    /// Null for other modes, and for dolls: they come along whatever they have done today.
+    // Null for other modes, and for dolls: they come along whatever they have done today.
     static Dungeon? RowOf(Player player, MatchPlan plan) => plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
         ? player.Tx.Tables.Find<Dungeon>(plan.Idx) : null;
 }

@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// While a client loads a field or plays a cut scene, it asks that a match which gets ready is kept back.
-/// Whoever announces matches must ask `IsHeld` first.
+/// <summary>While a client loads a field or plays a cut scene, it asks that a match which gets ready is kept back.
+/// Whoever announces matches must ask `IsHeld` first.</summary>
 [Saved("matchHolds")]
 public sealed class MatchHolds : PlayerState
 {
-    /// In Unix seconds: the hold of a field load or a flight, and that of a tutorial or a cut scene.
+    /// <summary>In Unix seconds: the hold of a field load or a flight, and that of a tutorial or a cut scene.</summary>
     public long LoadingUntil { get; set; }
     public long SceneUntil { get; set; }
 
@@ -16,7 +16,7 @@ public sealed class MatchHolds : PlayerState
 
 static class MatchHoldCalls
 {
-    /// Seconds. No hold lasts longer, also one without an end of its own: others wait for that match.
+    // Seconds. No hold lasts longer, also one without an end of its own: others wait for that match.
     const int LongestHold = 600;
 
     static MatchHolds Of(Call call) => call.Player.Get<MatchHolds>();
@@ -51,7 +51,7 @@ static class MatchHoldCalls
         return default;
     }
 
-    /// A cut scene that the last session never ended holds nothing.
+    // A cut scene that the last session never ended holds nothing.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<MatchHolds>().SceneUntil = 0;
 }

@@ -1,59 +1,59 @@
 namespace Larkfield.LocalWorld;
 
-/// Up to five players who play together. Gone with the world's end. One of whom nobody has accepted an invitation yet
-/// has a single member and counts for none.
+/// <summary>Up to five players who play together. Gone with the world's end. One of whom nobody has accepted an
+/// invitation yet has a single member and counts for none.</summary>
 [Saved("parties", UntilRestart = true)]
 public sealed class Party : Entity
 {
     public const int MostMembers = PartyDataManager.MAX_PARTY_USER;
     const int OpenFor = 600;
 
-    /// The first is the one who has been in it longest.
+    /// <summary>The first is the one who has been in it longest.</summary>
     public List<long> Members { get; } = [];
     public long Leader { get; set; }
 
-    /// Its first leader. Others may lead it since.
+    /// <summary>Its first leader. Others may lead it since.</summary>
     public long Founder { get; init; }
     public bool TakesAll { get; set; }
 
-    /// When it last told everybody that it seeks members.
+    /// <summary>When it last told everybody that it seeks members.</summary>
     public long AdvertisedAt { get; set; }
 
-    /// Who may still answer, by when: those invited, and those who asked to join.
+    /// <summary>Who may still answer, by when: those invited, and those who asked to join.</summary>
     public Dictionary<long, long> Invited { get; } = [];
     public Dictionary<long, long> Asking { get; } = [];
 
     public string Id => $"{Seq}";
     public bool IsFormed => Members.Count > 1;
 
-    /// Whoever has heard of it may look at it, and join without a question.
+    /// <summary>Whoever has heard of it may look at it, and join without a question.</summary>
     public bool IsOpenTo(long now) => TakesAll && IsFormed && AdvertisedAt + OpenFor > now;
     public bool IsFull => Members.Count >= MostMembers;
 
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;
 }
 
-/// Which party a player is in.
+/// <summary>Which party a player is in.</summary>
 [Saved("party_members", UntilRestart = true)]
 public sealed class PartyMembership : PlayerState
 {
     public long PartySeq { get; set; }
 }
 
-/// The player has joined others, or others them.
+/// <summary>The player has joined others, or others them.</summary>
 public sealed record JoinedParty : Deed;
 
-/// The player has left a party, or others have left theirs.
+/// <summary>The player has left a party, or others have left theirs.</summary>
 public sealed record LeftParty : Deed;
 
 public static class Parties
 {
-    /// Null without one.
+    /// <summary>Null without one.</summary>
     public static Party? Party(this Player player)
         => player.Get<PartyMembership>().PartySeq is not 0 and var seq && player.Tx.Find<Party>(seq) is { IsFormed: true } party
             ? party : null;
 
-    /// The other members who are in the world.
+    /// <summary>The other members who are in the world.</summary>
     public static IEnumerable<Player> Companions(this Player player) => player.Party() is { } party
         ? party.Members.Where(seq => seq != player.UserSeq).Select(player.Tx.GetPlayer) : [];
 
@@ -90,7 +90,7 @@ public static class Parties
         }
     }
 
-    /// `how` is what the leaver's client is told: "LEAVE" or "KICKED".
+    /// <summary>`how` is what the leaver's client is told: "LEAVE" or "KICKED".</summary>
     internal static void Leave(Player player, string how)
     {
         var (tx, own) = (player.Tx, player.Get<PartyMembership>());
@@ -140,7 +140,7 @@ public static class Parties
     [OnDeed]
     static void LeaveWithTheWorld(Player player, SignedOut deed) => Leave(player, "LEAVE");
 
-    /// The client asks for its party only when it is told of one.
+    // The client asks for its party only when it is told of one.
     [OnDeed]
     static void Remind(Player player, SignedIn deed)
     {
@@ -151,7 +151,7 @@ public static class Parties
     [OnDeed]
     static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
 
-    /// The members' names in the field have the party's colour.
+    // The members' names in the field have the party's colour.
     [OnDeed]
     static void Mark(Player player, SheetWanted wanted)
     {

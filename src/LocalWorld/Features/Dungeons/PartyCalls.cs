@@ -3,10 +3,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Invitations and requests, and what a leader may do.
+/// <summary>Invitations and requests, and what a leader may do.</summary>
 static class PartyCalls
 {
-    /// Seconds beyond the client's own countdown for which an answer still counts.
+    // Seconds beyond the client's own countdown for which an answer still counts.
     const int AnswerTime = 20;
 
     [Handler]
@@ -37,7 +37,7 @@ static class PartyCalls
         return new() { _0 = true, _1 = other.Name };
     }
 
-    /// Only for somebody whom the party has invited, or of one that is open to all.
+    // Only for somebody whom the party has invited, or of one that is open to all.
     [Handler]
     static party.get_invited_party_info_res Describe(Call call, string partyId, long inviter)
         => Party.Find(call, partyId) is { } found && (found.Invited.ContainsKey(call.UserSeq) || found.IsOpenTo(call.Now))
@@ -69,7 +69,7 @@ static class PartyCalls
         return new() { _0 = true };
     }
 
-    /// The link of an advertisement is the party, "_" and the stage.
+    // The link of an advertisement is the party, "_" and the stage.
     [Handler]
     static party.join_party_by_ads_res AskToJoin(Call call, string link)
     {
@@ -149,7 +149,7 @@ static class PartyCalls
         return new() { _0 = true };
     }
 
-    /// Where a member can be walked to. In an instance nobody can.
+    // Where a member can be walked to. In an instance nobody can.
     [Handler]
     static party.follow_user_res Follow(Call call, long userSeq)
     {
@@ -182,7 +182,7 @@ static class PartyCalls
         => call.Player.Party() is { } own && own.Id == partyId
             ? Led(call.Player, own) : throw new CallError(ERR_CODE_PARTY_NO_PARTY);
 
-    /// Another member of the party that the caller leads.
+    // Another member of the party that the caller leads.
     static Player Member(Call call, long userSeq)
     {
         var own = Led(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
@@ -200,7 +200,7 @@ static class PartyCalls
         return record;
     }
 
-    /// Of those who fight together. The first leads.
+    /// <summary>Of those who fight together. The first leads.</summary>
     internal static rk.PartyInfo Record(Transaction tx, List<long> members) => new()
     {
         MANAGER = members.FirstOrDefault(),

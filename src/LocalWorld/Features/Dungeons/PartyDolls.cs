@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Dolls gladly come along, and take in whoever asks when they lead.
+/// <summary>Dolls gladly come along, and take in whoever asks when they lead.</summary>
 [DollRules]
 static class PartyDolls
 {
@@ -16,14 +16,14 @@ static class PartyDolls
         DollRule.On("PARTY_LEAVE", seconds: 2, (doll, _) => LeaveWhenAlone(doll)),
     ];
 
-    /// In the party's voice room, where a doll is all ears.
+    // In the party's voice room, where a doll is all ears.
     static void SitDown(DollHand doll, Push push)
     {
         if (doll.Use(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)
             doll.Call<voiceroom.join_res>(party, false);
     }
 
-    /// One or two of them come: to a party that seeks members, or to a person who seeks a party.
+    // One or two of them come: to a party that seeks members, or to a person who seeks a party.
     static void AnswerAdvert(DollHand doll, Push push)
     {
         if (doll.Chance.Next(Doll.Count) > 1 || doll.Use(player => player.Party() != null) || push.Link is not { } link)
@@ -34,7 +34,7 @@ static class PartyDolls
             doll.Call<party.invite_user_res>(seeker);
     }
 
-    /// A party without people would keep its dolls from everybody else.
+    // A party without people would keep its dolls from everybody else.
     static void LeaveWhenAlone(DollHand doll)
     {
         if (doll.Use(player => player.Companions().All(other => player.Tx.Find<Doll>(other.UserSeq) != null)))

@@ -3,8 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// A stage against monsters has ended for the player, and is about to be paid and told. A feature that pays more than the
-/// rows of REWARD adds to `Goods`; one that pushes a result of its own sets `TellsItself`.
+/// <summary>A stage against monsters has ended for the player, and is about to be paid and told. A feature that pays
+/// more than the rows of REWARD adds to `Goods`; one that pushes a result of its own sets `TellsItself`.</summary>
 public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
 {
     public bool IsWon => Result.IsWon;
@@ -12,10 +12,10 @@ public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
     public bool TellsItself { get; set; }
 }
 
-/// No seat of the party was empty.
+/// <summary>No seat of the party was empty.</summary>
 public sealed record WonInFullParty(string StageId) : Deed;
 
-/// Pays a won stage by the rows `STAGE,<stage>,0` of REWARD, and tells the player how it ended.
+/// <summary>Pays a won stage by the rows `STAGE,&lt;stage>,0` of REWARD, and tells the player how it ended.</summary>
 static class StageEnds
 {
     static readonly HashSet<string?> modes = ["DUNGEON", "HERO_DUNGEON", "ANCIENT", "RAID", "HERO_RAID"],
@@ -45,7 +45,7 @@ static class StageEnds
                 StageStatistics.Text(tx, ended.Result), settled.Goods);
     }
 
-    /// As loot: the client adds up what a stage has brought, and shows it with the result.
+    // As loot: the client adds up what a stage has brought, and shows it with the result.
     static void Pay(Player player, Goods goods)
     {
         var origin = new Origin("FIELD");
@@ -56,7 +56,7 @@ static class StageEnds
     }
 }
 
-/// Which match has paid the player last: none pays twice.
+/// <summary>Which match has paid the player last: none pays twice.</summary>
 [Saved("stage_payments", UntilRestart = true)]
 sealed class StagePayments : PlayerState
 {

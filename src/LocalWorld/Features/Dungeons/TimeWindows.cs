@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// When something is open (table TIME_CONDITION), by the world's clock.
+/// <summary>When something is open (table TIME_CONDITION), by the world's clock.</summary>
 public static class TimeWindows
 {
     public static bool IsOpenNow(this Transaction tx, string timeKey)

@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// What only some members may do. `guild.Demand(player, right)` refuses the others.
+/// <summary>What only some members may do. `guild.Demand(player, right)` refuses the others.</summary>
 public enum GuildRight
 {
     // the sub-master, too
@@ -17,15 +17,16 @@ public sealed class GuildMember
     public long UserSeq { get; init; }
     public long JoinedAt { get; init; }
 
-    /// 0 for an ordinary member.
+    /// <summary>0 for an ordinary member.</summary>
     public int Rank { get; set; }
 
-    /// Points of the guild's gold and experience that the member has brought, in all and on the day `DonatedOn`.
+    /// <summary>Points of the guild's gold and experience that the member has brought, in all and on the day
+    /// `DonatedOn`.</summary>
     public long Donated { get; set; }
     public long DonatedThatDay { get; set; }
     public long DonatedOn { get; set; }
 
-    /// Of guild wars.
+    /// <summary>Of guild wars.</summary>
     public WarTally War { get; } = new();
 }
 
@@ -37,14 +38,14 @@ public sealed class WarTally
     public int Streak { get; set; }
     public int Score { get; set; }
 
-    /// What the last war added.
+    /// <summary>What the last war added.</summary>
     public int LastChange { get; set; }
 
-    /// The day of the league whose reward the member has taken.
+    /// <summary>The day of the league whose reward the member has taken.</summary>
     public long PaidLeague { get; set; }
 }
 
-/// A guild. It exists as long as it has a master: the last member can only dissolve it.
+/// <summary>A guild. It exists as long as it has a master: the last member can only dissolve it.</summary>
 [Saved("guilds")]
 [Index(nameof(WorldId), nameof(NameKey))]
 [Index(nameof(WorldId), nameof(TakesMembers), nameof(FoundedAt))]
@@ -62,7 +63,7 @@ public sealed partial class Guild : Entity
         set => (field, NameKey) = (value, value.ToUpperInvariant());
     } = "";
 
-    /// The name without its letter case, to search by.
+    /// <summary>The name without its letter case, to search by.</summary>
     public string NameKey { get; private set; } = "";
 
     public long FoundedAt { get; init; }
@@ -71,18 +72,18 @@ public sealed partial class Guild : Entity
     public int Emblem { get; set; }
     public int Level { get; set; } = 1;
 
-    /// `Pay` and `Earn` change them.
+    /// <summary>`Pay` and `Earn` change them.</summary>
     public long Gold { get; private set; }
     public long Exp { get; private set; }
 
-    /// The first is the one who has been in it longest.
+    /// <summary>The first is the one who has been in it longest.</summary>
     public List<GuildMember> Members { get; } = [];
 
-    /// Players who have asked to join, and players who were invited, with the times.
+    /// <summary>Players who have asked to join, and players who were invited, with the times.</summary>
     public Dictionary<long, long> Asking { get; } = [];
     public Dictionary<long, long> Invited { get; } = [];
 
-    /// It has a free seat that one can ask for.
+    /// <summary>It has a free seat that one can ask for.</summary>
     public bool TakesMembers { get; private set; } = true;
 
     public GuildMember Master => Members.First(member => member.Rank == GuildMember.Master);
@@ -91,20 +92,20 @@ public sealed partial class Guild : Entity
 
     public GuildMember? Find(long userSeq) => Members.Find(member => member.UserSeq == userSeq);
 
-    /// Refuses the call when there is no such member.
+    /// <summary>Refuses the call when there is no such member.</summary>
     public GuildMember Get(long userSeq) => Find(userSeq) ?? throw new CallError(ERR_CODE_GUILD_NO_SUCH_MEMBER);
 
     public bool Allows(long userSeq, GuildRight right)
         => Find(userSeq)?.Rank >= (right < GuildRight.Kick ? GuildMember.SubMaster : GuildMember.Master);
 
-    /// Refuses the call of a player who hasn't that right here, also of one who is in another guild.
+    /// <summary>Refuses the call of a player who hasn't that right here, also of one who is in another guild.</summary>
     public void Demand(Player player, GuildRight right)
     {
         if (!Allows(player.UserSeq, right))
             throw new CallError(ERR_CODE_GUILD_NOT_STAFF);
     }
 
-    /// Takes gold out of the guild's chest. Refuses the call when it holds less.
+    /// <summary>Takes gold out of the guild's chest. Refuses the call when it holds less.</summary>
     public void Pay(long gold)
     {
         if (gold < 0 || gold > Gold)
@@ -125,7 +126,7 @@ public sealed partial class Guild : Entity
     void TellChest(string resource, long amount)
         => Tell(new("GUILD_RES_INFO_UPDATE", resource) { StringValue = $"{amount}" }, topic: $"{resource} {Seq}");
 
-    /// Takes the experience of the present level and the gold that the next one costs.
+    /// <summary>Takes the experience of the present level and the gold that the next one costs.</summary>
     public void Rise(int exp, long gold)
     {
         if (exp > Exp)
@@ -141,7 +142,7 @@ public sealed partial class Guild : Entity
         CountSeats();
     }
 
-    /// The master becomes an ordinary member.
+    /// <summary>The master becomes an ordinary member.</summary>
     public void HandOver(long userSeq)
     {
         var next = Get(userSeq);
@@ -149,7 +150,7 @@ public sealed partial class Guild : Entity
         next.Rank = GuildMember.Master;
     }
 
-    /// To the members who are in the world, except one.
+    /// <summary>To the members who are in the world, except one.</summary>
     public void Tell(Push push, string? topic = null, long except = 0)
     {
         foreach (var member in Members)
@@ -157,7 +158,7 @@ public sealed partial class Guild : Entity
                 player.Push(push, topic);
     }
 
-    /// To those who may answer requests.
+    /// <summary>To those who may answer requests.</summary>
     public void TellStaff(Push push)
     {
         foreach (var member in Members.Where(member => member.Rank > 0))

@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// The player's guild and its members.
+/// <summary>The player's guild and its members.</summary>
 static class GuildCalls
 {
-    /// A player without one gets an empty record.
+    // A player without one gets an empty record.
     [Handler]
     static guild.get_guild_info_res Describe(Call call) => call.Player.Guild() is { } guild
         ? new() { _0 = true, _1 = guild.Record(), _2 = guild.Record(guild.Get(call.UserSeq)) }

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Twenty dolls have guilds of their own, five each. The others knock at the doors of people's guilds.
-/// All attend, and give a little.
+/// <summary>Twenty dolls have guilds of their own, five each. The others knock at the doors of people's guilds.
+/// All attend, and give a little.</summary>
 [DollRules]
 static class GuildDolls
 {
@@ -27,14 +27,14 @@ static class GuildDolls
         DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
-    /// The player's place among the dolls' guilds, by the number in its account's name.
+    // The player's place among the dolls' guilds, by the number in its account's name.
     static Home? HomeOf(Player doll)
     {
         var number = int.Parse(doll.Pid.Split(':')[1]);
         return number % 3 == 2 ? null : Homes[(number / 3 * 2 + number % 3) % Homes.Length];
     }
 
-    /// A doll that wakes up for the first time finds its guild, or founds it. The strongest leads.
+    // A doll that wakes up for the first time finds its guild, or founds it. The strongest leads.
     [OnDeed]
     static void GoHome(Player player, SignedIn deed)
     {
@@ -53,7 +53,7 @@ static class GuildDolls
         }
     }
 
-    /// The staff of a dolls' guild lets everybody in.
+    // The staff of a dolls' guild lets everybody in.
     static void Admit(DollHand doll, Push push)
     {
         foreach (var applicant in doll.Use(ApplicantsFor))
@@ -83,7 +83,7 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    /// An empty purse is filled by what the doll has found on its walks.
+    // An empty purse is filled by what the doll has found on its walks.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);
@@ -92,7 +92,7 @@ static class GuildDolls
         return true;
     }
 
-    /// What is done already the world refuses.
+    // What is done already the world refuses.
     static void AttendAndGive(DollHand doll)
     {
         var guildSeq = doll.Use(player => player.Guild()?.Seq ?? 0);

@@ -3,11 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Goals that a guild reaches together: whatever a member does counts for all. Its key is the guild's.
+/// <summary>Goals that a guild reaches together: whatever a member does counts for all. Its key is the guild's.</summary>
 [Saved("guild_goals")]
 public sealed class GuildGoals : Entity
 {
-    /// By the goal.
+    /// <summary>By the goal.</summary>
     public SortedDictionary<int, long> Values { get; } = [];
 
     static IEnumerable<Achievement> FirstSteps(Tables tables)
@@ -62,7 +62,7 @@ public sealed class GuildGoals : Entity
         };
     }
 
-    /// Each member takes each reward once. Null for a goal that isn't a guild's.
+    /// <summary>Each member takes each reward once. Null for a goal that isn't a guild's.</summary>
     internal static quest.receive_achievement_reward_res? TakeReward(Player player, int idx)
     {
         if (StepOf(player.Tx.Tables, idx, 1) is not { TARGET: "GUILD" } first)
@@ -84,10 +84,10 @@ public sealed class GuildGoals : Entity
     }
 }
 
-/// Which rewards of guild goals a player has taken, in whichever guild: another guild doesn't pay them again.
+/// <summary>Which rewards of guild goals a player has taken, in whichever guild: another guild doesn't pay them again.</summary>
 [Saved("guild_rewards")]
 public sealed class GuildRewards : PlayerState
 {
-    /// The last step of each goal.
+    /// <summary>The last step of each goal.</summary>
     public SortedDictionary<int, int> Taken { get; } = [];
 }

@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// Guilds and their members as the client reads them.
+/// <summary>Guilds and their members as the client reads them.</summary>
 static class GuildRecords
 {
     public static rk.Guild Record(this Guild guild)
@@ -19,7 +19,7 @@ static class GuildRecords
         };
     }
 
-    /// What strangers may see: neither the chest nor the key to the voice room.
+    /// <summary>What strangers may see: neither the chest nor the key to the voice room.</summary>
     public static rk.Guild PublicRecord(this Guild guild)
     {
         var record = guild.Record();
@@ -43,7 +43,7 @@ static class GuildRecords
         return record;
     }
 
-    /// Also for players who have only asked or been asked to join.
+    /// <summary>Also for players who have only asked or been asked to join.</summary>
     public static rk.GuildMember Describe(Guild guild, long userSeq, long at, string status)
     {
         var player = guild.Tx.GetPlayer(userSeq);
@@ -55,9 +55,9 @@ static class GuildRecords
         };
     }
 
-    /// The name of the guild's voice room.
+    /// <summary>The name of the guild's voice room.</summary>
     public static string VoiceTag(Guild guild) => $"guild-{guild.Seq}";
 
-    /// With a zone: the client takes a date without one, or none at all, for something else.
+    /// <summary>With a zone: the client takes a date without one, or none at all, for something else.</summary>
     public static DateTime At(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds).UtcDateTime;
 }

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Finding a guild, asking to join, inviting, and the answers to both.
+/// <summary>Finding a guild, asking to join, inviting, and the answers to both.</summary>
 static class GuildRequests
 {
     const string FromPlayer = "U", FromGuild = "G", Asked = "REQUESTED", Invited = "INVITED";
@@ -10,7 +10,7 @@ static class GuildRequests
 
     // --- Finding
 
-    /// The newest that take members.
+    // The newest that take members.
     [Handler]
     static guild.recommend_guild_res Recommend(Call call)
     {
@@ -20,7 +20,7 @@ static class GuildRequests
         return new() { _0 = true, _1 = [.. open.Select(GuildRecords.PublicRecord)] };
     }
 
-    /// By a part of the name.
+    // By a part of the name.
     [Handler]
     static guild.find_guild_res Search(Call call, [Longest(20)] string text)
     {
@@ -31,7 +31,7 @@ static class GuildRequests
         return new() { _0 = true, _1 = [.. found.Select(GuildRecords.PublicRecord)] };
     }
 
-    /// The player's open requests, or the guilds that want the player.
+    // The player's open requests, or the guilds that want the player.
     [Handler]
     static guild.get_user_guild_req_res ListGuilds(Call call, string status)
     {
@@ -59,7 +59,7 @@ static class GuildRequests
 
     // --- Asking and inviting
 
-    /// `target` is the one who is to join: the caller who asks, or the player whom the caller's guild invites.
+    // `target` is the one who is to join: the caller who asks, or the player whom the caller's guild invites.
     [Handler]
     static guild.request_join_res Request(Call call, long guildSeq, long target, string from)
     {
@@ -78,7 +78,7 @@ static class GuildRequests
         }
     }
 
-    /// Joins at once where anybody may. Returns the guild's way to join.
+    // Joins at once where anybody may. Returns the guild's way to join.
     static string Ask(Player player, Guild guild)
     {
         player.MustHaveOpened("MAIN_GUILD");
@@ -137,7 +137,7 @@ static class GuildRequests
 
     // --- Answers
 
-    /// Of the guild. Two members of the staff may answer at once: the second hears that it was done.
+    // Of the guild. Two members of the staff may answer at once: the second hears that it was done.
     [Handler]
     static guild.accept_request_res Admit(Call call, long userSeq)
     {
@@ -175,7 +175,7 @@ static class GuildRequests
         return new() { _0 = true };
     }
 
-    /// Of the player.
+    // Of the player.
     [Handler]
     static guild.accept_invite_res Accept(Call call, long guildSeq)
     {
@@ -200,7 +200,7 @@ static class GuildRequests
         return guild.Invited.ContainsKey(call.UserSeq) ? (call.Player, guild) : throw new CallError(ERR_CODE_GUILD_IS_OPERATED);
     }
 
-    /// On both sides. False when there was no such request or invitation.
+    // On both sides. False when there was no such request or invitation.
     static bool Forget(Guild guild, Player player, bool isAsked)
     {
         var own = player.Get<GuildMembership>();

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Founding a guild, running it, and leaving.
+/// <summary>Founding a guild, running it, and leaving.</summary>
 static class GuildStaffCalls
 {
     const int ShortestName = 2, HeaviestName = 16;
@@ -12,7 +12,7 @@ static class GuildStaffCalls
     static guild.check_guild_name_res CheckName(Call call, [Longest(40)] string name)
         => new() { _0 = Guilds.Named(call, call.Player.WorldId, name) != null };
 
-    /// Two who want the same name at once: calls run one at a time, so the second finds it taken.
+    // Two who want the same name at once: calls run one at a time, so the second finds it taken.
     [Handler]
     static guild.create_guild_res Create(Call call, [Longest(40)] string name, string joinType)
     {
@@ -29,7 +29,7 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    /// Latin letters, digits and whole Hangul syllables, which count twice.
+    // Latin letters, digits and whole Hangul syllables, which count twice.
     static void DemandName(string name)
     {
         if (name.Length < ShortestName || name.Sum(letter => IsHangul(letter) ? 2 : 1) > HeaviestName)
@@ -69,7 +69,7 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    /// 2 hands the guild over: the master becomes an ordinary member. 1 makes the sub-master, of whom there is one.
+    // 2 hands the guild over: the master becomes an ordinary member. 1 makes the sub-master, of whom there is one.
     [Handler]
     static guild.appoint_position_res Appoint(Call call, long guildSeq, long userSeq, int rank)
     {
@@ -146,7 +146,7 @@ static class GuildStaffCalls
         };
     }
 
-    /// The price of an emblem is the guild's level.
+    // The price of an emblem is the guild's level.
     static IEnumerable<rk.Emblem> OwnedEmblems(this Guild guild)
         => guild.Tx.Tables.All<rk.Emblem>().Where(row => row.COST <= guild.Level);
 
@@ -157,7 +157,7 @@ static class GuildStaffCalls
         return guild;
     }
 
-    /// The caller's client reloads the guild by itself.
+    // The caller's client reloads the guild by itself.
     static T Told<T>(Guild guild, Call call, T reply)
     {
         guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE", except: call.UserSeq);

@@ -1,9 +1,9 @@
 namespace Larkfield.LocalWorld;
 
-/// Starting states that have to do with guilds.
+/// <summary>Starting states that have to do with guilds.</summary>
 static class GuildStates
 {
-    /// Level 16, an ordinary member of a guild since yesterday.
+    // Level 16, an ordinary member of a guild since yesterday.
     [StartingState("member")]
     static void Member(StartingPlayer start)
     {
@@ -19,7 +19,7 @@ static class GuildStates
         });
     }
 
-    /// A person who has told the story and isn't in the world now.
+    // A person who has told the story and isn't in the world now.
     static Player Founder(Transaction tx, int worldId)
     {
         const string pid = "guild-founder";

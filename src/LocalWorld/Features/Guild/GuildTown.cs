@@ -3,11 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The field that a guild's members share when they are in its town. Its key is the guild's.
+/// <summary>The field that a guild's members share when they are in its town. Its key is the guild's.</summary>
 [Saved("guild_towns", UntilRestart = true)]
 public sealed class GuildTown : Entity
 {
-    /// Seconds in which the client of somebody who is no longer a member leads him out by itself.
+    // Seconds in which the client of somebody who is no longer a member leads him out by itself.
     const int Courtesy = 30;
 
     public uint Server { get; set; }
@@ -26,7 +26,7 @@ public sealed class GuildTown : Entity
         return new() { _0 = true, _1 = to.StageIdx, _2 = to.Server, _3 = to.Level };
     }
 
-    /// Sends away who has left the guild and stays in its town all the same.
+    /// <summary>Sends away who has left the guild and stays in its town all the same.</summary>
     internal static void SendStrangersHome(Transaction tx)
     {
         var (battles, towns) = (tx.World.Battles, tx.All<GuildTown>().ToList());

@@ -4,44 +4,45 @@ public sealed record JoinedGuild(long GuildSeq) : Deed;
 public sealed record LeftGuild(long GuildSeq) : Deed;
 public sealed record FoundedGuild : Deed;
 
-/// Which guild a player is in, and which ones have yet to answer or be answered. The guilds know the same from their side.
+/// <summary>Which guild a player is in, and which ones have yet to answer or be answered. The guilds know the same from
+/// their side.</summary>
 [Saved("guild_members")]
 public sealed class GuildMembership : PlayerState
 {
-    /// 0 without a guild.
+    /// <summary>0 without a guild.</summary>
     public long GuildSeq { get; set; }
 
-    /// When the player was last put out of a guild, or went.
+    /// <summary>When the player was last put out of a guild, or went.</summary>
     public long LeftAt { get; set; }
 
     public List<long> Asked { get; } = [];
     public List<long> InvitedBy { get; } = [];
 }
 
-/// Joining and leaving guilds. The rules about who may are the calls'.
+/// <summary>Joining and leaving guilds. The rules about who may are the calls'.</summary>
 public static class Guilds
 {
     const int Day = 24 * 3600;
 
-    /// Null without one.
+    /// <summary>Null without one.</summary>
     public static Guild? Guild(this Player player)
         => player.Get<GuildMembership>().GuildSeq is not 0 and var seq ? player.Tx.Find<Guild>(seq) : null;
 
-    /// Refuses the call of a player who has none, or another than the one that the client names.
+    /// <summary>Refuses the call of a player who has none, or another than the one that the client names.</summary>
     public static Guild OwnGuild(this Player player, long named)
     {
         var guild = player.OwnGuild();
         return guild.Seq == named ? guild : throw new CallError(ERR_CODE_GUILD_NOT_THIS_GUILD_MEMBER);
     }
 
-    /// Refuses the call of a player who has none.
+    /// <summary>Refuses the call of a player who has none.</summary>
     public static Guild OwnGuild(this Player player) => player.Guild() ?? throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
 
-    /// On the server's present calendar day, on which newcomers may not donate, bid or take from the tree.
+    /// <summary>On the server's present calendar day, on which newcomers may not donate, bid or take from the tree.</summary>
     public static bool JoinedToday(this Guild guild, Player player) => guild.Get(player.UserSeq).JoinedAt is var at
         && DayOf(player.Tx, at) == DayOf(player.Tx, player.Tx.Now);
 
-    /// From midnight to midnight. `Morning.DayOf` is the day of what begins anew at 05:00.
+    // From midnight to midnight. `Morning.DayOf` is the day of what begins anew at 05:00.
     static long DayOf(Transaction tx, long time) => (time + tx.Tables.Number("SERVER_TIME_ZONE")) / Day;
 
     public static Guild? Named(Transaction tx, int worldId, string name)
@@ -66,7 +67,7 @@ public static class Guilds
         return guild;
     }
 
-    /// Refuses the call when the last seat is taken.
+    /// <summary>Refuses the call when the last seat is taken.</summary>
     internal static void Join(Guild guild, Player player)
     {
         if (player.Get<GuildMembership>().GuildSeq != 0)
@@ -95,7 +96,7 @@ public static class Guilds
         player.Did(new JoinedGuild(guild.Seq));
     }
 
-    /// Also for one who is kicked. The master can only dissolve the guild.
+    /// <summary>Also for one who is kicked. The master can only dissolve the guild.</summary>
     internal static void Leave(Player player)
     {
         var guild = player.OwnGuild();
@@ -133,13 +134,13 @@ public static class Guilds
         player.Did(new LeftGuild(guild.Seq));
     }
 
-    /// News that a client shows at once, or after the scene that it plays.
+    /// <summary>News that a client shows at once, or after the scene that it plays.</summary>
     internal static void Tell(Player player, string type, string guildName)
         => player.Push(new(player.Get<NewsHold>().IsHeld(player.Tx.Now) ? $"{type}_DELEGATE" : type, guildName));
 
     // --- What others ask for
 
-    /// The name stands over the hero's head.
+    // The name stands over the hero's head.
     [OnDeed]
     static void Mark(Player player, SheetWanted wanted)
     {
@@ -157,7 +158,7 @@ public static class Guilds
             wanted.Listeners = player.Guild()?.Members.ConvertAll(member => member.UserSeq);
     }
 
-    /// Only the staff speaks in the guild's voice room.
+    // Only the staff speaks in the guild's voice room.
     [OnDeed]
     static void OpenRoom(Player player, VoiceRoomAsked asked)
     {

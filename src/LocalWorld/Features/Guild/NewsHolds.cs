@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// While a client plays a tutorial or a cut scene, it asks that news of the guild is kept back.
-/// Whoever sends such news must ask `IsHeld` first.
+/// <summary>While a client plays a tutorial or a cut scene, it asks that news of the guild is kept back.
+/// Whoever sends such news must ask `IsHeld` first.</summary>
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// In Unix seconds.
+    /// <summary>In Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;
@@ -15,7 +15,7 @@ public sealed class NewsHold : PlayerState
 
 static class NewsHoldCalls
 {
-    /// Seconds. No hold lasts longer, also one without an end of its own.
+    // Seconds. No hold lasts longer, also one without an end of its own.
     const int LongestHold = 600;
 
     [Handler]
@@ -32,7 +32,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    /// A cut scene that the last session never ended holds nothing.
+    // A cut scene that the last session never ended holds nothing.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

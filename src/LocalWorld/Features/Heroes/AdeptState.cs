@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// The starting state "adept" ("adept:103" for another hero): in town at the highest level, with an awakened stone, money, and
-/// what seals are made of. Nothing is learned yet.
+/// <summary>The starting state "adept" ("adept:103" for another hero): in town at the highest level, with an awakened
+/// stone, money, and what seals are made of. Nothing is learned yet.</summary>
 static class AdeptState
 {
     const int StoneLevel = 8, Town = 1001;

@@ -3,30 +3,30 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// What a hero has learned: talents, skill levels and variants, the awakening stone, and seals.
+/// <summary>What a hero has learned: talents, skill levels and variants, the awakening stone, and seals.</summary>
 [Saved("growth")]
 public sealed class Growth : HeroState
 {
-    /// Battle power that one level of a skill is worth.
+    // Battle power that one level of a skill is worth.
     const int PowerOfSkillLevel = 12;
 
-    /// The page that counts, from 1.
+    /// <summary>The page that counts, from 1.</summary>
     public int TalentPage { get; set; } = 1;
     public List<TakenTalent> Talents { get; } = [];
 
-    /// By skill group.
+    /// <summary>By skill group.</summary>
     public Dictionary<int, int> SkillLevels { get; set; } = [];
 
-    /// The talents that have made a variant of a skill.
+    /// <summary>The talents that have made a variant of a skill.</summary>
     public HashSet<int> Variants { get; set; } = [];
 
     public int StoneLevel { get; set; }
     public int StoneExp { get; set; }
 
-    /// Points by AWAKENING_IDX.
+    /// <summary>Points by AWAKENING_IDX.</summary>
     public Dictionary<int, int> Stones { get; set; } = [];
 
-    /// Levels by UNIQ_PASSIVE_IDX.
+    /// <summary>Levels by UNIQ_PASSIVE_IDX.</summary>
     public Dictionary<int, int> Seals { get; set; } = [];
     public int WornSeal { get; set; }
 
@@ -34,11 +34,11 @@ public sealed class Growth : HeroState
 
     Tables Tables => Tx.Tables;
 
-    /// All points that the stone's level grants.
+    /// <summary>All points that the stone's level grants.</summary>
     public int StonePoints => Tables.Number("AW_STONE_FIRST_OPEN_STAT_COUNT")
         + StoneLevel * Tables.Number("AW_STONE_LEVEL_UP_STAT_COUNT");
 
-    /// At the highest hero level experience goes to the stone.
+    /// <summary>At the highest hero level experience goes to the stone.</summary>
     public void FeedStone(long exp)
     {
         var total = StoneExp + exp;
@@ -47,7 +47,7 @@ public sealed class Growth : HeroState
         StoneExp = StepOfStone() == null ? 0 : (int)total;
     }
 
-    /// Null at the stone's last level.
+    // Null at the stone's last level.
     int? StepOfStone() => Tables.Where((LevelExp row) => row.LVEXP_KEY, "AW_STONE")
         .FirstOrDefault(row => row.LEVEL == StoneLevel)?.EXP;
 

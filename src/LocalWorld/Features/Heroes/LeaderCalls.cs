@@ -2,27 +2,27 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// The player has chosen who to be. It comes once, before the first field.
+/// <summary>The player has chosen who to be. It comes once, before the first field.</summary>
 public sealed record FirstHeroChosen(Hero Hero) : Deed;
 
-/// Another hero is played from now on.
+/// <summary>Another hero is played from now on.</summary>
 public sealed record HeroChanged(Hero Hero) : Deed;
 
-/// A hero has come to the player later than at the beginning.
+/// <summary>A hero has come to the player later than at the beginning.</summary>
 public sealed record HeroJoined(Hero Hero) : Deed;
 
-/// Where a hero was when another took its place.
+/// <summary>Where a hero was when another took its place.</summary>
 [Saved("hero_places")]
 public sealed class HeroPlace : HeroState
 {
-    /// An open field; 0 for a hero who was never played.
+    /// <summary>An open field; 0 for a hero who was never played.</summary>
     public int Stage { get; set; }
 }
 
-/// Who of the player's heroes is played, and how more of them come.
+/// <summary>Who of the player's heroes is played, and how more of them come.</summary>
 static class LeaderCalls
 {
-    /// `isHere`: in the present field, and not where that hero was last.
+    // `isHere`: in the present field, and not where that hero was last.
     [Handler]
     static unit.set_leader_unit_res Lead(Call call, long heroSeq, bool isHere, bool isFirst)
     {

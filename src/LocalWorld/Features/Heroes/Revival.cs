@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// A dead hero rises: for a price on the spot, or for free at the start and with a debuff, which gold removes.
-/// A call that finds nothing to do answers false and costs nothing.
+/// <summary>A dead hero rises: for a price on the spot, or for free at the start and with a debuff, which gold removes.
+/// A call that finds nothing to do answers false and costs nothing.</summary>
 static class Revival
 {
     [Handler]

@@ -3,12 +3,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The main hero has made a seal, or raised it to this level.
+/// <summary>The main hero has made a seal, or raised it to this level.</summary>
 public sealed record SealMade(int SealIdx, int Level) : Deed;
 
 public sealed record SealWorn(int SealIdx) : Deed;
 
-/// Seals (unique passives): made and raised by recipes, one worn at a time.
+/// <summary>Seals (unique passives): made and raised by recipes, one worn at a time.</summary>
 static class SealCalls
 {
     static Hero Main(Call call) => call.Player.MainHero ?? throw new CallError(ERR_CODE_UNIT_LOAD_FAILED);

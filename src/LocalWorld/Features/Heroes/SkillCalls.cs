@@ -3,10 +3,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Skill levels were saved, with at least one point spent.
+/// <summary>Skill levels were saved, with at least one point spent.</summary>
 public sealed record SkillsTrained : Deed;
 
-/// The main hero's skills: their levels, their variants, and the points for them.
+/// <summary>The main hero's skills: their levels, their variants, and the points for them.</summary>
 static class SkillCalls
 {
     static Hero Main(Call call) => call.Player.MainHero ?? throw new CallError(ERR_CODE_UNIT_LOAD_FAILED);
@@ -26,7 +26,7 @@ static class SkillCalls
         };
     }
 
-    /// Levels of groups that `levels` doesn't name stay; a variant that `variants` doesn't name is given up.
+    // Levels of groups that `levels` doesn't name stay; a variant that `variants` doesn't name is given up.
     [Handler]
     static unit.skill_level_up_res Save(Call call, Dictionary<int, int> levels, Dictionary<int, int> variants)
     {
@@ -62,7 +62,7 @@ static class SkillCalls
             && growth.SkillLevels.GetValueOrDefault(group) >= variant.MAX_LEVEL;
     }
 
-    /// The field knows already: a client that never sends this would otherwise fight with its old skills.
+    // The field knows already: a client that never sends this would otherwise fight with its old skills.
     [Handler]
     static unit.apply_skill_lv_res Apply(Call call) => new();
 

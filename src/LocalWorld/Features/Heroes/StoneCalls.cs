@@ -3,10 +3,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Points of the awakening stone were spent.
+/// <summary>Points of the awakening stone were spent.</summary>
 public sealed record StoneLit : Deed;
 
-/// The awakening stone, which wakes at the highest hero level.
+/// <summary>The awakening stone, which wakes at the highest hero level.</summary>
 static class StoneCalls
 {
     [Handler]
@@ -18,7 +18,7 @@ static class StoneCalls
         })],
     };
 
-    /// `raised` names a stat once for each point. They count all together: one may open another.
+    // `raised` names a stat once for each point. They count all together: one may open another.
     [Handler]
     static unit.set_aw_stone_stat_res Save(Call call, long heroSeq, int[] raised)
     {

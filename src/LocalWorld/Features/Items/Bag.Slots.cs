@@ -7,15 +7,15 @@ public sealed partial class Bag
 {
     [JsonInclude] List<ItemSlot> GoneSlots { get; set; } = [];
 
-    /// What is gone, until the client has learnt of it.
+    /// <summary>What is gone, until the client has learnt of it.</summary>
     public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
 
     internal void ForgetRemovedSlots(long seen) => GoneSlots.RemoveAll(slot => slot.ChangedAt <= seen);
 
-    /// The item's crystals and random options.
+    /// <summary>The item's crystals and random options.</summary>
     public IEnumerable<Item> HeldBy(Item item) => item.Slots.Select(slot => Find(slot.HeldSeq)).OfType<Item>();
 
-    /// A socket of one of the main hero's items, by a key from the client. Refuses the call for any other.
+    /// <summary>A socket of one of the main hero's items, by a key from the client. Refuses the call for any other.</summary>
     public ItemSlot Socket(long seq)
     {
         var socket = Owned.SelectMany(item => item.Slots).FirstOrDefault(slot => slot.Seq == seq && slot.Index >= 0)
@@ -31,7 +31,7 @@ public sealed partial class Bag
         Changed(Own(socket.ItemSeq));
     }
 
-    /// The crystal goes back to the bag; the caller checks for room.
+    /// <summary>The crystal goes back to the bag; the caller checks for room.</summary>
     public void TakeCrystal(ItemSlot socket)
     {
         if (Find(socket.HeldSeq) is { } crystal)
@@ -40,7 +40,7 @@ public sealed partial class Bag
         Changed(Own(socket.ItemSeq));
     }
 
-    /// Replaces the item's random options by new ones.
+    /// <summary>Replaces the item's random options by new ones.</summary>
     public void RollOptions(Item item)
     {
         RemoveSlots(item, slot => slot.Index < 0);
@@ -61,7 +61,7 @@ public sealed partial class Bag
             });
     }
 
-    /// Each of another stat, and of the item's grade or one of the two below it.
+    // Each of another stat, and of the item's grade or one of the two below it.
     void AddOptions(Item item, rk.Item row)
     {
         for (var count = item.Slots.Count(slot => slot.Index < 0); count < row.RAND_OPT_CNT; count++)

@@ -2,13 +2,13 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// An item at one part of one of a hero's equipment sets. Skins, the pet and the ride are in set -1.
+/// <summary>An item at one part of one of a hero's equipment sets. Skins, the pet and the ride are in set -1.</summary>
 public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
 {
     public bool IsHidden { get; set; }
 }
 
-/// To another of the hero's equipment sets.
+/// <summary>To another of the hero's equipment sets.</summary>
 public sealed record ChangedSet(int Set) : Deed;
 
 // What heroes wear. One item may be in several of its hero's sets.
@@ -18,14 +18,14 @@ public sealed partial class Bag
 
     [JsonInclude] List<Wearing> Worn { get; set; } = [];
 
-    /// By hero; the first set for one that has never changed it.
+    // By hero; the first set for one that has never changed it.
     [JsonInclude] Dictionary<long, int> ActiveSets { get; set; } = [];
 
     public IReadOnlyList<Wearing> Wearings => Worn;
 
     public int ActiveSet(Hero hero) => ActiveSets.GetValueOrDefault(hero.Seq, FirstSet);
 
-    /// In any set.
+    /// <summary>In any set.</summary>
     public bool IsWorn(Item item) => Worn.Exists(worn => worn.ItemSeq == item.Seq);
 
     public IEnumerable<Item> WornIn(Hero hero, int set)
@@ -42,7 +42,7 @@ public sealed partial class Bag
         Player.RefreshSheet();
     }
 
-    /// In place of what the part holds. A skin, pet or ride goes to the collection, whichever set is named.
+    /// <summary>In place of what the part holds. A skin, pet or ride goes to the collection, whichever set is named.</summary>
     public void Wear(Hero hero, int set, Item item)
     {
         var row = RowOf(item);
@@ -56,7 +56,7 @@ public sealed partial class Bag
         Changed(item);
     }
 
-    /// Out of one set, or without one out of all.
+    /// <summary>Out of one set, or without one out of all.</summary>
     public void TakeOff(Hero hero, int? set, Item item)
     {
         if (Worn.RemoveAll(worn => worn.HeroSeq == hero.Seq && worn.ItemSeq == item.Seq && (set == null || worn.Set == set)) == 0)
@@ -65,14 +65,14 @@ public sealed partial class Bag
         Player.RefreshSheet();
     }
 
-    /// Onto a hero, or without one back into the bag; the caller checks for room.
+    /// <summary>Onto a hero, or without one back into the bag; the caller checks for room.</summary>
     public void MoveRune(Item rune, Hero? wearer)
     {
         Move(rune, isInUse: wearer != null, heroSeq: wearer?.Seq ?? 0);
         Player.RefreshSheet();
     }
 
-    /// Gives a new hero the gear of its class, worn.
+    /// <summary>Gives a new hero the gear of its class, worn.</summary>
     public void Dress(Hero hero)
     {
         var row = Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();

@@ -2,13 +2,13 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// The items of all a player's heroes, and what each hero wears of them.
+/// <summary>The items of all a player's heroes, and what each hero wears of them.
 /// Items come and go by `player.Grant` and `player.Pay`, for the main hero; a feature that works on one particular item
-/// gets it by `Own` or `Spare`.
+/// gets it by `Own` or `Spare`.</summary>
 [Saved("bags")]
 public sealed partial class Bag : PlayerState
 {
-    /// Where no resource of the bag's name says how many slots it has.
+    // Where no resource of the bag's name says how many slots it has.
     const int DefaultSlots = 100;
 
     [JsonInclude] List<Item> Owned { get; set; } = [];
@@ -16,7 +16,7 @@ public sealed partial class Bag : PlayerState
 
     public IReadOnlyList<Item> Items => Owned;
 
-    /// What is gone, until the client has learnt of it.
+    /// <summary>What is gone, until the client has learnt of it.</summary>
     public IReadOnlyList<Item> Removed => Gone;
     public long LastChange { get; private set; }
 
@@ -25,11 +25,11 @@ public sealed partial class Bag : PlayerState
     public Item? Find(long seq) => Owned.Find(item => item.Seq == seq);
     public rk.Item RowOf(Item item) => Tx.Tables.Find<rk.Item>(item.ItemIdx) ?? new();
 
-    /// An item in one of the main hero's bags, by a key from the client. Refuses the call for any other.
+    /// <summary>An item in one of the main hero's bags, by a key from the client. Refuses the call for any other.</summary>
     public Item Own(long seq) => Find(seq) is { Place: not Item.InUse } item && item.HeroIdx == MainHeroIdx
         ? item : throw new CallError(ERR_CODE_ITEM_NOT_IN_INVEN_OR_UNIT);
 
-    /// The same for one that is to be sold or used up: it must be neither locked nor worn.
+    /// <summary>The same for one that is to be sold or used up: it must be neither locked nor worn.</summary>
     public Item Spare(long seq) => Own(seq) switch
     {
         { IsLocked: true } => throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO, "잠금된 장비는 사용할 수 없습니다."),
@@ -37,8 +37,8 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// What a client's map of counts names: stacks by their kind, and under "" single items by their seq.
-    /// Each is spare and has that many. The item `except` is passed over: the forge's maps hold its target, too.
+    /// <summary>What a client's map of counts names: stacks by their kind, and under "" single items by their seq. Each
+    /// is spare and has that many. The item `except` is passed over: the forge's maps hold its target, too.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =
@@ -56,20 +56,20 @@ public sealed partial class Bag : PlayerState
         return picked;
     }
 
-    /// How many the main hero has that are neither locked nor worn.
+    /// <summary>How many the main hero has that are neither locked nor worn.</summary>
     public long CountOf(int itemIdx) => Loose(itemIdx).Sum(item => (long)item.Count);
 
-    /// Negative for a bag that is over its size.
+    /// <summary>Negative for a bag that is over its size.</summary>
     public int FreeSlots(string place)
     {
         var slots = Tx.Tables.Find<rk.UserResourceType>(place) == null ? DefaultSlots : Player.Balance(place);
         return (int)(slots - Owned.Where(item => item.Place == place).Sum(item => SlotsFor(item.Count, StackSize(RowOf(item)))));
     }
 
-    /// False for an item that the tables don't have.
+    /// <summary>False for an item that the tables don't have.</summary>
     public bool HasRoomFor(Goods items) => Tx.Tables.Find<rk.Item>(items.Idx) is { } row && RoomFor(row) >= items.Amount;
 
-    /// The client learns of the change, and the field does when the item counts for the hero's stats.
+    /// <summary>The client learns of the change, and the field does when the item counts for the hero's stats.</summary>
     public void Changed(Item item)
     {
         item.ChangedAt = Stamp();
@@ -77,11 +77,12 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// A new item for the main hero, with its sockets and random options, whether there is room or not. It is no deed.
+    /// <summary>A new item for the main hero, with its sockets and random options, whether there is room or not. It is
+    /// no deed.</summary>
     public Item Create(rk.Item row) => Create(row, MainHeroIdx);
 
-    /// Makes the item one of another row. It keeps its seq, its growth, its crystals and its wearer, and gains the sockets
-    /// and random options that the new row has more of.
+    /// <summary>Makes the item one of another row. It keeps its seq, its growth, its crystals and its wearer, and gains
+    /// the sockets and random options that the new row has more of.</summary>
     public void Transform(Item item, rk.Item row)
     {
         item.ItemIdx = row.ITEM_IDX;
@@ -90,7 +91,8 @@ public sealed partial class Bag : PlayerState
         Changed(item);
     }
 
-    /// Takes from this very item; the last one takes it away. Its crystals go back to the bag, even to a full one.
+    /// <summary>Takes from this very item; the last one takes it away. Its crystals go back to the bag, even to a full
+    /// one.</summary>
     public void Remove(Item item, int count)
     {
         if (count < 1 || count > item.Count)
@@ -106,10 +108,10 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// The client has seen all changes up to this stamp.
+    /// <summary>The client has seen all changes up to this stamp.</summary>
     internal void ForgetRemoved(long seen) => Gone.RemoveAll(item => item.ChangedAt <= seen);
 
-    /// Those that have been forged least go first.
+    /// <summary>Those that have been forged least go first.</summary>
     internal void Take(int itemIdx, long count)
     {
         foreach (var item in Loose(itemIdx).OrderBy(item => (item.Fusion, item.Tier, item.Level)).ToArray()
@@ -128,7 +130,7 @@ public sealed partial class Bag : PlayerState
         return player.Get<Bag>().Stow(row, goods.Amount, isLimited: whenFull != WhenFull.Exceed);
     }
 
-    /// Returns how many went in.
+    // Returns how many went in.
     long Stow(rk.Item row, long count, bool isLimited)
     {
         var stack = StackOf(row);
@@ -148,7 +150,7 @@ public sealed partial class Bag : PlayerState
 
     Item? StackOf(rk.Item row) => row.IsStack ? Loose(row.ITEM_IDX).FirstOrDefault() : null;
 
-    /// How many more fit: into the free slots, and into the last slot of their stack.
+    // How many more fit: into the free slots, and into the last slot of their stack.
     long RoomFor(rk.Item row)
     {
         var (size, held) = (StackSize(row), StackOf(row)?.Count ?? 0);
@@ -168,7 +170,7 @@ public sealed partial class Bag : PlayerState
         return item;
     }
 
-    /// TIER_RATE has a weight for each limit.
+    // TIER_RATE has a weight for each limit.
     int RollMaxTier(rk.Item row)
     {
         if (Tx.Tables.Find<rk.TierRate>(row.TIER_RATE_SEQ) is not { } rate)
@@ -191,15 +193,15 @@ public sealed partial class Bag : PlayerState
     static int StackSize(rk.Item row) => row.IsStack ? Math.Max(1, row.STACK_CNT) : 1;
     static long SlotsFor(long count, int stackSize) => (count + stackSize - 1) / stackSize;
 
-    /// Between a bag and a socket or a hero.
+    // Between a bag and a socket or a hero.
     void Move(Item item, bool isInUse, long parentSeq = 0, long heroSeq = 0)
     {
         item.Place = isInUse ? Item.InUse : PlaceOf(RowOf(item), item.HeroIdx);
         (item.ParentSeq, item.HeroSeq, item.PlacedAt, item.ChangedAt) = (parentSeq, heroSeq, Tx.Now, Stamp());
     }
 
-    /// After an item call the client asks for the changes by itself. A push would start a second sync, which the first
-    /// would have to wait for.
+    // After an item call the client asks for the changes by itself. A push would start a second sync, which the first
+    // would have to wait for.
     long Stamp()
     {
         if (Tx is not Call call || call.UserSeq != Key || !call.Method.StartsWith("item.", StringComparison.Ordinal))

@@ -1,14 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// The experience potion that a player has used: monsters give `Percent` more until its time is over.
+/// <summary>The experience potion that a player has used: monsters give `Percent` more until its time is over.</summary>
 [Saved("boosters")]
 public sealed class Boosters : PlayerState
 {
-    /// Unix seconds.
+    /// <summary>Unix seconds.</summary>
     public long ExpUntil { get; private set; }
     public int ExpPercent { get; private set; }
 
-    /// A potion gives COST_VALUE per cent for COOL_TIME seconds; a second one adds its time.
+    /// <summary>A potion gives COST_VALUE per cent for COOL_TIME seconds; a second one adds its time.</summary>
     public void Extend(rk.Item potion)
         => (ExpUntil, ExpPercent) = (Math.Max(ExpUntil, Tx.Now) + potion.COOL_TIME, potion.COST_VALUE);
 

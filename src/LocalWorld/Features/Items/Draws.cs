@@ -2,10 +2,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Draws from the pools of GACHA, which boxes and summons share.
+/// <summary>Draws from the pools of GACHA, which boxes and summons share.</summary>
 static class Draws
 {
-    /// One draw by the rows' weights, or what the player has picked. Gear is of the main hero's own line.
+    /// <summary>One draw by the rows' weights, or what the player has picked. Gear is of the main hero's own line.</summary>
     public static Goods From(Player player, int pool, int pickedIdx = 0)
     {
         var (tables, chance) = (player.Tx.Tables, player.Tx.Chance);

@@ -2,10 +2,10 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// What a hero's items are worth in a fight and in battle power, and what the hero looks like in them.
+/// <summary>What a hero's items are worth in a fight and in battle power, and what the hero looks like in them.</summary>
 public static class Gear
 {
-    /// An item's own score: it grows with level, tier and fusion as its stats do.
+    /// <summary>An item's own score: it grows with level, tier and fusion as its stats do.</summary>
     public static int ScoreOf(Tables tables, Item item)
     {
         if (tables.Find<rk.Item>(item.ItemIdx) is not { EQUIP_SCORE: not 0 and var score } row)
@@ -17,12 +17,12 @@ public static class Gear
             + bonuses.OfFusion(row.TAB_TYPE, item.Fusion, score);
     }
 
-    /// The part of a hero's battle power that comes from items.
+    /// <summary>The part of a hero's battle power that comes from items.</summary>
     public static int Score(Player player, Hero hero) => Groups(player, hero)
         .Sum(group => group.Sum(item => ScoreOf(player.Tx.Tables, item)) + SetSteps(player, group).Sum(step => step.EQUIP_SCORE));
 
-    /// All that counts for the hero, in the two groups within which sets are counted: the active set with its crystals and
-    /// options and the runes; and the collection.
+    /// <summary>All that counts for the hero, in the two groups within which sets are counted: the active set with its
+    /// crystals and options and the runes; and the collection.</summary>
     public static List<Item>[] Groups(Player player, Hero hero)
     {
         var bag = player.Get<Bag>();
@@ -31,7 +31,7 @@ public static class Gear
         IEnumerable<Item> WithHeld(int set) => bag.WornIn(hero, set).SelectMany(worn => bag.HeldBy(worn).Prepend(worn));
     }
 
-    /// For each set the highest step reached, and those below it that go on.
+    /// <summary>For each set the highest step reached, and those below it that go on.</summary>
     public static IEnumerable<rk.ItemSetEffect> SetSteps(Player player, List<Item> items)
         => from set in items.CountBy(item => player.Get<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
            let reached = player.Tx.Tables.Where((rk.ItemSetEffect step) => step.ITEM_SET_EFFECT_IDX, set.Key)
@@ -40,7 +40,7 @@ public static class Gear
            where step.ACCUMULATE_YN == "Y" || step == reached[^1]
            select step;
 
-    /// The same piece of the main hero's own line of gear, for a piece of another hero's.
+    /// <summary>The same piece of the main hero's own line of gear, for a piece of another hero's.</summary>
     public static Goods Fitted(Player player, Goods goods)
     {
         var (tables, heroIdx) = (player.Tx.Tables, player.MainHero?.HeroIdx ?? 0);
@@ -71,7 +71,7 @@ public static class Gear
         int ModelOf(string type) => shown.Find(row => row.ITEM_TYPE == type)?.USE_IDX ?? 0;
     }
 
-    /// The items that the model is dressed from: at each part a skin, or else the gear, or else the class's default.
+    // The items that the model is dressed from: at each part a skin, or else the gear, or else the class's default.
     static int[] Looks(Player player, Hero hero, List<rk.Item> skins)
     {
         var bag = player.Get<Bag>();

@@ -1,62 +1,63 @@
 namespace Larkfield.LocalWorld;
 
-/// One thing that a player owns: a piece of gear, or all that a bag holds of a stackable kind.
-/// After changing one, tell `Bag.Changed`.
+/// <summary>One thing that a player owns: a piece of gear, or all that a bag holds of a stackable kind.
+/// After changing one, tell `Bag.Changed`.</summary>
 public sealed class Item
 {
-    /// The place of a crystal in a socket, of a random option, and of a worn rune.
+    /// <summary>The place of a crystal in a socket, of a random option, and of a worn rune.</summary>
     public const string InUse = "USE";
 
     public long Seq { get; init; }
 
-    /// `Bag.Transform` changes it.
+    /// <summary>`Bag.Transform` changes it.</summary>
     public int ItemIdx { get; set; }
 
-    /// It may be more than a slot holds; the stack then fills several.
+    /// <summary>It may be more than a slot holds; the stack then fills several.</summary>
     public int Count { get; set; } = 1;
 
-    /// The class of the hero whose it is. A client is told only of its main hero's items.
+    /// <summary>The class of the hero whose it is. A client is told only of its main hero's items.</summary>
     public int HeroIdx { get; set; }
 
-    /// "INV_101"; "COL_101" for skins, pets and rides; or `InUse`. Worn gear stays in its bag.
+    /// <summary>"INV_101"; "COL_101" for skins, pets and rides; or `InUse`. Worn gear stays in its bag.</summary>
     public string Place { get; set; } = "";
 
-    /// The hero that wears this rune; 0 for none.
+    /// <summary>The hero that wears this rune; 0 for none.</summary>
     public long HeroSeq { get; set; }
 
-    /// The item in whose socket or option slot it sits; 0 for none.
+    /// <summary>The item in whose socket or option slot it sits; 0 for none.</summary>
     public long ParentSeq { get; set; }
 
     public int Level { get; set; } = 1;
 
-    /// From the beginning of the level.
+    /// <summary>From the beginning of the level.</summary>
     public int Exp { get; set; }
     public int Tier { get; set; }
     public int MaxTier { get; set; }
     public int Fusion { get; set; }
     public bool IsLocked { get; set; }
 
-    /// Sockets and random options.
+    /// <summary>Sockets and random options.</summary>
     public List<ItemSlot> Slots { get; } = [];
 
-    /// Unix seconds: when it last came to its place.
+    /// <summary>Unix seconds: when it last came to its place.</summary>
     public long PlacedAt { get; set; }
 
-    /// Unix seconds, but later for each change of the bag: the client asks for all that changed after the last it saw.
+    /// <summary>Unix seconds, but later for each change of the bag: the client asks for all that changed after the last
+    /// it saw.</summary>
     public long ChangedAt { get; set; }
 }
 
-/// A socket of an item (`Index` from 0), or one of its random options (from -1 down).
+/// <summary>A socket of an item (`Index` from 0), or one of its random options (from -1 down).</summary>
 public sealed class ItemSlot
 {
     public long Seq { get; init; }
     public long ItemSeq { get; init; }
     public int Index { get; init; }
 
-    /// Which crystals the socket takes: "ALL", or what `ItemGrades.SocketOf` gives for their grade.
+    /// <summary>Which crystals the socket takes: "ALL", or what `ItemGrades.SocketOf` gives for their grade.</summary>
     public string Condition { get; init; } = "";
 
-    /// The crystal, or the item that stands for the option; 0 for none.
+    /// <summary>The crystal, or the item that stands for the option; 0 for none.</summary>
     public long HeldSeq { get; set; }
     public long ChangedAt { get; set; }
 }

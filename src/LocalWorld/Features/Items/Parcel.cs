@@ -1,17 +1,18 @@
 namespace Larkfield.LocalWorld;
 
-/// Items outside of any bag, just as they were in one: gear keeps its growth and random options. For the market and mail.
+/// <summary>Items outside of any bag, just as they were in one: gear keeps its growth and random options. For the
+/// market and mail.</summary>
 public sealed class Parcel
 {
     public Item Item { get; init; } = new();
 
-    /// The items that stand for its random options.
+    /// <summary>The items that stand for its random options.</summary>
     public List<Item> Options { get; init; } = [];
 }
 
 public sealed partial class Bag
 {
-    /// Takes so many of the item out of the bag. Crystals aren't packed: they go back to the bag.
+    /// <summary>Takes so many of the item out of the bag. Crystals aren't packed: they go back to the bag.</summary>
     public Parcel Pack(Item item, int count)
     {
         var options = item.Slots.Where(slot => slot.Index < 0).Select(slot => Find(slot.HeldSeq)).OfType<Item>();
@@ -28,8 +29,8 @@ public sealed partial class Bag
         return SlotsFor((long)held + parcel.Item.Count, size) - SlotsFor(held, size) <= FreeSlots(PlaceOf(row, heroIdx));
     }
 
-    /// Into the bag of that hero; the caller checks for room. What was packed gets new keys, for the client of the first
-    /// owner has been told that the old ones are gone.
+    /// <summary>Into the bag of that hero; the caller checks for room. What was packed gets new keys, for the client of
+    /// the first owner has been told that the old ones are gone.</summary>
     public void Unpack(Parcel parcel, int heroIdx)
     {
         var row = RowOf(parcel.Item);
@@ -63,7 +64,7 @@ public sealed partial class Bag
         }
     }
 
-    /// Without its sockets and options.
+    // Without its sockets and options.
     static Item Copy(Item item, long seq, int count) => new()
     {
         Seq = seq, ItemIdx = item.ItemIdx, Count = count, HeroIdx = item.HeroIdx, Place = item.Place, Level = item.Level,

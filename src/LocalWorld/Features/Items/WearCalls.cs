@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// The main hero has put on gear, a skin, a pet, a ride or a rune.
+/// <summary>The main hero has put on gear, a skin, a pet, a ride or a rune.</summary>
 public sealed record Equipped(int ItemIdx) : Deed;
 
 public sealed record CrystalSet(int CrystalIdx) : Deed;
 
-/// Gear, crystals and runes go on and come off. Each reply tells the main hero's battle power.
+/// <summary>Gear, crystals and runes go on and come off. Each reply tells the main hero's battle power.</summary>
 static class WearCalls
 {
     static Bag BagOf(Call call) => call.Player.Get<Bag>();
@@ -50,7 +50,7 @@ static class WearCalls
         return new() { _0 = true, _1 = Power(call) };
     }
 
-    /// The story opens all sets but the first. Older players may wear another already, and can go on with it.
+    // The story opens all sets but the first. Older players may wear another already, and can go on with it.
     static void MustBeOpen(Call call, Hero hero, int set)
     {
         if (set > Bag.FirstSet && set != BagOf(call).ActiveSet(hero))
@@ -82,7 +82,7 @@ static class WearCalls
         return new() { _0 = BagCalls.Record(call.Player, owned), _1 = Power(call) };
     }
 
-    /// A hidden skin or pet keeps its stats.
+    // A hidden skin or pet keeps its stats.
     [Handler]
     static item.change_skin_hide_to_unit_res ToggleHidden(Call call, long heroSeq, long itemSeq)
     {
@@ -162,7 +162,7 @@ static class WearCalls
         Charge(call, rune, vipKey: null);
     }
 
-    /// For a crystal or rune that has just come back to the bag. Without room or money the whole call is refused.
+    // For a crystal or rune that has just come back to the bag. Without room or money the whole call is refused.
     static void Charge(Call call, Item returned, string? vipKey)
     {
         if (BagOf(call).FreeSlots(returned.Place) < 0)

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// How far a hero has come in fights with other players. Each level adds a little to its stats, everywhere.
+/// <summary>How far a hero has come in fights with other players. Each level adds a little to its stats, everywhere.</summary>
 [Saved("duel_level")]
 sealed class DuelLevel : HeroState
 {

@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Applying for a match against other players, and what it brings. The rows of PVP name the modes.
+/// <summary>Applying for a match against other players, and what it brings. The rows of PVP name the modes.</summary>
 static class Duels
 {
-    /// Points of the league.
+    // Points of the league.
     const int ForVictory = 20, ForDraw = 3, ForDefeat = -15;
 
     static readonly string[] ranked = ["ARENA", "FIELD"];
@@ -13,7 +13,7 @@ static class Duels
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    /// The arena or the battlefield, if it is one of them. None for dolls: they come along however often they have fought today.
+    // The arena or the battlefield, if it is one of them. None for dolls: they come along however often they have fought today.
     static rk.Pvp? ModeOf(Player player, MatchPlan plan)
         => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 
@@ -33,7 +33,7 @@ static class Duels
 
     static MatchPlan PlanOf(rk.Pvp mode) => new("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM);
 
-    /// For developers: a match at once, against dolls if nobody else waits.
+    // For developers: a match at once, against dolls if nobody else waits.
     [Handler]
     static pvp.cheat_pvp_res ForceMatch(Call call, int idx)
     {
@@ -41,7 +41,7 @@ static class Duels
         return new() { _0 = isWaiting && call.Player.CallDolls() };
     }
 
-    /// For developers: dolls take the empty seats of the match that the player waits for.
+    // For developers: dolls take the empty seats of the match that the player waits for.
     [Handler]
     static pvp.cheat_pvp_bot_res AddBots(Call call) => new() { _0 = call.Player.CallDolls() };
 
@@ -80,11 +80,11 @@ static class Duels
         player.TellResult("PVP_RESULT", result, deed.Result.Ending, StageStatistics.Text(player.Tx, deed.Result), rewards);
     }
 
-    /// The client says so before it goes to the lobby, which ends the match for the player.
+    // The client says so before it goes to the lobby, which ends the match for the player.
     [Handler]
     static user.give_up_res AnnounceLeaving(Call call) => default;
 
-    /// Who leaves has lost.
+    // Who leaves has lost.
     [OnDeed]
     static void GiveUp(Player player, MatchLeft deed)
     {

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// What a player has made of their equipment in a match on the battlefield: each level of the camp lets them better one
-/// piece, until the match is over. LEVEL_ST says what a piece's level gives.
+/// <summary>What a player has made of their equipment in a match on the battlefield: each level of the camp lets them
+/// better one piece, until the match is over. LEVEL_ST says what a piece's level gives.</summary>
 [Saved("field_gear", UntilRestart = true)]
 sealed class FieldGear : PlayerState
 {
@@ -12,7 +12,7 @@ sealed class FieldGear : PlayerState
 
     static readonly string[] slots = ["WEAPON", "BODY", "HAND", "LEG"];
 
-    /// The match for which it counts.
+    /// <summary>The match for which it counts.</summary>
     public long MatchSeq { get; set; }
     public int CampLevel { get; set; } = 1;
     public int[] Levels { get; set; } = new int[slots.Length];

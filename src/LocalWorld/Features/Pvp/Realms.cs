@@ -3,20 +3,21 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The wood for which two realms fight. Each player belongs to one of them for good, and in a party goes with its founder.
+/// <summary>The wood for which two realms fight. Each player belongs to one of them for good, and in a party goes with
+/// its founder.</summary>
 static class Realms
 {
     const string Kind = "RVR";
     const uint First = 1001;
 
-    /// Elsewhere all people are of one camp.
+    /// <summary>Elsewhere all people are of one camp.</summary>
     public static uint CampIn(Player player, Stage stage)
         => stage.STAGE_TYPE == Kind ? RealmOf(player.Party()?.Founder ?? player.UserSeq) : 1;
 
-    /// About half of the players are on each side: their numbers may all be odd, but they differ in how many bits are set.
+    // About half of the players are on each side: their numbers may all be odd, but they differ in how many bits are set.
     static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
-    /// The way there is a screen, not the map.
+    // The way there is a screen, not the map.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -27,7 +28,7 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    /// Who joins a party of the other realm in the wood itself comes in anew, at that realm's side.
+    // Who joins a party of the other realm in the wood itself comes in anew, at that realm's side.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

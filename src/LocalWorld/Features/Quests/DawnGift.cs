@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// Weapons from the story that come forged already: one to take a tier from, and those of the first morning, as far as
-/// masterpieces and fusion ask for.
+/// <summary>Weapons from the story that come forged already: one to take a tier from, and those of the first morning,
+/// as far as masterpieces and fusion ask for.</summary>
 static class DawnGift
 {
     const int CellarQuest = 1015, LastQuest = 1018, CellarTier = 3;

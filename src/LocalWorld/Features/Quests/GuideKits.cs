@@ -3,7 +3,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.LocalWorld;
 
-/// Pages of the guide pay whoever has read them, as often as their counter allows.
+/// <summary>Pages of the guide pay whoever has read them, as often as their counter allows.</summary>
 static class GuideKits
 {
     [Handler]

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Each hero has quests of their own. They begin by themselves, for all heroes whom the player owns.
+/// <summary>Each hero has quests of their own. They begin by themselves, for all heroes whom the player owns.</summary>
 static class HeroQuests
 {
     [OnDeed]
@@ -27,7 +27,7 @@ public sealed partial class QuestLog
                 Begin(first);
     }
 
-    /// Only the hero whose quest it is gets on with it.
+    // Only the hero whose quest it is gets on with it.
     bool IsForMainHero(QuestProgress held) => held.Type != OfHero
         || StepOf(Tx.Tables, held.QuestIdx, held.Order)?.NPC_IDX == Player.MainHero?.HeroIdx;
 }

@@ -2,14 +2,14 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The night in which the song broke. A new player lives it before he sees the town, in gear that isn't his.
+/// <summary>The night in which the song broke. A new player lives it before he sees the town, in gear that isn't his.</summary>
 static class Prologue
 {
     const int QuestIdx = 1000, FirstQuestAfter = 1001, BorrowedLevel = 5;
 
     static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
 
-    /// Only who chooses a first hero begins with it.
+    // Only who chooses a first hero begins with it.
     [OnDeed]
     static void LeaveOut(Player player, PlayerCreated deed)
     {
@@ -17,7 +17,7 @@ static class Prologue
             player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    /// Players from before this night was told have it behind them.
+    // Players from before this night was told have it behind them.
     [OnDeed]
     static void LeaveOut(Player player, SignedIn deed)
     {
@@ -26,7 +26,7 @@ static class Prologue
             log.SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    /// "night:5" is at the fifth step of the prologue, "night:5:103" with that hero.
+    // "night:5" is at the fifth step of the prologue, "night:5:103" with that hero.
     [StartingState("night")]
     static void Night(StartingPlayer start) => start.World.Store.Use(tx =>
     {
@@ -43,7 +43,7 @@ static class Prologue
                 hero.IsLeader = hero.HeroIdx == numbers[1];
     });
 
-    /// Where the open step leads, for a player who would else come to the lobby; 0 when the night is over.
+    /// <summary>Where the open step leads, for a player who would else come to the lobby; 0 when the night is over.</summary>
     public static int StageOf(Player player)
         => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
 
@@ -61,14 +61,14 @@ static class Prologue
             wanted.Changes.Add(sheet => sheet with { Gear = [.. gear.Select(item => item.ITEM_IDX)], Pet = Lark, Ride = Sheep });
     }
 
-    /// Their models.
+    // Their models.
     const int Lark = 401, Sheep = 402;
 
     static List<rk.Item> BorrowedBy(Tables tables, int heroIdx)
         => [.. tables.Where((PvpEquip row) => (row.PVP_TYPE, row.HERO_IDX), ("TUTO", heroIdx))
             .Select(row => tables.Find<rk.Item>(row.ITEM_IDX)).OfType<rk.Item>()];
 
-    /// A stage that a quest has led into was lost: what was done there for the quest begins anew.
+    // A stage that a quest has led into was lost: what was done there for the quest begins anew.
     [OnDeed]
     static void Fail(Player player, StageEnded deed)
     {

@@ -2,15 +2,16 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// What quests open. DISPLAY_CONDITION says which quest step or hero level a part of the game waits for.
+/// <summary>What quests open. DISPLAY_CONDITION says which quest step or hero level a part of the game waits for.</summary>
 public static class QuestGates
 {
-    /// Whether a part of the game is open to the player: `player.HasOpened("MAIN_GUILD")`. What has no row is open.
+    /// <summary>Whether a part of the game is open to the player: `player.HasOpened("MAIN_GUILD")`. What has no row is
+    /// open.</summary>
     public static bool HasOpened(this Player player, string system, int key = 0)
         => player.Tx.Tables.All<DisplayCondition>().LastOrDefault(row => row.SYSTEM_TYPE == system && row.SYSTEM_KEY == key)
             is not { } condition || player.Meets(condition);
 
-    /// Refuses the call while the part is closed. The client locks its buttons by the same rows.
+    /// <summary>Refuses the call while the part is closed. The client locks its buttons by the same rows.</summary>
     public static void MustHaveOpened(this Player player, string system)
     {
         if (!player.HasOpened(system))
@@ -44,13 +45,14 @@ public static class QuestGates
         };
     }
 
-    /// Whether the story wants this stage won now. It uses up no entries: nobody has to wait a day to go on with it.
+    /// <summary>Whether the story wants this stage won now. It uses up no entries: nobody has to wait a day to go on
+    /// with it.</summary>
     public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().OpenSteps
         .Any(step => step.QUEST_TYPE == "MAIN" && player.Tx.Tables
             .Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (step.QUEST_IDX, step.QUEST_ORDER))
             .Any(row => row.CONDITION_TYPE == "STAGE" && row.CONDITION_IDX == stageIdx));
 
-    /// A step may lead into a stage that is not on the map, and one of the story into any. Dungeons have an entrance of their own.
+    // A step may lead into a stage that is not on the map, and one of the story into any. Dungeons have an entrance of their own.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"

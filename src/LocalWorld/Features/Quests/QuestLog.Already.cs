@@ -18,7 +18,7 @@ public sealed partial class QuestLog
         _ => false,
     };
 
-    /// The main hero owns two of a kind, of different tiers.
+    // The main hero owns two of a kind, of different tiers.
     bool HasTierToPassOn()
     {
         var bag = Player.Get<Bag>();
@@ -27,7 +27,7 @@ public sealed partial class QuestLog
             .GroupBy(item => item.ItemIdx).Any(same => same.DistinctBy(item => item.Tier).Count() > 1);
     }
 
-    /// A quest whose last step was done may have got more steps since, before the player took its reward.
+    // A quest whose last step was done may have got more steps since, before the player took its reward.
     [OnDeed]
     static void KeepRewards(Player player, SignedIn deed)
     {

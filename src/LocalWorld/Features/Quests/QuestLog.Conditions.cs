@@ -4,26 +4,30 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
+/// <summary>
 /// Conditions count what players do. Their type says what:
 /// - MOB, MOB_CATEGORY: monsters killed and things gathered, by MOB_IDX or category;
 /// - ITEM: what monsters named by the step's other rows give up; INVEN: items in the bag;
 /// - STAGE: a stage that was won;
 /// - FORGED_CHANGE and the like: one mode of the forge;
 /// - any other is the name of a deed's class in capitals, such as FORGED, SOLD or GAVE_GIFTS. CONDITION_IDX 0 takes them
+/// <code>
 ///   all, another number only those whose first "…Idx" has that value.
+/// </code>
 /// The first step of a quest opens parts of the game, and players look around before they go on. So what a later step wants
 /// done with them counts ahead, and who has friends or a guild already isn't sent for more.
+/// </summary>
 public sealed partial class QuestLog
 {
     static readonly ConcurrentDictionary<Type, (string Name, System.Reflection.PropertyInfo? Idx)> DeedNames = new();
 
-    /// Names a condition within its step, as the client does.
+    // Names a condition within its step, as the client does.
     static string KeyOf(QuestCondition row) => $"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}";
 
     static IEnumerable<QuestCondition> RowsOf(Tables tables, int questIdx, int order)
         => tables.Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order));
 
-    /// The rows that must be fulfilled. The others say which monsters have an item.
+    // The rows that must be fulfilled. The others say which monsters have an item.
     static IEnumerable<QuestCondition> ConditionsOf(Tables tables, int questIdx, int order)
         => RowsOf(tables, questIdx, order)
             .Where(row => row.CHECK_TYPE is "CHECK" or "RAID" or "HERO_RAID" or "DUNGEON" or "HERO_DUNGEON");
@@ -42,7 +46,7 @@ public sealed partial class QuestLog
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
-    /// Monsters and what they leave are for their own step alone, and so is a change to and fro.
+    // Monsters and what they leave are for their own step alone, and so is a change to and fro.
     static bool CountsAhead(QuestCondition row)
         => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE"
             or "DAILY_QUEST_HAVE" or null);
@@ -70,7 +74,7 @@ public sealed partial class QuestLog
             // Only the client sees a scene, but it takes place somewhere.
             && (step.PROCESS_TYPE is not ("NPC" or "SCENE") || step.LOC_TARGET_IDX <= 0 || Player.Stage == step.LOC_TARGET_IDX);
 
-    /// What was collected for the giver leaves the bag.
+    // What was collected for the giver leaves the bag.
     void HandOver(Quest step)
     {
         if (step.COMPLETE_TYPE != "ITEM_RETURN")
@@ -82,7 +86,7 @@ public sealed partial class QuestLog
             Player.Pay(Goods.Item(row.CONDITION_IDX, Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX))));
     }
 
-    /// Tells the client all counts of a step; it shows 0 for those that it hasn't heard of.
+    /// <summary>Tells the client all counts of a step; it shows 0 for those that it hasn't heard of.</summary>
     public void TellCounts(int questIdx, int order)
     {
         if (Held.TryGetValue(questIdx, out var held) && held.Order == order)
@@ -130,7 +134,7 @@ public sealed partial class QuestLog
         }
     }
 
-    /// The row of a monster that has an item for the step leads to the condition of that item.
+    // The row of a monster that has an item for the step leads to the condition of that item.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);

@@ -3,8 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// What a player has begun and finished. A quest is a chain of steps; each step has a reward of its own, and that of the
-/// last one is taken by the player. Main quests open one after the other, others are accepted.
+/// <summary>What a player has begun and finished. A quest is a chain of steps; each step has a reward of its own, and
+/// that of the last one is taken by the player. Main quests open one after the other, others are accepted.</summary>
 [Saved("quests")]
 public sealed partial class QuestLog : PlayerState
 {
@@ -14,10 +14,10 @@ public sealed partial class QuestLog : PlayerState
 
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
 
-    /// Quests that were finished to the end.
+    /// <summary>Quests that were finished to the end.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
-    /// The last step that companions may profit from, until the client has told them.
+    /// <summary>The last step that companions may profit from, until the client has told them.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
@@ -31,11 +31,11 @@ public sealed partial class QuestLog : PlayerState
     static IOrderedEnumerable<Quest> MainQuests(Tables tables)
         => tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), ("MAIN", 1)).OrderBy(row => row.QUEST_IDX);
 
-    /// Whether the step is behind the player. Step 0 stands for the whole quest.
+    /// <summary>Whether the step is behind the player. Step 0 stands for the whole quest.</summary>
     public bool HasFinished(int questIdx, int order = 0) => Rewarded.Contains(questIdx)
         || order > 0 && Held.TryGetValue(questIdx, out var held) && held.Status != GivenUp && held.Order > order;
 
-    /// The first main quest that isn't finished begins by itself.
+    /// <summary>The first main quest that isn't finished begins by itself.</summary>
     public void OpenNextMain()
     {
         if (MainQuests(Tx.Tables).FirstOrDefault(quest => !Rewarded.Contains(quest.QUEST_IDX)) is { } next
@@ -43,7 +43,7 @@ public sealed partial class QuestLog : PlayerState
             Begin(next);
     }
 
-    /// Quests of the type RANDOM find the player: after a part of the story, one of those that fit begins by itself.
+    // Quests of the type RANDOM find the player: after a part of the story, one of those that fit begins by itself.
     void BringSurprise()
     {
         if (Held.Values.Any(held => held.Type == "RANDOM"))
@@ -70,7 +70,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// Takes a quest that somebody offers. One that was given up begins anew.
+    /// <summary>Takes a quest that somebody offers. One that was given up begins anew.</summary>
     public void Accept(int questIdx)
     {
         var tables = Tx.Tables;
@@ -89,7 +89,7 @@ public sealed partial class QuestLog : PlayerState
         Begin(first);
     }
 
-    /// A daily quest that was finished before this morning.
+    // A daily quest that was finished before this morning.
     bool IsOfferedAnew(QuestProgress held) => held.Status == RewardDone && held.StartedAt < Morning.BeginOfDay(Tx);
 
     bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx);
@@ -103,7 +103,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// Steps that can only be done in one go begin again when the player leaves their stage.
+    /// <summary>Steps that can only be done in one go begin again when the player leaves their stage.</summary>
     public void Leave(int stageIdx)
     {
         foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
@@ -111,7 +111,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// To the first of the steps that lead to one another in the same stage.
+    /// <summary>To the first of the steps that lead to one another in the same stage.</summary>
     public void FallBack(Quest step)
     {
         var held = Held[step.QUEST_IDX];
@@ -120,7 +120,7 @@ public sealed partial class QuestLog : PlayerState
         held.Counts.Clear();
     }
 
-    /// Ends an open step whose conditions are met, and refuses the call otherwise.
+    /// <summary>Ends an open step whose conditions are met, and refuses the call otherwise.</summary>
     public void Finish(int questIdx, int order)
     {
         if (!Held.TryGetValue(questIdx, out var held) || held.Status != Open || held.Order != order
@@ -150,7 +150,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// Companions in the same stage who are at this step have done it, too.
+    /// <summary>Companions in the same stage who are at this step have done it, too.</summary>
     public void Share(int questIdx, int order)
     {
         if (Shareable != (questIdx, order))
@@ -165,7 +165,7 @@ public sealed partial class QuestLog : PlayerState
             }
     }
 
-    /// Takes the reward of the last step.
+    /// <summary>Takes the reward of the last step.</summary>
     public void TakeReward(int questIdx, int order)
     {
         if (!Held.TryGetValue(questIdx, out var held) || held.Status != Done || held.Order != order
@@ -213,7 +213,7 @@ public sealed partial class QuestLog : PlayerState
             });
     }
 
-    /// For starting states: the open quest has reached this step, with the rewards of those before.
+    /// <summary>For starting states: the open quest has reached this step, with the rewards of those before.</summary>
     public void SkipSteps(int questIdx, int order)
     {
         for (var held = Held[questIdx]; held.Order < order; held.Order++)
@@ -226,7 +226,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// For starting states: all main quests before this one are finished, and it is the open one.
+    /// <summary>For starting states: all main quests before this one are finished, and it is the open one.</summary>
     public void SkipTo(int questIdx, bool withRewards)
     {
         foreach (var quest in MainQuests(Tx.Tables).Where(quest => quest.QUEST_IDX < questIdx && !Rewarded.Contains(quest.QUEST_IDX)))
@@ -242,7 +242,7 @@ public sealed partial class QuestLog : PlayerState
     }
 }
 
-/// How far a player is in one quest.
+/// <summary>How far a player is in one quest.</summary>
 public sealed class QuestProgress
 {
     public int QuestIdx { get; init; }
@@ -250,19 +250,19 @@ public sealed class QuestProgress
     public int Order { get; set; } = 1;
     public string Status { get; set; } = QuestLog.Open;
 
-    /// The last step whose reward was paid. A quest that begins again doesn't pay it a second time.
+    /// <summary>The last step whose reward was paid. A quest that begins again doesn't pay it a second time.</summary>
     public int PaidOrder { get; set; }
 
-    /// What has been counted for the conditions of this step, by `QuestLog.KeyOf`.
+    /// <summary>What has been counted for the conditions of this step, by `QuestLog.KeyOf`.</summary>
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
 
-    /// What was done already for steps that are still to come, by step and `QuestLog.KeyOf`.
+    /// <summary>What was done already for steps that are still to come, by step and `QuestLog.KeyOf`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
-    /// Unix seconds.
+    /// <summary>Unix seconds.</summary>
     public long StartedAt { get; set; }
 
-    /// From its first step.
+    /// <summary>From its first step.</summary>
     internal void Begin(long now)
     {
         (Order, Status, StartedAt) = (1, QuestLog.Open, now);
@@ -274,5 +274,5 @@ public sealed class QuestProgress
 public sealed record QuestBegun(int QuestIdx) : Deed;
 public sealed record QuestStepDone(int QuestIdx, int Order) : Deed;
 
-/// The reward of the last step has been paid.
+/// <summary>The reward of the last step has been paid.</summary>
 public sealed record QuestFinished(int QuestIdx, string Type) : Deed;

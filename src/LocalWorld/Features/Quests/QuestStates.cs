@@ -7,9 +7,9 @@ static class QuestStates
     static readonly (string Resource, long Amount)[] Riches =
         [("GLD", 5_000_000), ("GEM", 50_000), ("GM1", 5_000), ("GTK", 5_000), ("PVP_POINT", 5_000), ("FRP", 1_000)];
 
-    /// "quest:1004" is in town before that main quest, with the rewards of all earlier ones. Without a number
-    /// it is the first. "quest:1001:5" has done its first four steps, and
-    /// "quest:1001:5:103" has done them with that hero.
+    // "quest:1004" is in town before that main quest, with the rewards of all earlier ones. Without a number
+    // it is the first. "quest:1001:5" has done its first four steps, and
+    // "quest:1001:5:103" has done them with that hero.
     [StartingState("quest")]
     static void BeforeQuest(StartingPlayer start)
     {
@@ -26,7 +26,7 @@ static class QuestStates
             start.World.Store.Use(tx => tx.GetPlayer(start.UserSeq).Get<QuestLog>().SkipSteps(numbers[0], numbers[1]));
     }
 
-    /// Level 30, the story told, everything open, rich.
+    // Level 30, the story told, everything open, rich.
     [StartingState("veteran")]
     static void Veteran(StartingPlayer start)
     {
@@ -40,7 +40,7 @@ static class QuestStates
         });
     }
 
-    /// Opens every part of the game that waits for the story, as if it had been told.
+    /// <summary>Opens every part of the game that waits for the story, as if it had been told.</summary>
     public static void OpenAll(Player player) => player.Get<QuestLog>().SkipTo(AfterStory, withRewards: false);
 
     static void Reset(StartingPlayer start, int questIdx, bool withRewards) => start.World.Store.Use(tx =>
@@ -53,7 +53,7 @@ static class QuestStates
             Dress(log.Player);
     });
 
-    /// The main hero wears the best of what the story has given, as one who was offered it each time.
+    // The main hero wears the best of what the story has given, as one who was offered it each time.
     static void Dress(Player player)
     {
         var (bag, tables, hero) = (player.Get<Bag>(), player.Tx.Tables, player.MainHero!);

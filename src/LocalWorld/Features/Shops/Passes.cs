@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The passes that a player holds: each gives something once a day. Days begin at 05:00.
+/// <summary>The passes that a player holds: each gives something once a day. Days begin at 05:00.</summary>
 [Saved("passes")]
 sealed class Passes : PlayerState
 {
@@ -13,7 +13,7 @@ sealed class Passes : PlayerState
         public int ProductSeq { get; init; }
         public long BoughtAt { get; init; }
 
-        /// Days since 1970, by the server's calendar.
+        /// <summary>Days since 1970, by the server's calendar.</summary>
         public long LastDay { get; set; }
         public long TakenOn { get; set; }
     }
@@ -28,7 +28,8 @@ sealed class Passes : PlayerState
 
     public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
 
-    /// The day of the purchase is the first. Two orders can both be paid: the second one then goes on where the first ends.
+    /// <summary>The day of the purchase is the first. Two orders can both be paid: the second one then goes on where
+    /// the first ends.</summary>
     public void Begin(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is { } held)
@@ -56,7 +57,7 @@ sealed class Passes : PlayerState
     int IsOpen(Pass pass) => pass.TakenOn == Today ? 0 : 1;
     static string DateOf(long day) => DateTime.UnixEpoch.AddDays(day).ToString("yyyyMMdd");
 
-    /// Rows of tables are shared, so the player's state goes into a copy.
+    // Rows of tables are shared, so the player's state goes into a copy.
     CashProduct WithState(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is not { } pass)
@@ -67,8 +68,8 @@ sealed class Passes : PlayerState
         return copy;
     }
 
-    /// Always with the player's state, also when it isn't asked for: the store asks in both ways at once, and shows what
-    /// comes last.
+    // Always with the player's state, also when it isn't asked for: the store asks in both ways at once, and shows what
+    // comes last.
     [Handler]
     static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment) => new()
     {
@@ -96,13 +97,13 @@ sealed class Passes : PlayerState
     static payment.supply_payment_flatrate_res TakeToday(Call call, long seq) => new() { _0 = call.Player.Get<Passes>().Take(seq) };
 }
 
-/// Packages whose goods come with the hero's levels.
+/// <summary>Packages whose goods come with the hero's levels.</summary>
 [Saved("level_packages")]
 sealed class LevelPackages : PlayerState
 {
     public HashSet<int> Bought { get; } = [];
 
-    /// "27004:10" for the step of level 10.
+    /// <summary>"27004:10" for the step of level 10.</summary>
     public HashSet<string> Taken { get; } = [];
 
     int Level => Player.Heroes.Select(hero => hero.Level).DefaultIfEmpty().Max();
@@ -115,7 +116,7 @@ sealed class LevelPackages : PlayerState
     [Handler]
     static payment.get_product_val_res ListSteps(Call call, int productSeq) => new() { _0 = [.. StepsOf(call, productSeq)] };
 
-    /// Each step is "COMPLETE", "OPEN" when it can be taken, or "LOCKED".
+    // Each step is "COMPLETE", "OPEN" when it can be taken, or "LOCKED".
     [Handler(KeepsNull = true)]
     static payment.get_supplied_user_payment_lv_res ListWithState(Call call, int productSeq, string market)
     {

@@ -5,10 +5,10 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// What a store has signed: that this order of this product was paid.
+/// <summary>What a store has signed: that this order of this product was paid.</summary>
 readonly record struct Receipt(long Order, string ProductId)
 {
-    /// From a purchase as the client sends it. Refuses the call unless the setting's key fits the signature.
+    /// <summary>From a purchase as the client sends it. Refuses the call unless the setting's key fits the signature.</summary>
     public static Receipt Read(Tables tables, string purchase)
     {
         try

@@ -6,14 +6,14 @@ namespace Larkfield.LocalWorld;
 public sealed record Bought(int ProductIdx) : Deed;
 public sealed record Summoned(int ProductIdx, int Count) : Deed;
 
-/// A row of STORE_BANNER: a picture, and the tabs that it leads to.
+/// <summary>A row of STORE_BANNER: a picture, and the tabs that it leads to.</summary>
 public sealed class BannerRow
 {
     public int SEQ;
     public string PICTURE = "", MAIN_TAB_NAME = "", SUB_TAB_NAME = "";
 }
 
-/// The store for in-game currency. A client names a product and nothing else that counts.
+/// <summary>The store for in-game currency. A client names a product and nothing else that counts.</summary>
 static class StoreCalls
 {
     const string Store = "MAIN_STORE", Donations = "GUILD", Summons = "SUMMON", NoCurrency = "KRW";
@@ -46,7 +46,7 @@ static class StoreCalls
     static IEnumerable<Reward> RewardsOf(Call call, int productIdx)
         => call.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("PRODUCT", productIdx));
 
-    /// `clientCost` is what the player was shown: at any other price nothing happens.
+    // `clientCost` is what the player was shown: at any other price nothing happens.
     [Handler]
     static store.summon_product_res Summon(Call call, int productIdx, int clientCost)
     {
@@ -69,7 +69,7 @@ static class StoreCalls
         return new() { _0 = true, _1 = BagCalls.Records(player, items) };
     }
 
-    /// Refuses the call when the bag is full: the draw is then undone, too, and comes again with the next call.
+    // Refuses the call when the bag is full: the draw is then undone, too, and comes again with the next call.
     static Item Draw(Player player, rk.Item star)
     {
         var goods = Draws.From(player, star.USE_IDX);

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The points that a player has got for purchases since the last VIP level.
+/// <summary>The points that a player has got for purchases since the last VIP level.</summary>
 [Saved("vip_cards")]
 sealed class VipCard : PlayerState
 {
@@ -21,10 +21,10 @@ sealed class VipCard : PlayerState
         }
     }
 
-    /// Null at the highest level.
+    // Null at the highest level.
     int? PointsOf(int level) => Tx.Tables.Where((LevelExp row) => (row.LVEXP_KEY, row.LEVEL), ("VIP", level)).FirstOrDefault()?.EXP;
 
-    /// The rewards of a level, by mail.
+    /// <summary>The rewards of a level, by mail.</summary>
     public void SendRewards(int level)
     {
         foreach (var reward in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("VIP", level)))

@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Calls for company, which everybody hears. A tap on one asks to join, or invites the caller.
+/// <summary>Calls for company, which everybody hears. A tap on one asks to join, or invites the caller.</summary>
 static class Adverts
 {
-    /// What stands in the push: a player seeks a party, or a party members.
+    /// <summary>What stands in the push: a player seeks a party, or a party members.</summary>
     public const string Person = "IV", Party = "PT";
 
     [Handler]
@@ -39,13 +39,13 @@ static class Adverts
     }
 }
 
-/// When a player last advertised.
+/// <summary>When a player last advertised.</summary>
 [Saved("advert_pauses", UntilRestart = true)]
 sealed class AdvertPause : PlayerState
 {
     public Dictionary<string, long> LastAt { get; } = [];
 
-    /// The client counts whole seconds of its own, so it may be one ahead.
+    /// <summary>The client counts whole seconds of its own, so it may be one ahead.</summary>
     public void Begin(string type)
     {
         var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");

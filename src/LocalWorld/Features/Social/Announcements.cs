@@ -2,10 +2,10 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// Rare things, told to everybody in the chat. Their names lead to what they are.
+/// <summary>Rare things, told to everybody in the chat. Their names lead to what they are.</summary>
 static class Announcements
 {
-    /// `code` is one of the client's messages: who, what, and a last word about it.
+    /// <summary>`code` is one of the client's messages: who, what, and a last word about it.</summary>
     public static void Tell(Player player, int code, rk.Item item, string last) => player.Tx.PushToAll(new("ST")
     {
         IntValue = code, StringValue = $"{player.Name},[url=ITEM_{item.ITEM_IDX}]{item.ITEM_NAME}[/url],{last}",

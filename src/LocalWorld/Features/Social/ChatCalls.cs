@@ -3,22 +3,22 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// A player speaks to a channel that a feature keeps, such as the guild's ("GD"): it fills in who hears it.
+/// <summary>A player speaks to a channel that a feature keeps, such as the guild's ("GD"): it fills in who hears it.</summary>
 public sealed record ListenersWanted(string Channel) : Deed
 {
-    /// Null when there is no such channel for the player.
+    /// <summary>Null when there is no such channel for the player.</summary>
     public List<long>? Listeners { get; set; }
 }
 
-/// A player has said something that others heard.
+/// <summary>A player has said something that others heard.</summary>
 public sealed record Spoke(string Channel) : Deed;
 
-/// What players say to each other. The world names the speaker, cuts what is too long and silences who floods.
+/// <summary>What players say to each other. The world names the speaker, cuts what is too long and silences who floods.</summary>
 static class ChatCalls
 {
     const string World = "WD", Region = "CH", Party = "PT", Guild = "GD", Whisper = "W", Megaphone = "MEGAPHONE";
 
-    /// In a war of realms the region's channel belongs to a camp: "CH_1001".
+    // In a war of realms the region's channel belongs to a camp: "CH_1001".
     const string Camp = Region + "_";
 
     [Handler]
@@ -51,7 +51,7 @@ static class ChatCalls
 
     static string LinkTo(Player player) => $"[url=USER_{player.UserSeq}]{player.Name}[/url]";
 
-    /// The speaker is among them.
+    // The speaker is among them.
     static List<long>? Listeners(Player player, string channel, long to)
     {
         var tx = player.Tx;
@@ -75,7 +75,7 @@ static class ChatCalls
         }
     }
 
-    /// Null for a camp that isn't the player's.
+    // Null for a camp that isn't the player's.
     static List<long>? FellowsOf(Player player, string camp)
     {
         var battles = player.Tx.World.Battles;
@@ -94,7 +94,7 @@ static class ChatCalls
         return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
     }
 
-    /// A megaphone, or money without one. True for the megaphone.
+    // A megaphone, or money without one. True for the megaphone.
     static bool PayForWorld(Player player)
     {
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
@@ -107,7 +107,7 @@ static class ChatCalls
     static bool IsEmoticon(Call call, string key) => call.Tables.All<rk.Emoticon>()
         .Any(row => row.THUMB_TYPE != "THUMBNAIL" && $"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}" == key);
 
-    /// One line without markup, and no longer than allowed.
+    // One line without markup, and no longer than allowed.
     static string Clean(string text, int longest)
     {
         text = string.Concat(text.Select(c => char.IsControl(c) ? ' ' : c)).Trim();
@@ -117,11 +117,12 @@ static class ChatCalls
     }
 }
 
-/// How much a player has said of late. The client holds its player back earlier; this is for those who go around it.
+/// <summary>How much a player has said of late. The client holds its player back earlier; this is for those who go
+/// around it.</summary>
 [Saved("voices", UntilRestart = true)]
 public sealed class Voice : PlayerState
 {
-    /// Several channels together; the client counts each for itself.
+    // Several channels together; the client counts each for itself.
     const int ChannelsAtOnce = 2;
 
     public List<long> SpokeAt { get; } = [];

@@ -2,13 +2,14 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// The publisher's coupon. The world can't ask the publisher whether a number was right, so nobody gets the gift twice.
+/// <summary>The publisher's coupon. The world can't ask the publisher whether a number was right, so nobody gets the
+/// gift twice.</summary>
 [Saved("coupons")]
 public sealed class Coupons : PlayerState
 {
     public bool HasGift { get; set; }
 
-    /// The client asks after each sign-in, too (`atLogin`), when there is no coupon.
+    // The client asks after each sign-in, too (`atLogin`), when there is no coupon.
     [Handler]
     static reward.verify_reward_res SendGift(Call call, string zone, string pid, string store, string kind, string atLogin)
     {

@@ -1,26 +1,26 @@
 namespace Larkfield.LocalWorld;
 
-/// Two players have become friends; each of them hears it.
+/// <summary>Two players have become friends; each of them hears it.</summary>
 public sealed record BecameFriends : Deed;
 
 public sealed class Relation
 {
-    /// One of the constants of `FriendBook`, or how it ended: "CANCEL", "REJECTED", "DELETED" …
+    /// <summary>One of the constants of `FriendBook`, or how it ended: "CANCEL", "REJECTED", "DELETED" …</summary>
     public string Status { get; set; } = "";
     public long BegunAt { get; init; }
     public long ChangedAt { get; set; }
 
-    /// From when on the player may send this friend a point again.
+    /// <summary>From when on the player may send this friend a point again.</summary>
     public long GreetAt { get; set; }
 }
 
-/// Whom a player knows. The other one's book says the same from the other side.
+/// <summary>Whom a player knows. The other one's book says the same from the other side.</summary>
 [Saved("friends")]
 public sealed class FriendBook : PlayerState
 {
     public const string Friends = "BOTH", Asked = "REQUEST", WasAsked = "REQUESTED";
 
-    /// Ended ones are forgotten, the oldest first.
+    // Ended ones are forgotten, the oldest first.
     const int MostEnded = 30;
 
     public Dictionary<long, Relation> Relations { get; } = [];

@@ -34,8 +34,8 @@ static class MailCalls
         return new() { _0 = true };
     }
 
-    /// No list at all tells the client that there was nothing. Items without room stay in the mailbox, and the oldest get
-    /// the room first: a long hunt with a full bag can send more than any bag holds.
+    // No list at all tells the client that there was nothing. Items without room stay in the mailbox, and the oldest get
+    // the room first: a long hunt with a full bag can send more than any bag holds.
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {

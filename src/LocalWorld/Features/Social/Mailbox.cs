@@ -1,22 +1,22 @@
 namespace Larkfield.LocalWorld;
 
-/// A mail with its attachment. It goes when that is taken out, or when its time is over.
+/// <summary>A mail with its attachment. It goes when that is taken out, or when its time is over.</summary>
 public sealed class Mail
 {
     public long Seq { get; set; }
 
-    /// A text, or a code for which the client has one.
+    /// <summary>A text, or a code for which the client has one.</summary>
     public string Text { get; init; } = "";
     public string From { get; init; } = "";
 
-    /// The person of the world who writes; 0 for others.
+    /// <summary>The person of the world who writes; 0 for others.</summary>
     public int FromNpc { get; init; }
     public Goods? Goods { get; init; }
 
-    /// The very item that `Goods` names, for one that has been forged.
+    /// <summary>The very item that `Goods` names, for one that has been forged.</summary>
     public Parcel? Parcel { get; init; }
 
-    /// The only hero who may take it; 0 for all.
+    /// <summary>The only hero who may take it; 0 for all.</summary>
     public int ForHero { get; init; }
     public long SentAt { get; set; }
     public long ClosesAt { get; set; }
@@ -29,7 +29,7 @@ public sealed class Mailbox : PlayerState
 
     public List<Mail> Mails { get; } = [];
 
-    /// Those whose time isn't over, the newest first.
+    /// <summary>Those whose time isn't over, the newest first.</summary>
     public IEnumerable<Mail> Open => Mails.Where(mail => mail.ClosesAt > Tx.Now).OrderByDescending(mail => mail.Seq);
 
     public void Send(Mail mail)
@@ -42,7 +42,7 @@ public sealed class Mailbox : PlayerState
 
     public void TellCount() => Player.Push(new("POST_RECEIVABLE", $"{Open.Count()}"), topic: "POST_RECEIVABLE");
 
-    /// Letters from the people of the first town.
+    // Letters from the people of the first town.
     [OnDeed]
     static void Welcome(Player player, PlayerCreated deed)
     {

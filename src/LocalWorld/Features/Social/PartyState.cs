@@ -6,7 +6,7 @@ static class PartyState
 {
     const int Followers = 4, Friends = 3, Askers = 2;
 
-    /// Level 10 in the meadow, at the head of four dolls, with friends and with people who want to be some.
+    // Level 10 in the meadow, at the head of four dolls, with friends and with people who want to be some.
     [StartingState("party")]
     static void Make(StartingPlayer start)
     {

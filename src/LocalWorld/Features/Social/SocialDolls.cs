@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Dolls say what they are, make friends with whoever asks, and remark on what happens around them.
+/// <summary>Dolls say what they are, make friends with whoever asks, and remark on what happens around them.</summary>
 [DollRules]
 static class SocialDolls
 {
@@ -53,16 +53,17 @@ static class SocialDolls
     }
 }
 
-/// People to whom a doll will offer its friendship: they have just come to the part of the story that tells of friends.
+/// <summary>People to whom a doll will offer its friendship: they have just come to the part of the story that tells of
+/// friends.</summary>
 [Saved("newcomers")]
 sealed class Newcomers : WorldState
 {
     const int QuestOfFriends = 1005, TimeToLookAround = 15;
 
-    /// By player: since when, in Unix seconds.
+    /// <summary>By player: since when, in Unix seconds.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// 0 when nobody waits.
+    /// <summary>0 when nobody waits.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

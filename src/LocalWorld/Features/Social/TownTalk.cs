@@ -1,13 +1,13 @@
 namespace Larkfield.LocalWorld;
 
-/// What has just happened to people, for dolls to remark on.
+/// <summary>What has just happened to people, for dolls to remark on.</summary>
 [Saved("town_talk", UntilRestart = true)]
 sealed class TownTalk : WorldState
 {
-    /// All dolls together say no more than one thing in this time, and nothing about what is old.
+    // All dolls together say no more than one thing in this time, and nothing about what is old.
     const int Pause = 120, FreshFor = 60;
 
-    /// {0} is the name of the one it happened to.
+    // {0} is the name of the one it happened to.
     static readonly Dictionary<string, string[]> Lines = new()
     {
         [nameof(LevelReached)] =
@@ -42,7 +42,7 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// Null when there is nothing to say where the doll is.
+    /// <summary>Null when there is nothing to say where the doll is.</summary>
     public string? RemarkOf(Player doll, Random chance)
     {
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now

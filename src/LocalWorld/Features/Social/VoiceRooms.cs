@@ -3,14 +3,15 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// A player wants into the voice room of that name: the feature whose company it belongs to opens it to the company's members.
+/// <summary>A player wants into the voice room of that name: the feature whose company it belongs to opens it to the
+/// company's members.</summary>
 public sealed record VoiceRoomAsked(string Tag) : Deed
 {
     public bool IsOpen { get; set; }
     public bool MaySpeak { get; set; } = true;
 }
 
-/// A player in a voice room. Its key is the player's.
+/// <summary>A player in a voice room. Its key is the player's.</summary>
 [Saved("voice_seats", UntilRestart = true)]
 [Index(nameof(Tag))]
 public sealed class VoiceSeat : Entity
@@ -20,7 +21,7 @@ public sealed class VoiceSeat : Entity
     public bool MaySpeak { get; set; }
 }
 
-/// Who hears whom. No sound passes through here: the rooms hold names and switches only.
+/// <summary>Who hears whom. No sound passes through here: the rooms hold names and switches only.</summary>
 static class VoiceRooms
 {
     [Handler]
@@ -77,7 +78,7 @@ static class VoiceRooms
                 tx.GetPlayer(seat.USER_SEQ).Push(push);
     }
 
-    /// Whoever belongs to a party or guild no more doesn't hear it any more either.
+    // Whoever belongs to a party or guild no more doesn't hear it any more either.
     [OnDeed]
     static void Close(Player player, LeftParty deed) => LeaveWhenClosed(player);
 
@@ -96,7 +97,7 @@ static class VoiceRooms
     [OnDeed]
     static void Close(Player player, SignedOut deed) => Leave(player);
 
-    /// Each side of a match has a room, named as its party without the dash.
+    // Each side of a match has a room, named as its party without the dash.
     [OnDeed]
     static void Open(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Match() is { } match
         && asked.Tag == $"{match.Channel}{match.Teams.FindIndex(team => team.Contains(player.UserSeq))}";

@@ -2,16 +2,16 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// How the people of the world feel about the player's heroes.
+/// <summary>How the people of the world feel about the player's heroes.</summary>
 [Saved("acquaintances")]
 public sealed class Acquaintances : PlayerState
 {
-    /// The key of affinity in LEVEL_EXP, LEVEL_ST and REWARD.
+    // The key of affinity in LEVEL_EXP, LEVEL_ST and REWARD.
     const string Track = "NPC";
 
     public List<Acquaintance> All { get; } = [];
 
-    /// Who hasn't met the hero yet does so now.
+    /// <summary>Who hasn't met the hero yet does so now.</summary>
     public Acquaintance Meet(Hero hero, int npcIdx)
     {
         var known = All.Find(other => other.NpcIdx == npcIdx && other.HeroIdx == hero.HeroIdx);
@@ -20,14 +20,14 @@ public sealed class Acquaintances : PlayerState
         return known;
     }
 
-    /// The experience from this rank to the next; null at the last one.
+    /// <summary>The experience from this rank to the next; null at the last one.</summary>
     public static int? Needed(Tables tables, int rank)
         => tables.Where((LevelExp row) => row.LVEXP_KEY, Track).FirstOrDefault(row => row.LEVEL == rank)?.EXP;
 
     public static Community? CommunityOf(Tables tables, int npcIdx)
         => tables.Where((Community row) => row.NPC_IDX, npcIdx).LastOrDefault();
 
-    /// Adds affinity, and grants the NPC's presents for each rank that is reached. Returns those.
+    /// <summary>Adds affinity, and grants the NPC's presents for each rank that is reached. Returns those.</summary>
     public List<Goods> Raise(Hero hero, int npcIdx, long points)
     {
         var known = Meet(hero, npcIdx);
@@ -57,7 +57,7 @@ public sealed class Acquaintances : PlayerState
         return goods.Amount;
     }
 
-    /// Each friend gives the bonus of its rank.
+    // Each friend gives the bonus of its rank.
     IEnumerable<LevelSt> BonusesOf(Hero hero)
         => from known in All
            where known.HeroIdx == hero.HeroIdx
@@ -66,7 +66,7 @@ public sealed class Acquaintances : PlayerState
            where key != null && row.LV_KEY == key && row.LEVEL == known.Rank
            select row;
 
-    /// What the bonuses add to the hero's battle power.
+    /// <summary>What the bonuses add to the hero's battle power.</summary>
     public int Power(Hero hero) => BonusesOf(hero).Sum(row => row.POWER);
 
     [OnDeed]

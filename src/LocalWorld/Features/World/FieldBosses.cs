@@ -4,41 +4,41 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// One stay of a field boss in one channel.
+/// <summary>One stay of a field boss in one channel.</summary>
 public sealed class BossVisit
 {
     public int StageIdx { get; init; }
     public int MobIdx { get; init; }
     public int Channel { get; init; }
 
-    /// Unix seconds.
+    /// <summary>Unix seconds.</summary>
     public long Until { get; init; }
 
-    /// It has been sent away.
+    /// <summary>It has been sent away.</summary>
     public bool IsOver { get; set; }
 
-    /// Those who felled it; empty while it lives.
+    /// <summary>Those who felled it; empty while it lives.</summary>
     public List<BossHunter> Hunters { get; } = [];
 }
 
 public sealed record BossHunter(long UserSeq, long Damage, List<Goods> Loot)
 {
-    /// For the place, and for the last blow.
+    /// <summary>For the place, and for the last blow.</summary>
     public List<Goods> RankLoot { get; init; } = [];
     public List<Goods> FinishLoot { get; init; } = [];
 }
 
-/// Brings field bosses at the times of FIELDBOSS, by the world's clock. A row's CHANNEL 0 means every channel.
-/// A boss that was felled stays away until its next time, also after a restart.
+/// <summary>Brings field bosses at the times of FIELDBOSS, by the world's clock. A row's CHANNEL 0 means every channel.
+/// A boss that was felled stays away until its next time, also after a restart.</summary>
 [Saved("field_bosses")]
 public sealed class FieldBosses : WorldState
 {
     const int Day = 24 * 3600;
 
-    /// The last visit of each boss to each channel. It is kept after its end, which a fight may outlast.
+    /// <summary>The last visit of each boss to each channel. It is kept after its end, which a fight may outlast.</summary>
     public List<BossVisit> Visits { get; } = [];
 
-    /// Sends away the bosses whose time is over, and calls and announces those whose time has come.
+    /// <summary>Sends away the bosses whose time is over, and calls and announces those whose time has come.</summary>
     public void Update()
     {
         foreach (var over in Visits.FindAll(visit => !visit.IsOver && visit.Until <= Tx.Now))
@@ -62,7 +62,7 @@ public sealed class FieldBosses : WorldState
         }
     }
 
-    /// Null unless the row's stay lasts now. SPAWN_AT is HHMM in the server's time zone.
+    // Null unless the row's stay lasts now. SPAWN_AT is HHMM in the server's time zone.
     long? EndOfStay(FieldBossSetting row)
     {
         if (!int.TryParse(row.SPAWN_AT, out var time))
@@ -87,7 +87,7 @@ public sealed class FieldBosses : WorldState
         Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
     }
 
-    /// A field that opens only now gets its boss, and a player who comes late hears of it.
+    // A field that opens only now gets its boss, and a player who comes late hears of it.
     [OnDeed]
     static void CatchUp(Player player, Admitted deed)
     {
@@ -103,8 +103,8 @@ public sealed class FieldBosses : WorldState
         }
     }
 
-    /// The field tells of the kill only when it is saved, for its clients then ask for the ranking.
-    /// Dolls have no `loot`, and get nothing for their place.
+    /// <summary>The field tells of the kill only when it is saved, for its clients then ask for the ranking.
+    /// Dolls have no `loot`, and get nothing for their place.</summary>
     internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
         if (Find(fact.StageIdx, fact.MobIdx, hunter.Channel) is not { } visit)
@@ -118,7 +118,7 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    /// What REWARD has for the monster under this type and key.
+    // What REWARD has for the monster under this type and key.
     static List<Goods> Pay(Player hunter, string type, int mobIdx, int key)
     {
         var rows = hunter.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), (type, $"{mobIdx}"));

@@ -2,41 +2,44 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// A client asks to enter a stage that is not on the world map. A feature that leads the player there, as an open quest or
-/// a challenge does, listens with [OnDeed], takes its price and sets `IsGranted`. `QuestIdx` is what the client claims.
+/// <summary>A client asks to enter a stage that is not on the world map. A feature that leads the player there, as an
+/// open quest or a challenge does, listens with [OnDeed], takes its price and sets `IsGranted`. `QuestIdx` is what the
+/// client claims.</summary>
 public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
 {
     public bool IsGranted { get; set; }
 
-    /// The field that the player shares with others, and its camp there. With 0 it gets a field of its own.
+    /// <summary>The field that the player shares with others, and its camp there. With 0 it gets a field of its own.</summary>
     public uint Server { get; set; }
     public uint Camp { get; set; } = 1;
 }
 
-/// Asks whether the player meets a display condition that is no hero level. The feature that knows sets `IsMet`.
+/// <summary>Asks whether the player meets a display condition that is no hero level. The feature that knows sets
+/// `IsMet`.</summary>
 public sealed record ConditionAsked(DisplayCondition Condition) : Deed
 {
     public bool IsMet { get; set; }
 }
 
-/// Which stages a client may ask for. `Admit` itself checks only for room, because the server also moves players.
+/// <summary>Which stages a client may ask for. `Admit` itself checks only for room, because the server also moves
+/// players.</summary>
 static class Gates
 {
-    /// The stage has no "MAP" condition, or the player meets it.
+    /// <summary>The stage has no "MAP" condition, or the player meets it.</summary>
     public static bool IsOpen(Player player, int stageIdx) => player.HasOpened("MAP", stageIdx);
 
-    /// An open stage of the world map, or the one that the player is in now.
+    /// <summary>An open stage of the world map, or the one that the player is in now.</summary>
     public static bool MayTravelTo(Player player, int stageIdx)
         => IsIn(player, stageIdx) || IsOnMap(player.Tx.Tables, stageIdx) && IsOpen(player, stageIdx);
 
     internal static bool IsOnMap(Tables tables, int stageIdx)
         => tables.All<Area>().Any(row => (row.STAGE_IDX ?? "").Split(',').Contains($"{stageIdx}"));
 
-    /// `Player.Stage` outlasts a session, but a place in an instance does not.
+    // `Player.Stage` outlasts a session, but a place in an instance does not.
     static bool IsIn(Player player, int stageIdx) => player.Stage == stageIdx
         && (player.Tx.World.Places.Find(stageIdx)?.FIELD_TYPE != "ID" || player.Tx.World.Battles.ServerOf(player.UserSeq) != 0);
 
-    /// The way into a stage, if the player may take it.
+    /// <summary>The way into a stage, if the player may take it.</summary>
     public static EntryWanted Ask(Player player, Stage stage, int questIdx)
     {
         var request = new EntryWanted(stage, questIdx);
@@ -45,8 +48,8 @@ static class Gates
         return request;
     }
 
-    /// A fight that is won or lost. Whoever stands there after its end and asks for it again wants another, which costs an
-    /// entry and needs opponents.
+    // A fight that is won or lost. Whoever stands there after its end and asks for it again wants another, which costs an
+    // entry and needs opponents.
     static bool HasOwnDoor(Stage stage)
         => stage.FIELD_TYPE == "ID" && stage.STAGE_TYPE is not ("GUILD_TOWN" or "TUTO" or "TUTO_BOSS" or "ESCORT");
 }

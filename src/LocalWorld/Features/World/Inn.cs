@@ -2,13 +2,14 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Slept : Deed;
 
-/// Sleeping at the inn moves the world's clock, so that nobody has to wait for a day or for a time of the hour.
+/// <summary>Sleeping at the inn moves the world's clock, so that nobody has to wait for a day or for a time of the
+/// hour.</summary>
 static class Inn
 {
-    /// In place of a minute to wake at.
+    // In place of a minute to wake at.
     const int WholeDay = 60;
 
-    /// The client reads the time only when it signs in, so the sleeper is sent to the title.
+    // The client reads the time only when it signs in, so the sleeper is sent to the title.
     [Handler(Script = "inn.sleep__lua__")]
     static string Sleep(Call call, [Between(0, WholeDay)] int wakeAt)
     {

@@ -3,11 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Moving between stages and their channels.
+/// <summary>Moving between stages and their channels.</summary>
 static class PlaceCalls
 {
-    /// A lobby hides the quests of other stages, so it is only for a new player and for one who comes from an arena.
-    /// Others return to their last open field, and who leaves that very field goes home to the town.
+    // A lobby hides the quests of other stages, so it is only for a new player and for one who comes from an arena.
+    // Others return to their last open field, and who leaves that very field goes home to the town.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
@@ -67,7 +67,7 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
-    /// The client holds still until its battle says that the warp is over, so that must follow the reply.
+    // The client holds still until its battle says that the warp is over, so that must follow the reply.
     [Handler]
     static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {
@@ -90,7 +90,7 @@ static class PlaceCalls
         return new() { _0 = true, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level, _6 = feather != null };
     }
 
-    /// The move itself is pushed.
+    // The move itself is pushed.
     [Handler]
     static user.follow_enter_res Follow(Call call, long leaderSeq)
     {
@@ -106,7 +106,7 @@ static class PlaceCalls
     static Stage Find(Call call, int stageIdx)
         => call.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    /// In front of an NPC or of a monster's first spawn.
+    // In front of an NPC or of a monster's first spawn.
     static Battle.Spot? WarpSpot(Call call, int stageIdx, int npcIdx, int mobIdx)
     {
         const float npcDistance = 2, monsterDistance = 8;

@@ -1,11 +1,11 @@
 namespace Larkfield.LocalWorld;
 
-/// Starting states that show gifts, channels and the field boss.
+/// <summary>Starting states that show gifts, channels and the field boss.</summary>
 static class WorldStates
 {
     const int Town = 1001, Tea = 10001, Cap = 10101, LampOil = 10102, BakersRing = 12701;
 
-    /// In town with a bag of things that its people like.
+    // In town with a bag of things that its people like.
     [StartingState("gifts")]
     static void WithGifts(StartingPlayer start)
     {
@@ -18,7 +18,7 @@ static class WorldStates
         });
     }
 
-    /// In town, whose second channel is full until the world restarts.
+    // In town, whose second channel is full until the world restarts.
     [StartingState("crowded")]
     static void Crowded(StartingPlayer start)
     {
@@ -34,7 +34,7 @@ static class WorldStates
         });
     }
 
-    /// As "meadow", with the same numbers, when the field boss has just come.
+    // As "meadow", with the same numbers, when the field boss has just come.
     [StartingState("boss")]
     static void AtBossTime(StartingPlayer start)
     {

@@ -7,7 +7,7 @@ using vq;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// One person among lantern dolls, against bosses that are meant for several.
+/// <summary>One person among lantern dolls, against bosses that are meant for several.</summary>
 public sealed class BossCompanyTests : PlayTest
 {
     const int Knothorn = 2002;
@@ -17,7 +17,7 @@ public sealed class BossCompanyTests : PlayTest
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
     protected override void OnWorldStep() => time.Advance();
 
-    /// Fights as a player does who steps out of the red, and gets up again where that is allowed.
+    // Fights as a player does who steps out of the red, and gets up again where that is allowed.
     void Hunt(MonsterUnit boss)
     {
         var hero = ServerHero;
@@ -36,7 +36,7 @@ public sealed class BossCompanyTests : PlayTest
         }
     }
 
-    /// Returns the seconds it took.
+    // Returns the seconds it took.
     double Fight(MonsterUnit boss, int longest)
     {
         var start = ServerHero.Field.Now;

@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// Dice for loot, as the world keeps them.
+/// <summary>Dice for loot, as the world keeps them.</summary>
 public sealed class DiceRollTests : WorldTest
 {
     const int Earrings = 13501;

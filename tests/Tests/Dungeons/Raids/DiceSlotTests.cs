@@ -3,7 +3,7 @@ using vw;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The client's side of dice, against a scripted server.
+/// <summary>The client's side of dice, against a scripted server.</summary>
 public sealed class DiceSlotTests : GameTest
 {
     const string Popup = "AncientDungeonDicePopup/Window/";

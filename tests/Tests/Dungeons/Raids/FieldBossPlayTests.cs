@@ -7,7 +7,7 @@ using RC;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The field boss and dice, with a second person whose client is a bare socket.
+/// <summary>The field boss and dice, with a second person whose client is a bare socket.</summary>
 public sealed class FieldBossPlayTests() : PlayTest(draws: true)
 {
     const int Meadow = 1002, Knothorn = 2002, Earrings = 13501;
@@ -27,7 +27,7 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
         base.Dispose();
     }
 
-    /// Into the same channel, beside the boss.
+    // Into the same channel, beside the boss.
     HeroUnit BringFriend()
     {
         friend = StartingStates.Make(Server, "meadow:102:20", "friend", "달래");

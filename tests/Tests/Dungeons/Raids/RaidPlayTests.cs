@@ -4,7 +4,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// A raid by clicks, with lantern dolls: from the selector over the boss and the dice to the way home.
+/// <summary>A raid by clicks, with lantern dolls: from the selector over the boss and the dice to the way home.</summary>
 public sealed class RaidPlayTests() : PlayTest(draws: true)
 {
     const int Ferry = 1103;

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The client's side of a raid, against a scripted server.
+/// <summary>The client's side of a raid, against a scripted server.</summary>
 public sealed class RaidStateTests : GameTest
 {
     const int Ferry = 25801;
@@ -100,7 +100,7 @@ public sealed class RaidStateTests : GameTest
         Assert.Equal((text, sprite ?? CostUtil.getCostSprite(type), corner), (won.DP_VALUE, won.DP_SPRITE_NAME, won.DP_COUNT));
     }
 
-    /// The feed once stopped for good when the bag couldn't be loaded.
+    // The feed once stopped for good when the bag couldn't be loaded.
     [Fact]
     public void Loot_floats_up_line_by_line_whatever_becomes_of_the_bag()
     {

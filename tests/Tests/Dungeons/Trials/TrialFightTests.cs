@@ -6,10 +6,11 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The challenges' stages, played by a plain hero of their level who hunts what is nearest and steps out of warnings.
+/// <summary>The challenges' stages, played by a plain hero of their level who hunts what is nearest and steps out of
+/// warnings.</summary>
 public sealed class TrialFightTests
 {
-    /// Seconds. No challenge may take longer.
+    // Seconds. No challenge may take longer.
     const int Longest = 240;
 
     static StageResult Play(int stage, int heroIdx, bool isIdle = false)
@@ -47,7 +48,7 @@ public sealed class TrialFightTests
         Assert.True(winners.Count >= 2, $"Only {string.Join(", ", winners)} can win it.");
     }
 
-    /// The flood and the kings overrun the hero, the golden beast gets away, and nobody protects the porter.
+    // The flood and the kings overrun the hero, the golden beast gets away, and nobody protects the porter.
     [Theory]
     [MemberData(nameof(Stages))]
     public void Who_does_nothing_loses_it(int stage) => Assert.False(Play(stage, Haram, isIdle: true).IsWon);

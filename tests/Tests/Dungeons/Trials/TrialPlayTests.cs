@@ -5,7 +5,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// The tower, and what the day's entries cost, by clicks against the real server.
+/// <summary>The tower, and what the day's entries cost, by clicks against the real server.</summary>
 public sealed class TrialPlayTests() : PlayTest(draws: true)
 {
     const string Root = "UI_Challenge2/UI Root (Challenge)/", Tower = Root + "Tower/", Ok = "/Body/Window/Ok";
@@ -86,7 +86,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
     IEnumerable<MonsterUnit> Foes
         => ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && unit.Camp != ServerHero.Camp);
 
-    /// Always true.
+    // Always true.
     bool Sweep()
     {
         foreach (var foe in Foes.ToList())
@@ -94,7 +94,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         return true;
     }
 
-    /// All days share a stage: without its own check the player would get today's prize for it.
+    // All days share a stage: without its own check the player would get today's prize for it.
     [Fact]
     public void The_prize_of_another_weekday_waits_for_its_day()
     {
@@ -179,7 +179,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Save("RetrievedAll");
     }
 
-    /// It can't be moved to the middle.
+    // It can't be moved to the middle.
     [Fact]
     public void The_lowest_floor_is_chosen_for_who_begins_there()
     {

@@ -3,7 +3,7 @@ using Larkfield.Tests.Quests;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// Notes on the town's board ask for challenges.
+/// <summary>Notes on the town's board ask for challenges.</summary>
 public sealed class TrialQuestTests : QuestPlayTest
 {
     const int Quest = 25202, Training = 1202;

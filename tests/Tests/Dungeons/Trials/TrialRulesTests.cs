@@ -4,7 +4,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// What the world says of challenges: who may enter, what is counted, paid and given. Its clock begins on a Tuesday at noon.
+/// <summary>What the world says of challenges: who may enter, what is counted, paid and given. Its clock begins on a
+/// Tuesday at noon.</summary>
 public sealed class TrialRulesTests : WorldTest
 {
     const int Week = 1201, Training = 1202, Kings = 1205, DeepKings = 1255, Floor1 = 1211, Floor2 = 1212;
@@ -78,7 +79,7 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(1, Left(TrainingTries));
     }
 
-    /// The client's question speaks of red gems, whatever the row says.
+    // The client's question speaks of red gems, whatever the row says.
     [Fact]
     public void All_modes_sell_entries_for_red_gems()
     {

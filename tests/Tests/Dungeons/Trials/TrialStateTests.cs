@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// What the client works out about challenges, the tower and entries that can be bought back.
+/// <summary>What the client works out about challenges, the tower and entries that can be bought back.</summary>
 public sealed class TrialStateTests : GameTest
 {
     const long Now = 1_000_000, Later = 4_000_000_000;

@@ -2,7 +2,7 @@ using Larkfield.Tests.Social;
 
 namespace Larkfield.Tests.Guilds;
 
-/// The screens of castles, the tree, skills and wars by clicks. Pictures go to build/pictures.
+/// <summary>The screens of castles, the tree, skills and wars by clicks. Pictures go to build/pictures.</summary>
 public sealed class GuildBattleScreenTests : CompanyPlayTest
 {
     const string Info = "UI Root (Guild)/Own/Home/Info/", Siege = "UI Root (GuildSiege)/Page/",
@@ -76,7 +76,7 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Picture("kings-dungeon");
     }
 
-    /// The staff lets it grow, and whoever has gold hurries it.
+    // The staff lets it grow, and whoever has gold hurries it.
     [Fact]
     public void The_tree_grows_and_is_hurried_with_gold()
     {

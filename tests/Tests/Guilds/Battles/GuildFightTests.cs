@@ -4,12 +4,13 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Guilds;
 
-/// Every fight of the guilds, won and lost, from its screen to the way home. Lantern dolls stand on both sides.
+/// <summary>Every fight of the guilds, won and lost, from its screen to the way home. Lantern dolls stand on both
+/// sides.</summary>
 public sealed class GuildFightTests : PlayTest
 {
     const string Siege = "GUILD_SIEGE", War = "GUILD_WAR", Realm = "GUILD_RVR", King = "CLASH_ROYAL";
 
-    /// Milliseconds that matter of a match whose end is the clock's.
+    // Milliseconds that matter of a match whose end is the clock's.
     const int Shortened = 40_000;
 
     const string Timer = "BattleMode/TopCenter/Timer/Plate/Time";
@@ -22,7 +23,7 @@ public sealed class GuildFightTests : PlayTest
 
     protected override void OnWorldStep() => time.Advance();
 
-    /// The starting state, the screen with its tab, the button that leads in, and what shows the result.
+    // The starting state, the screen with its tab, the button that leads in, and what shows the result.
     static readonly Dictionary<string, (string State, string Screen, string Group, string Button, string Result)> fights = new()
     {
         [Siege] = ("siege-day", "UI_GuildSiege", "", "UI Root (GuildSiege)/Page/Bid/Closed/Enter", "PvpResultPopup"),
@@ -85,7 +86,7 @@ public sealed class GuildFightTests : PlayTest
         });
     }
 
-    /// They wake by real time.
+    // They wake by real time.
     void WaitForDolls()
     {
         Server.Battles.KeepsTimetable = true;
@@ -96,7 +97,7 @@ public sealed class GuildFightTests : PlayTest
         }
     }
 
-    /// The world and the program are started anew, and the player signs in to the same account.
+    // The world and the program are started anew, and the player signs in to the same account.
     void StartAgain(string open)
     {
         Outside.Restart();
@@ -140,7 +141,7 @@ public sealed class GuildFightTests : PlayTest
         PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
     }
 
-    /// The townsfolk break the gates themselves; only the other guild's heroes are kept from stopping them.
+    // The townsfolk break the gates themselves; only the other guild's heroes are kept from stopping them.
     bool HoldDefenders()
     {
         foreach (var hero in ServerHero.Field.Heroes.Where(ServerHero.CanAttack).ToList())
@@ -148,7 +149,7 @@ public sealed class GuildFightTests : PlayTest
         return true;
     }
 
-    /// Everybody of the one side falls again and again, gates too.
+    // Everybody of the one side falls again and again, gates too.
     bool Weaken(bool isOther)
     {
         var field = ServerHero.Field;
@@ -160,7 +161,7 @@ public sealed class GuildFightTests : PlayTest
 
     IEnumerable<Larkfield.LocalWorld.Battle.Unit> Foes => ServerHero.Field.Units.Where(ServerHero.CanAttack);
 
-    /// The winners' reward: the boss that comes when the others have gone.
+    // The winners' reward: the boss that comes when the others have gone.
     void FightGuest()
     {
         PlayUntil(() => Shown("GuildRVRResultPopup") != null, "second result");
@@ -181,7 +182,7 @@ public sealed class GuildFightTests : PlayTest
         MainDataManager.userInfoMgr!.EnterLobby(null);
     }
 
-    /// Who fells the king takes something home. At the hour all must leave.
+    // Who fells the king takes something home. At the hour all must leave.
     void VisitKing(bool wins)
     {
         var king = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);

@@ -5,12 +5,12 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Guilds;
 
-/// What the client makes of the guild's tree, castles and wars. All times are judged by the game's clock.
+/// <summary>What the client makes of the guild's tree, castles and wars. All times are judged by the game's clock.</summary>
 public sealed class GuildManagerTests : GameTest
 {
     const int Korea = 9 * 3600, Hour = 3600, Minute = 60;
 
-    /// 2030-01-01 12:00 in Korea.
+    // 2030-01-01 12:00 in Korea.
     static readonly long noon = new DateTimeOffset(2030, 1, 1, 3, 0, 0, TimeSpan.Zero).ToUnixTimeSeconds();
 
     readonly string? deviceZone = Environment.GetEnvironmentVariable("TZ");
@@ -61,7 +61,7 @@ public sealed class GuildManagerTests : GameTest
         Assert.Equal(("10분 0초", 2, 0), (tree.DP_DECREASE_LEVEL_UP_TIME, tree.CURRENT_TREE_LOVE_GROUP, tree.TREE_LOVE_GROUP));
     }
 
-    /// Minutes past the hour; the doors open at 25, and the siege lasts from 30 to 40.
+    // Minutes past the hour; the doors open at 25, and the siege lasts from 30 to 40.
     [Theory]
     [InlineData(0, true, false, false)]
     [InlineData(19.9, true, false, false)]
@@ -100,7 +100,7 @@ public sealed class GuildManagerTests : GameTest
             (done, Guilds.getUserGuildRank().GRADE, Guilds.checkLeagueEnd("GUILD_WAR"), Guilds.getRankTime("GUILD_WAR")));
     }
 
-    /// A skill that the guild has bought is felt in the fight until its time is up.
+    // A skill that the guild has bought is felt in the fight until its time is up.
     [Fact]
     public void A_guild_skill_strengthens_the_hero_for_its_time()
     {

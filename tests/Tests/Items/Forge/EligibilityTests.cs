@@ -2,12 +2,12 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Items.Forge;
 
-/// Which items each mode takes as target and as material, and what it says of the others.
+/// <summary>Which items each mode takes as target and as material, and what it says of the others.</summary>
 public sealed class EligibilityTests : StartTest
 {
     long lastSeq = 900_000;
 
-    /// A copy of one of the smith's items, which nobody wears.
+    // A copy of one of the smith's items, which nobody wears.
     rk.UserItem Like(int itemIdx, Action<rk.UserItem>? change = null)
     {
         var copy = MainDataManager.itemMgr!.getUserItemInfoByItemIdx(itemIdx)!.clone();

@@ -4,7 +4,7 @@ using Counts = System.Collections.Generic.Dictionary<string, System.Collections.
 
 namespace Larkfield.Tests.Items.Forge;
 
-/// What the server's forge refuses, and that it then takes nothing.
+/// <summary>What the server's forge refuses, and that it then takes nothing.</summary>
 public sealed class ForgeRuleTests : WorldTest
 {
     static readonly List<Forged> deeds = [];
@@ -34,7 +34,7 @@ public sealed class ForgeRuleTests : WorldTest
 
     static Counts Singles(params long[] seqs) => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
 
-    /// Each command with a good target and one material of the given kind left open.
+    // Each command with a good target and one material of the given kind left open.
     (int Kind, Action<long, bool> Send)[] Commands()
     {
         var (young, grown, mythic) = (Make(11101), Make(11101, level: 10), Make(16101, level: 10, tier: 10));

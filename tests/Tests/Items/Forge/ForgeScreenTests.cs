@@ -3,8 +3,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Items.Forge;
 
-/// Every mode of the forge by clicks, against the local world. What the screen shows before a step is compared with
-/// what the server took and gave. The pictures go to build/pictures.
+/// <summary>Every mode of the forge by clicks, against the local world. What the screen shows before a step is compared
+/// with what the server took and gave. The pictures go to build/pictures.</summary>
 public sealed class ForgeScreenTests() : StartTest(draws: true)
 {
     const string Question2 = "NormalConfirmPopup2/Body/Window/Ok", AlertOk = "NormalAlertPopup/Body/Window/Ok";
@@ -39,7 +39,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Renderer.Current!.IsPaused = true;
     }
 
-    /// Taps the first slot on show with such an item, or holds it.
+    // Taps the first slot on show with such an item, or holds it.
     static void Tap(int itemIdx, Func<rk.UserItem, bool>? which = null, int frames = 1)
     {
         Step(3);
@@ -61,7 +61,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     Dictionary<int, int> Holdings() => OnServer(player => player.Get<Bag>().Items.Where(item => item.Place != Item.InUse)
         .GroupBy(item => item.ItemIdx).ToDictionary(kind => kind.Key, kind => kind.Sum(item => item.Count)));
 
-    /// The picked materials and the recipe's, as the anvil shows them.
+    // The picked materials and the recipe's, as the anvil shows them.
     List<int> MaterialsOnShow() =>
     [
         .. from dm in Shown(Work)!.GetComponentsBelow<DataMapper>()
@@ -72,7 +72,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
            select slot.Bound<rk.Item>()!.ITEM_IDX,
     ];
 
-    /// Presses the action button and checks price, materials and result against the screen. Returns whether it succeeded.
+    // Presses the action button and checks price, materials and result against the screen. Returns whether it succeeded.
     bool Forge(string name, string popup, bool usesUpPicks = true)
     {
         Picture(name);
@@ -360,7 +360,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         void PickMaterials() => Array.ForEach(materials, itemIdx => Tap(itemIdx, ui => ui.IS_AVAIL && ui.LEFT_CNT > 0));
     }
 
-    /// Sets the item back, and fills up what a tier upgrade takes.
+    // Sets the item back, and fills up what a tier upgrade takes.
     void Restock(long seq, int tier)
     {
         Server.Store.Use(tx =>

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Pvp;
 
-/// Leagues of the arena and the battlefield, and the boards of the total ranking, on the server.
+/// <summary>Leagues of the arena and the battlefield, and the boards of the total ranking, on the server.</summary>
 public sealed class LeagueTests : WorldTest
 {
     const string Arena = "ARENA";
@@ -42,7 +42,7 @@ public sealed class LeagueTests : WorldTest
         Assert.Throws<CallError>(() => Server.Call<pvp.get_total_pvp_ranking_res>(UserSeq, "GUILD_WAR"));
     }
 
-    /// Also when the world was off meanwhile: nothing happens at the turn itself.
+    // Also when the world was off meanwhile: nothing happens at the turn itself.
     [Theory]
     [InlineData(1, true)]
     [InlineData(3, true)]
@@ -68,7 +68,7 @@ public sealed class LeagueTests : WorldTest
         Assert.Equal(isInTime ? 2 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
     }
 
-    /// A clock that has run down asks anew at once, and must not be told of the same end again.
+    // A clock that has run down asks anew at once, and must not be told of the same end again.
     [Fact]
     public void A_league_is_over_as_soon_as_its_clock_has_run_down()
     {

@@ -3,7 +3,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Pvp;
 
-/// The rankings as a player goes through them, the day after a league. Pictures of each step go to build/pictures.
+/// <summary>The rankings as a player goes through them, the day after a league. Pictures of each step go to
+/// build/pictures.</summary>
 public class RankingPlayTests() : StartTest(draws: true)
 {
     const string Root = "UI Root (Ranking)/", Ranking = "TotalRankingPopup/Window/", Reward = "RankingRewardPopup/Window/";

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// A part of a buff's icon.
+/// <summary>A part of a buff's icon.</summary>
 public abstract class XUIBuffElement : XUI
 {
     public abstract void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx);
 }
 
-/// Gives the buff's description to the data mapper on this object.
+/// <summary>Gives the buff's description to the data mapper on this object.</summary>
 public class XUIBuffInfo : XUIBuffElement
 {
     public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx)
@@ -16,10 +16,10 @@ public class XUIBuffInfo : XUIBuffElement
     }
 }
 
-/// An element that shows, each frame, how long a timed buff has left.
+/// <summary>An element that shows, each frame, how long a timed buff has left.</summary>
 public abstract class XUITimedBuffElement : XUIBuffElement
 {
-    /// Seconds: a buff that lasts longer counts as permanent.
+    /// <summary>Seconds: a buff that lasts longer counts as permanent.</summary>
     protected const double Permanent = 86_400;
 
     ZUnitObject? x;
@@ -38,23 +38,23 @@ public abstract class XUITimedBuffElement : XUIBuffElement
     public override void Clear() => x = null;
 }
 
-/// The share that is left, in the bar on this object.
+/// <summary>The share that is left, in the bar on this object.</summary>
 public class XUIBuffRemainTime : XUITimedBuffElement
 {
     protected override void Redraw(double left, double whole)
         => ShowShare(left > Permanent || whole <= 0 ? 1 : (float)(left / whole));
 }
 
-/// The seconds that are left, in the label on this object.
+/// <summary>The seconds that are left, in the label on this object.</summary>
 public class XUIBuffRemainTimeLabel : XUITimedBuffElement
 {
     protected override void Redraw(double left, double whole) => ShowText(left > Permanent ? "" : left.ToString("0.00"));
 }
 
-/// How many times the buff is stacked, in the label on this object.
+/// <summary>How many times the buff is stacked, in the label on this object.</summary>
 public class XUIBuffStackCount : XUIBuffElement
 {
-    /// Shows no "1".
+    /// <summary>Shows no "1".</summary>
     public bool hideSingle;
 
     public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx)
@@ -73,7 +73,7 @@ public class XUIBuffStackCount : XUIBuffElement
     }
 }
 
-/// Shows nothing: XUIBuffInfo sets an icon's sprite. It only tells that a layout still has it.
+/// <summary>Shows nothing: XUIBuffInfo sets an icon's sprite. It only tells that a layout still has it.</summary>
 public class XUIBuffSPrite : XUIBuffElement
 {
     public SceneObject? DescLayer;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Closes the gap in its row when a buff comes or goes.
+/// <summary>Closes the gap in its row when a buff comes or goes.</summary>
 public class BuffIconController : Component
 {
     protected override void OnEnabled() => Reposition();

@@ -3,26 +3,26 @@ namespace Larkfield;
 [LayoutData]
 public class BuffTemplate
 {
-    /// As in the TEMPLATE column of the buff descriptions.
+    /// <summary>As in the TEMPLATE column of the buff descriptions.</summary>
     public string NAME = "";
     public SceneObject? TEMPLATE;
 }
 
-/// One icon for each buff that a unit has. A buff is a stat, on while it is above 0.
-/// It binds only while it is active: show a frame before handing it a unit.
+/// <summary>One icon for each buff that a unit has. A buff is a stat, on while it is above 0.
+/// It binds only while it is active: show a frame before handing it a unit.</summary>
 public class XUIBuffs : XUIHeroElement
 {
     readonly record struct Q(int statIdx, string? templateName);
 
-    /// The buffs by stat number, and the table that they were read from.
+    // The buffs by stat number, and the table that they were read from.
     static readonly Dictionary<ushort, Q> s_buffDescCache = [];
     static BuffDescProvider? s_cachedFrom;
 
-    /// Where the icons of ended buffs wait for the next time; none: they stay where they are.
+    /// <summary>Where the icons of ended buffs wait for the next time; none: they stay where they are.</summary>
     public Transform? hiddenLayer;
     public BuffTemplate[] TEMPLATES = [];
 
-    /// By stat index.
+    // By stat index.
     readonly Dictionary<int, SceneObject> icons = [];
 
     public override void OnSetHero(ZUnitObject x)
@@ -95,7 +95,7 @@ public class XUIBuffs : XUIHeroElement
     public void GridReposition() => GetComponent<UIGrid>().OrNull()?.Reposition();
 }
 
-/// Shows its object while any of the named stats is on.
+/// <summary>Shows its object while any of the named stats is on.</summary>
 public class XUIBuffsActive : XUIHeroElement
 {
     public string[] TAGS = [];

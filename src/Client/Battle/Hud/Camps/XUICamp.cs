@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A widget that shows something of a camp's players.
+/// <summary>A widget that shows something of a camp's players.</summary>
 public abstract class XUICampElement : XUI
 {
     public abstract void OnSetCamp(List<PlayerInfo> players);
@@ -9,13 +9,15 @@ public abstract class XUICampElement : XUI
     protected static ZUnitObject? BossOf(uint camp) => KBattleScript.s_instance.OrNull()?.GetCampBoss(camp);
 }
 
-/// The panel of one camp: picks the players to show and hands them to the elements below. Hidden when there are none.
+/// <summary>The panel of one camp: picks the players to show and hands them to the elements below. Hidden when there
+/// are none.</summary>
 public class XUICamp : XUIRoot
 {
-    /// The camp's players; the player that owns the monsters; nobody, for elements that need only the camp's id.
+    /// <summary>The camp's players; the player that owns the monsters; nobody, for elements that need only the camp's
+    /// id.</summary>
     public enum DP_TYPE { USERS, AI, DUMMY }
 
-    /// 0: the camp that the player is first seen in.
+    /// <summary>0: the camp that the player is first seen in.</summary>
     public uint campKey;
     public DP_TYPE dp_type;
 
@@ -43,7 +45,7 @@ public class XUICamp : XUIRoot
                 element.OnSetCamp(players, _campKey);
     }
 
-    /// Player 0 of the last camp that has one.
+    // Player 0 of the last camp that has one.
     static List<PlayerInfo>? Monsters(Dictionary<uint, List<PlayerInfo>> camps)
         => camps.Values.Select(players => players.Find(player => player.playerId == 0))
             .LastOrDefault(player => player != null) is { } owner

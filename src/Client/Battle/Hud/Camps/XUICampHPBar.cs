@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// The health of a camp's boss or of one of its named monsters, or the camp's experience, in the bar on this object.
+/// <summary>The health of a camp's boss or of one of its named monsters, or the camp's experience, in the bar on this
+/// object.</summary>
 public class XUICampHPBar : XUICampElement
 {
     public enum HP_FILTER { ALL = 1, BOSS, NAMED, EXP }
 
     public HP_FILTER HP_TYPE = HP_FILTER.ALL;
 
-    /// The step of the named monster; 0 or less: any.
+    /// <summary>The step of the named monster; 0 or less: any.</summary>
     public int STEP;
 
     uint _campKey;

@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-/// One entry for each unit of a camp. Entries stay from one call to the next; only the difference comes and goes.
+/// <summary>One entry for each unit of a camp. Entries stay from one call to the next; only the difference comes and
+/// goes.</summary>
 public class XUICampHeroList : XUICampElement
 {
     public bool includeMe = true;
 
-    /// Also the camp's units that no player owns. Such a list shows only in tutorial and escort stages.
+    /// <summary>Also the camp's units that no player owns. Such a list shows only in tutorial and escort stages.</summary>
     public bool includeAI;
     public KeyUnitTemplateItem[]? templates;
 
-    /// By object id.
+    // By object id.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public override void OnSetCamp(List<PlayerInfo> players)

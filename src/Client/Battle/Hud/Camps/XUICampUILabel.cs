@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// Shows a fact of a camp: "COUNT" of living units, the players' "NAME"s, "KILL" points, "TEAM_NAME" or "TEAM_LEVEL".
+/// <summary>Shows a fact of a camp: "COUNT" of living units, the players' "NAME"s, "KILL" points, "TEAM_NAME" or
+/// "TEAM_LEVEL".</summary>
 public class XUICampUILabel : XUICampElement
 {
     const uint RedCamp = 1;
@@ -8,7 +9,7 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    /// The units that redraw the count when they leave the field. Such an end action can't be taken back.
+    // The units that redraw the count when they leave the field. Such an end action can't be taken back.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

@@ -1,20 +1,20 @@
 namespace Larkfield;
 
-/// A button or display that the battle scene wires: `Set` at the HUD's set-up and after each change of the auto mode,
-/// `Init` once all units have loaded.
+/// <summary>A button or display that the battle scene wires: `Set` at the HUD's set-up and after each change of the
+/// auto mode, `Init` once all units have loaded.</summary>
 public abstract class XUIBattleSetting : XUIRoot
 {
     public virtual void Set(KBattleScript script) { }
     public virtual void Init(KBattleScript script) { }
 }
 
-/// Shows its object when the HUD is set up: until then the buttons in it would do nothing.
+/// <summary>Shows its object when the HUD is set up: until then the buttons in it would do nothing.</summary>
 public class XUIShownOnceSet : XUIBattleSetting
 {
     public override void Set(KBattleScript script) => Object.SetActive(true);
 }
 
-/// Steps through the auto-attack modes, and shows the current one.
+/// <summary>Steps through the auto-attack modes, and shows the current one.</summary>
 public class XUIBattleSettingAutoAttack : XUIBattleSetting
 {
     const int Modes = 3;
@@ -60,10 +60,10 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
     }
 }
 
-/// Switches the lock-on: while it is on, the hero keeps a living target. The list of targets forces it on.
+/// <summary>Switches the lock-on: while it is on, the hero keeps a living target. The list of targets forces it on.</summary>
 public class XUIBattleSettingLockOn : XUIBattleSetting
 {
-    /// The player's own choice, which comes back when the list of targets closes.
+    /// <summary>The player's own choice, which comes back when the list of targets closes.</summary>
     public static bool wasLockOn;
 
     static XUIBattleSettingLockOn? instance;
@@ -72,7 +72,7 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
 
     KBattleScript? _script;
 
-    /// It outlives the field.
+    /// <summary>It outlives the field.</summary>
     public static bool LockOn
     {
         get;
@@ -118,7 +118,7 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
     }
 }
 
-/// Aims at the next foe nearby: by a press, or by the tab key while there is a target.
+/// <summary>Aims at the next foe nearby: by a press, or by the tab key while there is a target.</summary>
 public class XUINextTarget : XUIBattleSetting
 {
     KBattleScript? scene;
@@ -136,7 +136,7 @@ public class XUINextTarget : XUIBattleSetting
     }
 }
 
-/// A toggle without an effect of its own.
+/// <summary>A toggle without an effect of its own.</summary>
 public class XUIBattleSettingSingleTarget : XUIBattleSetting
 {
     public override void Set(KBattleScript script)
@@ -146,7 +146,7 @@ public class XUIBattleSettingSingleTarget : XUIBattleSetting
     }
 }
 
-/// Switches between the back view and the quarter view.
+/// <summary>Switches between the back view and the quarter view.</summary>
 public class XUICameraModeToggle : XUIBattleSetting
 {
     public SceneObject? BACK_VIEW, QUARTER_VIEW;
@@ -173,10 +173,10 @@ public class XUICameraModeToggle : XUIBattleSetting
     public override void Init(KBattleScript script) => Active();
 }
 
-/// Marks the button that turns the camera back behind the hero. The battle scene wires it.
+/// <summary>Marks the button that turns the camera back behind the hero. The battle scene wires it.</summary>
 public class XUIRevertCamera : XUIRoot;
 
-/// Mounts and dismounts.
+/// <summary>Mounts and dismounts.</summary>
 public class XUIRide : XUIBattleSetting
 {
     const float TutorialIdleSeconds = 5;
@@ -196,7 +196,7 @@ public class XUIRide : XUIBattleSetting
     }
 }
 
-/// Keeps the battle in its cut-scene mode while it is on show. The scene holds a flag, not a count.
+/// <summary>Keeps the battle in its cut-scene mode while it is on show. The scene holds a flag, not a count.</summary>
 public class XUICutscene : Component
 {
     protected override void OnEnabled() => KBattleScript.SetCutSceneMode(true);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Opens and closes the list of targets, which is a tag of the HUD, and forces the lock-on while it is open.
+/// <summary>Opens and closes the list of targets, which is a tag of the HUD, and forces the lock-on while it is open.</summary>
 public class XUISwitchTarget : XUIBattleSetting
 {
     const string ListTag = "SET_MONSTER_TAB";
@@ -34,23 +34,24 @@ public class XUISwitchTarget : XUIBattleSetting
     }
 }
 
-/// Lists the hostile units near the hero in the grid on this object, anew every three seconds while it is on show.
+/// <summary>Lists the hostile units near the hero in the grid on this object, anew every three seconds while it is on
+/// show.</summary>
 public class UITargetsInRange : Component
 {
     const float RefreshSeconds = 3;
 
-    /// So many fit the view: such a list has nothing to scroll.
+    // So many fit the view: such a list has nothing to scroll.
     const int FewTargets = 3;
 
-    /// In metres.
+    /// <summary>In metres.</summary>
     public float radius = 20;
     public int maxCount = 10;
     public UITarget? template;
 
-    /// On show while nobody is in range.
+    /// <summary>On show while nobody is in range.</summary>
     public SceneObject? emptyNotice;
 
-    /// By object id.
+    // By object id.
     readonly Dictionary<uint, UITarget> iii = [];
 
     public UITarget? SELECTED_TARGET
@@ -101,19 +102,19 @@ public class UITargetsInRange : Component
         return item;
     }
 
-    /// By kind of monster, ordinary ones before elites and bosses, then by age.
+    /// <summary>By kind of monster, ordinary ones before elites and bosses, then by age.</summary>
     public static int UnitComparer(ZUnitObject? a, ZUnitObject? b) => a == null || b == null ? 0
         : (a.mobIdx, a.isBoss, a.isElite, a.x.ObjId).CompareTo((b.mobIdx, b.isBoss, b.isElite, b.x.ObjId));
 
-    /// A stat of the unit in whole units, else a field of its info record; empty for neither.
+    /// <summary>A stat of the unit in whole units, else a field of its info record; empty for neither.</summary>
     public static string GetValue(ZUnitObject x, string nameOfField)
         => x.GetValueByKeyName(nameOfField)?.value.ToString() ?? (XUI.TryReadField(x.x, nameOfField, out var text) ? text : "");
 }
 
-/// An item of that list.
+/// <summary>An item of that list.</summary>
 public class UITarget : Component
 {
-    /// On show while the item's unit is the target.
+    /// <summary>On show while the item's unit is the target.</summary>
     public SceneObject? selectedLayer;
 
     ZUnitObject? _x;
@@ -129,7 +130,7 @@ public class UITarget : Component
         XUIHeroElement.SetBelow(Object, x);
     }
 
-    /// The layout binds the item's touch to this.
+    /// <summary>The layout binds the item's touch to this.</summary>
     public void SetTarget()
     {
         if (_x != null)

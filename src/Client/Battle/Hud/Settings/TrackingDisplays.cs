@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-/// Shows its object while the hero finds his way by himself.
+/// <summary>Shows its object while the hero finds his way by himself.</summary>
 public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
 {
-    /// While he doesn't.
+    /// <summary>While he doesn't.</summary>
     public bool REVERSE;
 
-    /// Only for far goals in normal stages: from `OnDistance` metres at the start until `OffDistance` are left.
+    /// <summary>Only for far goals in normal stages: from `OnDistance` metres at the start until `OffDistance` are
+    /// left.</summary>
     public bool DISTANCE;
     public int OnDistance = 100, OffDistance = 50;
 
-    /// NaN while nothing is tracked, which fails every comparison.
+    // NaN while nothing is tracked, which fails every comparison.
     static float WholeMetres => MathF.Truncate(KBattleScript.s_instance.OrNull()?.GetTrackingDistance() ?? float.NaN);
 
     public override void Init(KBattleScript script)
@@ -37,20 +38,20 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     }
 }
 
-/// Shows how far the hero's goal is, in the label on this object; the first sprite below is its background.
+/// <summary>Shows how far the hero's goal is, in the label on this object; the first sprite below is its background.</summary>
 public class XUITrackingDistance : XUIBattleSetting
 {
-    /// {0} takes the metres, {1} the goal's name.
+    /// <summary>{0} takes the metres, {1} the goal's name.</summary>
     public string format = "{0:n0}m";
     public int minDistance = 10;
 
-    /// Shows while no quest is chased; else while one is.
+    /// <summary>Shows while no quest is chased; else while one is.</summary>
     public bool dpTarget;
 
     Sprite? bgSprite;
     bool isReady;
 
-    /// What is on show: the text is made only when it changes.
+    // What is on show: the text is made only when it changes.
     (int Metres, string? Goal)? shown;
 
     public override void Init(KBattleScript script)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// Fills the bars on this object as the cooldown passes: empty while a press waits for the server, full when ready.
+/// <summary>Fills the bars on this object as the cooldown passes: empty while a press waits for the server, full when
+/// ready.</summary>
 public class XUISkillCoolDown : XUISkillElement
 {
     ProgressBar[] progressBar = [];
@@ -26,12 +27,12 @@ public class XUISkillCoolDown : XUISkillElement
     }
 }
 
-/// The seconds of cooldown that are left, with one decimal, in the label on this object.
+/// <summary>The seconds of cooldown that are left, with one decimal, in the label on this object.</summary>
 public class XUISkillCoolDownLabel : XUISkillElement
 {
     const int Unset = -1, Empty = -3;
 
-    /// The tenths on show: the text is made only when they change.
+    // The tenths on show: the text is made only when they change.
     int lastLabelSet = Unset;
 
     protected override void OnCreated() => ShowText("");
@@ -57,10 +58,10 @@ public class XUISkillCoolDownLabel : XUISkillElement
     }
 }
 
-/// Shows its object, and so restarts what plays on it, each time a cooldown ends while the button is on show.
+/// <summary>Shows its object, and so restarts what plays on it, each time a cooldown ends while the button is on show.</summary>
 public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
 {
-    /// The end of the last cooldown has been shown, or there was none.
+    // The end of the last cooldown has been shown, or there was none.
     bool activated;
 
     public override void SetSkill(ZSkillInfo x)
@@ -107,11 +108,11 @@ public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
         }
     }
 
-    /// Else it would flash again whenever the HUD comes back.
+    /// <summary>Else it would flash again whenever the HUD comes back.</summary>
     protected override void OnDisabled() => Object.SetActive(false);
 }
 
-/// Shows its object while the skill is ready and one of its blink formulas is above 0: "use me now".
+/// <summary>Shows its object while the skill is ready and one of its blink formulas is above 0: "use me now".</summary>
 public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
 {
     public int blinkIndex;
@@ -138,7 +139,7 @@ public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
             x!.testXB.RegisterUpdateFrame(this);
     }
 
-    /// True while it waits for the cooldown to end.
+    /// <summary>True while it waits for the cooldown to end.</summary>
     public bool UpdateFrame()
     {
         if (!this.Alive() || x == null || eq == null)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The skill's icon, in the sprite on this object.
+/// <summary>The skill's icon, in the sprite on this object.</summary>
 public class XUISkillSpriteName : XUISkillElement, XUISKillEmentInstantSet
 {
     public override void SetSkill(ZSkillInfo x)
@@ -33,7 +33,7 @@ public class XUISkillLevel : XUISkillElement, ISKillLevelChanged
     }
 }
 
-/// Marks a skill that is the first or the second variant that talents make of it.
+/// <summary>Marks a skill that is the first or the second variant that talents make of it.</summary>
 public class XUISkillTalented : XUISkillElement, XUISKillEmentInstantSet
 {
     public SceneObject? Focus, Focus2;
@@ -45,7 +45,7 @@ public class XUISkillTalented : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// Any public field of the skill's table row or, failing that, of its client configuration.
+/// <summary>Any public field of the skill's table row or, failing that, of its client configuration.</summary>
 public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
 {
     public string VAR_NAME = "", FORMAT = "{0}";
@@ -63,14 +63,14 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// Reacts when the server tells that the skill was cast: points a display elsewhere at it, and plays a preset.
+/// <summary>Reacts when the server tells that the skill was cast: points a display elsewhere at it, and plays a preset.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// The named place of the HUD that is to show this skill.
+    /// <summary>The named place of the HUD that is to show this skill.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 
-    /// It leaves the skill's handlers when it is cleared, or the buttons of an earlier set-up would play too.
+    /// <summary>It leaves the skill's handlers when it is cleared, or the buttons of an earlier set-up would play too.</summary>
     public override void SetSkill(ZSkillInfo x)
     {
         Take(x);

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Lets a key press the skill button at this place of the bar, whenever a finger could.
+/// <summary>Lets a key press the skill button at this place of the bar, whenever a finger could.</summary>
 public class SkillKey : Component
 {
     public Key key;
 
-    /// The button that the key holds down.
+    // The button that the key holds down.
     SceneObject? held;
 
     protected override void OnUpdate()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Colours the sprite on this object by whether the skill can be used at all; the cooldown plays no part.
+/// <summary>Colours the sprite on this object by whether the skill can be used at all; the cooldown plays no part.</summary>
 public class XUISkillCoolDownSpriteColor : XUISkillElement
 {
     public Vector4 READY_SPRITE_COLOR = Vector4.One, DISABLED_SPRITE_COLOR = new(1, 0, 0, 1);
@@ -15,7 +15,7 @@ public class XUISkillCoolDownSpriteColor : XUISkillElement
     }
 }
 
-/// The collider on this object takes touches only while the skill can be used now.
+/// <summary>The collider on this object takes touches only while the skill can be used now.</summary>
 public class XUISkillCollider : XUISkillElement
 {
     public override void SetSkill(ZSkillInfo x)
@@ -30,18 +30,18 @@ public class XUISkillCollider : XUISkillElement
         = IsUsable && GetComponent<XUISkillAutoDimmed>().OrNull()?.IsAutomatic != true;
 }
 
-/// Dims and locks the button of a skill that the hero uses by himself while he hunts.
+/// <summary>Dims and locks the button of a skill that the hero uses by himself while he hunts.</summary>
 public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 {
-    /// The `ActivateType` of such skills.
+    // The `ActivateType` of such skills.
     const byte Half = 1;
 
     public float alphaAuto = 0.3f, alphaManual = 1;
 
-    /// Enabled while the skill is automatic.
+    /// <summary>Enabled while the skill is automatic.</summary>
     public Sprite? AutoSprite;
 
-    /// It is automatic in the semi-automatic mode too.
+    /// <summary>It is automatic in the semi-automatic mode too.</summary>
     public bool dimmedHalfAuto;
 
     internal bool IsAutomatic => x != null && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true
@@ -61,7 +61,7 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 
     public void OnTrackingChanged(bool tracking) => Redraw();
 
-    /// A collider that it shares with an XUISkillCollider is on only when both agree.
+    // A collider that it shares with an XUISkillCollider is on only when both agree.
     void Redraw()
     {
         if (x == null)
@@ -73,7 +73,7 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     }
 }
 
-/// Shows its object while the skill is open or, with `IS_NOT`, while it is closed.
+/// <summary>Shows its object while the skill is open or, with `IS_NOT`, while it is closed.</summary>
 public class XUISkillOpened : XUISkillElement
 {
     public bool IS_NOT;

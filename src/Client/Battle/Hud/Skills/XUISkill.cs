@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A skill button: turns presses into the skill's commands, and hands the skill to the elements below.
+/// <summary>A skill button: turns presses into the skill's commands, and hands the skill to the elements below.</summary>
 public class XUISkill : XUI
 {
     public void SetSkill(ZSkillInfo s)
@@ -24,25 +24,25 @@ public class XUISkill : XUI
     }
 }
 
-/// A widget that shows one aspect of a skill.
+/// <summary>A widget that shows one aspect of a skill.</summary>
 public abstract class XUISkillElement : XUI
 {
-    /// The skill while one is bound.
+    /// <summary>The skill while one is bound.</summary>
     protected ZSkillInfo? x;
 
     public abstract void SetSkill(ZSkillInfo x);
 
-    /// Seconds until the skill can be used; far more than any cooldown while a press waits for the server.
+    /// <summary>Seconds until the skill can be used; far more than any cooldown while a press waits for the server.</summary>
     protected double Remaining => x!.willBeActivatableTime - Clock.GameTime;
 
     protected float CoolDown => x!.sk.CoolDown.toTime;
 
-    /// Whether the skill needs a target and its caster has none.
+    /// <summary>Whether the skill needs a target and its caster has none.</summary>
     protected bool LacksTarget => x!.cinfo?.ON_OUT_RANGE_TARGET == NeedsTarget && x.caster.target == null;
 
     const byte NeedsTarget = 2;
 
-    /// Ends the binding before and holds this skill.
+    /// <summary>Ends the binding before and holds this skill.</summary>
     protected void Take(ZSkillInfo skill)
     {
         Clear();
@@ -50,7 +50,7 @@ public abstract class XUISkillElement : XUI
         del += () => x = null;
     }
 
-    /// Redraws now and whenever the bound skill's state changes.
+    /// <summary>Redraws now and whenever the bound skill's state changes.</summary>
     protected void FollowSkill(defaultEvent_t redraw)
     {
         var skill = x!;
@@ -60,10 +60,10 @@ public abstract class XUISkillElement : XUI
     }
 }
 
-/// Marks the elements that another button may point at its own skill.
+/// <summary>Marks the elements that another button may point at its own skill.</summary>
 public interface XUISKillEmentInstantSet;
 
-/// Hears of a skill's new level for as long as it answers true.
+/// <summary>Hears of a skill's new level for as long as it answers true.</summary>
 public interface ISKillLevelChanged
 {
     bool OnSkillLevelChanged(ZSkillInfo skillInfo);

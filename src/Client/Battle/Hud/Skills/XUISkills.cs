@@ -7,13 +7,13 @@ public class KeySkillTemplateItem
     public XUISkill? TEMPLATE;
 }
 
-/// The skill bar. It makes the buttons of all the player's units once, each at the named place and from the template that its
-/// skill's configuration names, and then shows those of the selected unit.
+/// <summary>The skill bar. It makes the buttons of all the player's units once, each at the named place and from the
+/// template that its skill's configuration names, and then shows those of the selected unit.</summary>
 public class XUISkills : XUIRoot
 {
     public KeySkillTemplateItem[]? templates;
 
-    /// The buttons, by the object id of their unit.
+    // The buttons, by the object id of their unit.
     readonly Dictionary<uint, List<XUISkill>> instances = [];
 
     public void SetUnits(IEnumerable<ZUnitObject> units)
@@ -38,7 +38,7 @@ public class XUISkills : XUIRoot
             button.GetComponent<ActiveInActiveHandler>().OrNull()?.Check();
     }
 
-    /// None for a skill whose place or template the layout lacks.
+    // None for a skill whose place or template the layout lacks.
     XUISkill? MakeButton(ZSkillInfo skill)
     {
         if (skill.cinfo is not { } config || skill.testXB.GetShortCut(config.SHORTCUT_AT).OrNull() is not { } point
@@ -55,7 +55,7 @@ public class XUISkills : XUIRoot
         return button;
     }
 
-    /// 0 hides all buttons.
+    /// <summary>0 hides all buttons.</summary>
     public void SetActiveUnit(uint objId)
     {
         foreach (var (id, buttons) in instances)
@@ -74,12 +74,12 @@ public class XUISkills : XUIRoot
     }
 }
 
-/// The lock at a place of the skill bar: on show while no button is.
+/// <summary>The lock at a place of the skill bar: on show while no button is.</summary>
 public class XUISkillLocked : XUI
 {
     bool canOverride = true;
 
-    /// `v`: a button is on show. Without `overridable` the lock stays as it is now, until it is cleared.
+    /// <summary>`v`: a button is on show. Without `overridable` the lock stays as it is now, until it is cleared.</summary>
     public void SetEnabled(bool v, bool overridable)
     {
         if (!this.Alive() || !canOverride)
@@ -88,7 +88,7 @@ public class XUISkillLocked : XUI
         canOverride = overridable;
     }
 
-    /// From now on the lock follows this button.
+    /// <summary>From now on the lock follows this button.</summary>
     public ActiveInActiveHandler SetLinked(SceneObject i)
     {
         var handler = i.GetOrAddComponent<ActiveInActiveHandler>();
@@ -99,7 +99,7 @@ public class XUISkillLocked : XUI
     public override void Clear() => canOverride = true;
 }
 
-/// Tells a lock when the button on this object comes and goes.
+/// <summary>Tells a lock when the button on this object comes and goes.</summary>
 public class ActiveInActiveHandler : Component
 {
     [State] public XUISkillLocked? lll;
@@ -107,12 +107,13 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// An open skill settles the lock, whatever the closed variants at the same place do afterwards. It goes by the
-    /// button's own flag: a bar that is built while the HUD is hidden would keep its locks over open skills.
+    /// <summary>An open skill settles the lock, whatever the closed variants at the same place do afterwards. It goes
+    /// by the button's own flag: a bar that is built while the HUD is hidden would keep its locks over open
+    /// skills.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 
-/// A place for a second skill bar; it has no behaviour of its own.
+/// <summary>A place for a second skill bar; it has no behaviour of its own.</summary>
 public class XUISubSkillRoot : XUIRoot
 {
     public XUISkill?[]? ll;

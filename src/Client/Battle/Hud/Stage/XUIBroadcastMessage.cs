@@ -3,15 +3,15 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-/// The server's announcements. A new one takes the base position, and the older ones slide one step on.
+/// <summary>The server's announcements. A new one takes the base position, and the older ones slide one step on.</summary>
 public class XUIBroadcastMessage : XUIRoot
 {
     public XUIBroadMessage? template;
 
-    /// How many stay in the stack.
+    /// <summary>How many stay in the stack.</summary>
     public int display = 3;
 
-    /// Oldest first. One that has faded keeps its place until it is pushed out.
+    // Oldest first. One that has faded keeps its place until it is pushed out.
     readonly Queue<XUIBroadMessage> queue = [];
 
     public void SetMessage(int code, string[]? values)
@@ -34,23 +34,24 @@ public class XUIBroadcastMessage : XUIRoot
     }
 }
 
-/// One announcement. Its layout binds the end of its position tween to `OnMoveEnd`, and of its fade to `OnFadeEnd`.
+/// <summary>One announcement. Its layout binds the end of its position tween to `OnMoveEnd`, and of its fade to
+/// `OnFadeEnd`.</summary>
 public partial class XUIBroadMessage : Component
 {
-    /// The texts write "[#camp2]" for the colour of a camp.
+    // The texts write "[#camp2]" for the colour of a camp.
     [GeneratedRegex(@"\[#camp(\d{1,5})\]")]
     private static partial Regex CampTag();
 
     const float FlushDuration = 0.5f;
 
-    /// More than any text of the message table has placeholders.
+    // More than any text of the message table has placeholders.
     const int MostValues = 10;
 
-    /// One slide: where the position tween leads at first.
+    // One slide: where the position tween leads at first.
     Vector3? moveUnit;
     bool scaled;
 
-    /// Missing values are left empty. An unknown code shows nothing.
+    /// <summary>Missing values are left empty. An unknown code shows nothing.</summary>
     public void SetMessage(int code, string[]? values)
     {
         if (GetComponentBelow<Label>(includeInactive: true) is not { } label
@@ -61,7 +62,7 @@ public partial class XUIBroadMessage : Component
         PlayAni(flush: false);
     }
 
-    /// With `flush` it fades at once and quickly.
+    /// <summary>With `flush` it fades at once and quickly.</summary>
     public void PlayAni(bool flush)
     {
         foreach (var tween in Object.GetComponents<Tween>())

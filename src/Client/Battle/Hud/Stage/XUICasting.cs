@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// One look of the casting bar, standing in the layout below the XUICasting.
+/// <summary>One look of the casting bar, standing in the layout below the XUICasting.</summary>
 [LayoutData]
 public class CastingTemplate
 {
     public string templateName = "";
     public SceneObject? template;
 
-    /// Seconds that the closing text stays.
+    /// <summary>Seconds that the closing text stays.</summary>
     public float DONE_DURATION = 0.5f;
 }
 
-/// The bar of a timed cast. It fills, waits full for the server's word, shows the closing text and hides.
-/// A newer cast replaces an older one; closing messages for any other id are ignored.
+/// <summary>The bar of a timed cast. It fills, waits full for the server's word, shows the closing text and hides.
+/// A newer cast replaces an older one; closing messages for any other id are ignored.</summary>
 public class XUICasting : XUIRoot
 {
     public CastingTemplate[]? templates;
@@ -51,7 +51,7 @@ public class XUICasting : XUIRoot
         Done(id, cancelText);
     }
 
-    /// A cast that the field's end cut off is never closed by the server.
+    /// <summary>A cast that the field's end cut off is never closed by the server.</summary>
     public override void Clear() => ShowOnly(null);
 
     bool IsCurrent(uint id) => id == currentId && shown?.template.Alive() == true;
@@ -88,10 +88,10 @@ public class XUICasting : XUIRoot
     }
 }
 
-/// The fill of a casting bar: the bar on this object.
+/// <summary>The fill of a casting bar: the bar on this object.</summary>
 public class XUICastingProgress : XUIRoot
 {
-    /// Empties as the cast goes on.
+    /// <summary>Empties as the cast goes on.</summary>
     public bool reverse;
 
     public float value
@@ -101,7 +101,7 @@ public class XUICastingProgress : XUIRoot
     }
 }
 
-/// The text of a casting bar: the label on this object.
+/// <summary>The text of a casting bar: the label on this object.</summary>
 public class XUICastingText : XUIRoot
 {
     public string text

@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// The stage's goals, one entry each. A goal is done once its object is gone, or was never known.
-/// A touch sends the hero to the goal's monster; when that falls, he goes on to the next open goal.
+/// <summary>The stage's goals, one entry each. A goal is done once its object is gone, or was never known.
+/// A touch sends the hero to the goal's monster; when that falls, he goes on to the next open goal.</summary>
 public class XUIStageGoals : XUIRoot
 {
     public XUIStageGoal? template;
 
     readonly List<XUIStageGoal> entries = [];
 
-    /// The entries that are checked, by step: a later goal of the same step takes the earlier one's place.
+    // The entries that are checked, by step: a later goal of the same step takes the earlier one's place.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
-    /// The monsters to chase. The tracer keeps this very set.
+    // The monsters to chase. The tracer keeps this very set.
     readonly HashSet<int> targets = [];
 
     public void SetGoals(Dictionary<byte, vq.GoalInfo[]> g)
@@ -44,7 +44,7 @@ public class XUIStageGoals : XUIRoot
             });
     }
 
-    /// `refid` is the monster index of the unit that has just ended, or 0.
+    /// <summary>`refid` is the monster index of the unit that has just ended, or 0.</summary>
     public void CheckGoals(int refid)
     {
         vq.GoalInfo? next = null;
@@ -84,7 +84,7 @@ public class XUIStageGoals : XUIRoot
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
     }
 
-    /// A hero who hunts by himself without a chase goes on doing so: the stage's next step is about to begin.
+    // A hero who hunts by himself without a chase goes on doing so: the stage's next step is about to begin.
     static void StopChase()
     {
         if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })
@@ -100,7 +100,7 @@ public class XUIStageGoals : XUIRoot
     }
 }
 
-/// One goal, shown through the data mapper on this object.
+/// <summary>One goal, shown through the data mapper on this object.</summary>
 public class XUIStageGoal : Component
 {
     vq.GoalInfo? g;
@@ -116,12 +116,12 @@ public class XUIStageGoal : Component
             ?.setData(new rk.GoalInfo { Step = info.Step, ObjId = info.ObjId, RefId = info.RefId, Done = info.Done });
     }
 
-    /// The step has changed, and with it which goal is the current one.
+    /// <summary>The step has changed, and with it which goal is the current one.</summary>
     public void reset() => GetComponent<DataMapper>().OrNull()?.reloadData();
 
     protected override void OnDestroyed() => KBattleScript.s_instance.OrNull()?.delStepCountDelegate(reset);
 
-    /// Destroys the entry, also one that was never active and so gets no hook.
+    /// <summary>Destroys the entry, also one that was never active and so gets no hook.</summary>
     internal void Remove()
     {
         OnDestroyed();

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// Runs the TimerController on this object when the server starts a timer with one of its tags.
+/// <summary>Runs the TimerController on this object when the server starts a timer with one of its tags.</summary>
 public class XUITimer : XUIRoot
 {
     public string[] applyTag = [];
 
-    /// By the clock that runs while the HUD is hidden, too.
+    // By the clock that runs while the HUD is hidden, too.
     double ends;
 
-    /// `until` is in seconds from now.
+    /// <summary>`until` is in seconds from now.</summary>
     public void SetTimer(string? tag, float until)
     {
         if (!applyTag.Contains(tag))
@@ -23,7 +23,7 @@ public class XUITimer : XUIRoot
         GetComponent<TimerController>().OrNull()?.stopTimer();
     }
 
-    /// A screen that lay over the HUD has ended the countdown.
+    /// <summary>A screen that lay over the HUD has ended the countdown.</summary>
     protected override void OnEnabled()
     {
         base.OnEnabled();

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A unit's health in the bar on this object, with a flash of colour at each loss and each larger gain.
+/// <summary>A unit's health in the bar on this object, with a flash of colour at each loss and each larger gain.</summary>
 public class XUIHeroHPBar : XUIDeferredHeroElement
 {
-    /// What flashes; none: nothing does.
+    /// <summary>What flashes; none: nothing does.</summary>
     public Sprite? COLOR_TO_SPRITE;
     public Vector4 HEAL_COLOR = Vector4.One, DAMAGED_COLOR = Vector4.One, NORMAL_COLOR = Vector4.One;
     public float COLOR_DURATION = 0.4f;
 
-    /// Smaller gains, such as regeneration, don't flash.
+    /// <summary>Smaller gains, such as regeneration, don't flash.</summary>
     public float HEAL_TOLERANCE_PERCENT = 10;
 
     float lastValue;
@@ -60,13 +60,13 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
     }
 }
 
-/// Shows the widget on this object when the unit's health changes, and fades it out afterwards.
+/// <summary>Shows the widget on this object when the unit's health changes, and fades it out afterwards.</summary>
 public class XUIHeroHPBarFadeOut : XUIHeroElement
 {
-    /// Seconds at full opacity, and of fading.
+    /// <summary>Seconds at full opacity, and of fading.</summary>
     public float DURATION, FADEOUT_DURATION;
 
-    /// When the health last changed.
+    // When the health last changed.
     double st = double.NegativeInfinity;
 
     public override void OnSetHero(ZUnitObject x)
@@ -104,7 +104,7 @@ public class XUIHeroHPBarFadeOut : XUIHeroElement
     }
 }
 
-/// Drives the bar on this object by a formula over the unit's stats.
+/// <summary>Drives the bar on this object by a formula over the unit's stats.</summary>
 public class XUISlideSet : XUIHeroElement
 {
     public string Equaton = "0";
@@ -117,7 +117,7 @@ public class XUISlideSet : XUIHeroElement
     }
 }
 
-/// The collider on this object takes touches only while the unit lives.
+/// <summary>The collider on this object takes touches only while the unit lives.</summary>
 public class XUIHeroCollider : XUIHeroElement
 {
     public override void OnSetHero(ZUnitObject x)

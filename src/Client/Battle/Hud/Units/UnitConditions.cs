@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Shows its object while a living unit whose stat `TAG` is `VALUE` aims at the bound one: by default, a boss.
+/// <summary>Shows its object while a living unit whose stat `TAG` is `VALUE` aims at the bound one: by default, a boss.</summary>
 public class XUIActiveByAggro : XUIHeroElement
 {
     public string TAG = "B_MON";
@@ -19,15 +19,15 @@ public class XUIActiveByAggro : XUIHeroElement
     }
 }
 
-/// A formula of a layout. Names that begin with "c." read the selected unit, the others the unit it is bound to.
-/// The text is parsed once, at the first binding.
+/// <summary>A formula of a layout. Names that begin with "c." read the selected unit, the others the unit it is bound
+/// to. The text is parsed once, at the first binding.</summary>
 sealed class UnitFormula(string text)
 {
     readonly PrebindEquation forSelected = ZUnitObject.PreBindForSelectUnit(new(text));
 
     public VLExpression Read(ZUnitObject x) => x.BindEquationWithCaster2(forSelected).ex;
 
-    /// The caller must dispose of it.
+    /// <summary>The caller must dispose of it.</summary>
     public VLExNotify<VLExpression> Observe(ZUnitObject x)
     {
         var bound = x.BindEquationWithCaster2(forSelected);
@@ -35,14 +35,14 @@ sealed class UnitFormula(string text)
     }
 }
 
-/// Shows its object while a formula isn't 0. It binds only below an enabled XUIActiveByConditionRoot;
-/// a unit handed over earlier waits for that.
+/// <summary>Shows its object while a formula isn't 0. It binds only below an enabled XUIActiveByConditionRoot;
+/// a unit handed over earlier waits for that.</summary>
 public class XUIActiveByCondition : XUIHeroElement
 {
     public string Equaton = "0";
     public bool IS_NOT;
 
-    /// Squeezes the object to no width in place of hiding it, so that it keeps its cell of a grid.
+    /// <summary>Squeezes the object to no width in place of hiding it, so that it keeps its cell of a grid.</summary>
     public bool BY_ScaleX;
 
     UnitFormula? bex;
@@ -78,7 +78,7 @@ public class XUIActiveByCondition : XUIHeroElement
     }
 }
 
-/// Lets the XUIActiveByCondition elements below it bind while it is enabled.
+/// <summary>Lets the XUIActiveByCondition elements below it bind while it is enabled.</summary>
 public class XUIActiveByConditionRoot : Component
 {
     protected override void OnEnabled() => Allow(true);
@@ -91,7 +91,7 @@ public class XUIActiveByConditionRoot : Component
     }
 }
 
-/// Shows or hides its object by what a formula gives at the binding.
+/// <summary>Shows or hides its object by what a formula gives at the binding.</summary>
 public class XUIActiveByConditionOnce : XUIHeroElement
 {
     public string Equaton = "0";
@@ -109,7 +109,7 @@ public class ConditionItems
     public Vector4 COLOR = Vector4.One;
 }
 
-/// Colours the label on this object by the first condition that holds: by default, by the difference in level.
+/// <summary>Colours the label on this object by the first condition that holds: by default, by the difference in level.</summary>
 public class XUIHeroConditionalLabelColor : XUIDeferredHeroElement
 {
     public ConditionItems[] ITEMS =

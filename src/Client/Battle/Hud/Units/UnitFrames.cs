@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// The frame of the selected unit.
+/// <summary>The frame of the selected unit.</summary>
 public class XUICurrentHero : XUIRoot
 {
-    /// A unit that came while the whole HUD was hidden: no element below was active then.
+    // A unit that came while the whole HUD was hidden: no element below was active then.
     ZUnitObject? pendingSet;
 
     public void SetHero(ZUnitObject? x)
@@ -22,7 +22,7 @@ public class XUICurrentHero : XUIRoot
     }
 }
 
-/// A frame that shows while it has a unit. Without one it hides, and its elements keep the last unit.
+/// <summary>A frame that shows while it has a unit. Without one it hides, and its elements keep the last unit.</summary>
 public abstract class XUIUnitFrame : XUIRoot
 {
     public virtual void SetHero(ZUnitObject? x)
@@ -35,10 +35,10 @@ public abstract class XUIUnitFrame : XUIRoot
     public override void Clear() => XUIHeroElement.ClearBelow(Object);
 }
 
-/// The frame of the selected unit's target.
+/// <summary>The frame of the selected unit's target.</summary>
 public class XUICurrentTarget : XUIUnitFrame
 {
-    /// Elements elsewhere on the screen that follow the target too.
+    /// <summary>Elements elsewhere on the screen that follow the target too.</summary>
     public XUIHeroElement?[]? additionalSet;
 
     public override void SetHero(ZUnitObject? x)
@@ -51,10 +51,10 @@ public class XUICurrentTarget : XUIUnitFrame
     }
 }
 
-/// The frame of the target's target.
+/// <summary>The frame of the target's target.</summary>
 public class XUICurrentToT : XUIUnitFrame;
 
-/// The frame of the world's announced field boss, while that is in view.
+/// <summary>The frame of the world's announced field boss, while that is in view.</summary>
 public class XUIFieldBossTarget : XUIUnitFrame
 {
     protected override void OnEnabled() => Refresh();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The portrait of the unit's job, in the sprite on this object.
+/// <summary>The portrait of the unit's job, in the sprite on this object.</summary>
 public class XUIHeroPortraitSet : XUIHeroElement
 {
     public override void OnSetHero(ZUnitObject x)
@@ -12,7 +12,7 @@ public class XUIHeroPortraitSet : XUIHeroElement
 
 public class XUIHeroSpriteSet : XUIHeroPortraitSet;
 
-/// A field or property of the unit's info record, as a label's text or a sprite's name.
+/// <summary>A field or property of the unit's info record, as a label's text or a sprite's name.</summary>
 public class XUIHeroPropertySet : XUIHeroElement
 {
     public string propertyName = "SPRITE_NAME";
@@ -27,7 +27,7 @@ public class XUIHeroPropertySet : XUIHeroElement
     }
 }
 
-/// Gives the unit's row of the hero table to the data mapper on this object.
+/// <summary>Gives the unit's row of the hero table to the data mapper on this object.</summary>
 public class XUIHeroDataMapper : XUIHeroElement
 {
     public override void OnSetHero(ZUnitObject x)
@@ -37,11 +37,11 @@ public class XUIHeroDataMapper : XUIHeroElement
     }
 }
 
-/// The emblem of the unit's guild over its head; hidden without one. An AtlasRenderer shows it in the field itself, a
-/// Sprite on a plate of the interface.
+/// <summary>The emblem of the unit's guild over its head; hidden without one. An AtlasRenderer shows it in the field
+/// itself, a Sprite on a plate of the interface.</summary>
 public class XUIHeroGuildEmblem : XUIHeroElement
 {
-    /// Shown with the emblem.
+    /// <summary>Shown with the emblem.</summary>
     public SceneObject? Frame;
 
     ZUnitObject? unit;
@@ -83,12 +83,12 @@ public class XUIHeroGuildEmblem : XUIHeroElement
     }
 }
 
-/// Opens a named place of the HUD for its unit, and binds what is there.
+/// <summary>Opens a named place of the HUD for its unit, and binds what is there.</summary>
 public class XUIHeroDelegate : XUIHeroElement
 {
     public string shorcutName = "";
 
-    /// Only for the player's own units.
+    /// <summary>Only for the player's own units.</summary>
     public bool checkPlayerId = true;
 
     public override void OnSetHero(ZUnitObject x)
@@ -103,10 +103,10 @@ public class XUIHeroDelegate : XUIHeroElement
     }
 }
 
-/// Shows the mark of the unit's hunt rank, as it was when the unit came.
+/// <summary>Shows the mark of the unit's hunt rank, as it was when the unit came.</summary>
 public class XUISetHuntRewardMark : XUIHeroElement
 {
-    /// Rank 1 first.
+    /// <summary>Rank 1 first.</summary>
     public SceneObject?[]? huntMarks;
 
     int rank;
@@ -123,7 +123,7 @@ public class XUISetHuntRewardMark : XUIHeroElement
     }
 }
 
-/// Shows its object while the unit's first ultimate skill is ready.
+/// <summary>Shows its object while the unit's first ultimate skill is ready.</summary>
 public class XUIHeroUltimateCheck : XUIHeroElement, IUpdateAtFrame
 {
     ZSkillInfo? sk;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Shows a stat of the unit, its health in per cent ("HP_RATIO"), or a field of its info record.
+/// <summary>Shows a stat of the unit, its health in per cent ("HP_RATIO"), or a field of its info record.</summary>
 public class XUIHeroUILabel : XUIDeferredHeroElement
 {
     public string nameOfField = "";
 
-    /// {0} takes the text; empty: the text alone.
+    /// <summary>{0} takes the text; empty: the text alone.</summary>
     public string format = "";
 
     protected override void Bind(ZUnitObject x)
@@ -24,7 +24,7 @@ public class XUIHeroUILabel : XUIDeferredHeroElement
     void Redraw(string text) => ShowText(format == "" ? text : string.Format(format, text));
 }
 
-/// Shows a text with formulas over the unit's stats in it. A name that is no stat reads -1.
+/// <summary>Shows a text with formulas over the unit's stats in it. A name that is no stat reads -1.</summary>
 public class XUIHeroStat : XUIHeroElement
 {
     public string statName = "";
@@ -46,7 +46,7 @@ public class XUIHeroStat : XUIHeroElement
     }
 }
 
-/// Shows a text that the server sets on the unit, such as a boss's phase; nothing for a unit without it.
+/// <summary>Shows a text that the server sets on the unit, such as a boss's phase; nothing for a unit without it.</summary>
 public class XUIHeroTextSlot : XUIHeroElement
 {
     public string key = "";
@@ -61,21 +61,21 @@ public class XUIHeroTextSlot : XUIHeroElement
     }
 }
 
-/// A line of a name plate: a stat, a field of the unit's info record or one of its texts, in the TextMesh or the label
-/// on this object.
+/// <summary>A line of a name plate: a stat, a field of the unit's info record or one of its texts, in the TextMesh or
+/// the label on this object.</summary>
 public class XUIHeroTextMesh : XUIHeroElement
 {
     public enum CHANGED_TYPE { NONE, ON_GUILD_CHANGED, ON_TITLE_CHANGED }
 
-    /// The stored switch for names over heads: 0 hides them.
+    /// <summary>The stored switch for names over heads: 0 hides them.</summary>
     public const string ShowNamesKey = "MINIMAP_SHOW_NAME";
 
-    /// The bound lines that follow that switch.
+    // The bound lines that follow that switch.
     static readonly HashSet<XUIHeroTextMesh> meshes = [];
 
     public string nameOfField = "";
 
-    /// What makes it read its text again.
+    /// <summary>What makes it read its text again.</summary>
     public CHANGED_TYPE ChangeType;
     public bool toggleDisplay;
 

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// An entry of a list: a group of elements that show one unit.
+/// <summary>An entry of a list: a group of elements that show one unit.</summary>
 public class XUIHero : XUI
 {
-    /// Gets the player's own hero record; by default the mapper on this object.
+    /// <summary>Gets the player's own hero record; by default the mapper on this object.</summary>
     public DataMapper? dm;
 
     ZUnitObject? _x;
@@ -38,7 +38,7 @@ public class XUIHero : XUI
             PopupManager.ToastAlert(L.T("파티 탈퇴가 불가능한 지역입니다."));
     }
 
-    /// Destroys the entry, also one that was never active and so gets no hook.
+    /// <summary>Destroys the entry, also one that was never active and so gets no hook.</summary>
     internal void Remove()
     {
         Clear();
@@ -46,14 +46,14 @@ public class XUIHero : XUI
     }
 }
 
-/// The entry that units of one job template get in a list.
+/// <summary>The entry that units of one job template get in a list.</summary>
 [LayoutData]
 public class KeyUnitTemplateItem
 {
     public string KEY = "";
     public XUIHero? TEMPLATE;
 
-    /// The last template with the key of the unit's job, else the first of all; none for a unit without a job.
+    /// <summary>The last template with the key of the unit's job, else the first of all; none for a unit without a job.</summary>
     internal static XUIHero? For(ZUnitObject unit, KeyUnitTemplateItem[]? items)
         => unit.jobConfigSet is not { } job || items is not [var first, ..] ? null
             : (Array.FindLast(items, item => item.KEY == job.TEMPLATE_NAME) ?? first).TEMPLATE.OrNull();

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// A widget that shows something of one unit.
+/// <summary>A widget that shows something of one unit.</summary>
 public abstract class XUIHeroElement : XUI
 {
     public abstract void OnSetHero(ZUnitObject x);
 
-    /// Binds the elements on an object and below it.
+    /// <summary>Binds the elements on an object and below it.</summary>
     public static void SetBelow(SceneObject top, ZUnitObject x, bool includeInactive = true)
     {
         foreach (var element in top.GetComponentsBelow<XUIHeroElement>(includeInactive))
@@ -13,7 +13,7 @@ public abstract class XUIHeroElement : XUI
                 element.OnSetHero(x);
     }
 
-    /// Also the inactive ones: they may have been bound while they were hidden.
+    /// <summary>Also the inactive ones: they may have been bound while they were hidden.</summary>
     public static void ClearBelow(SceneObject top)
     {
         foreach (var element in top.GetComponentsBelow<XUIHeroElement>(includeInactive: true))
@@ -21,7 +21,7 @@ public abstract class XUIHeroElement : XUI
     }
 }
 
-/// An element that subscribes only while it can be seen: a unit handed over earlier waits until it is enabled.
+/// <summary>An element that subscribes only while it can be seen: a unit handed over earlier waits until it is enabled.</summary>
 public abstract class XUIDeferredHeroElement : XUIHeroElement
 {
     ZUnitObject? pendingSet;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// One entry for each unit of the player.
+/// <summary>One entry for each unit of the player.</summary>
 public class XUIHeroList : XUIRoot
 {
     public KeyUnitTemplateItem[]? templates;
 
-    /// By object id.
+    // By object id.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public void SetPlayerInfo(PlayerInfo playerInfo)

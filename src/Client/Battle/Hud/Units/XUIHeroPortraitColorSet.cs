@@ -9,11 +9,12 @@ public class SpriteColorItem
     public string CONDITION = "1";
     public Vector4[] COLORS = [Vector4.One];
 
-    /// Cycles through all colours a second.
+    /// <summary>Cycles through all colours a second.</summary>
     public float FREQUENCY;
 }
 
-/// Tints the sprite on this object by the first condition that holds: by default black when dead, blinking when nearly.
+/// <summary>Tints the sprite on this object by the first condition that holds: by default black when dead, blinking
+/// when nearly.</summary>
 public class XUIHeroPortraitColorSet : XUIHeroElement
 {
     const float SlowestCycle = 0.1f;
@@ -28,7 +29,7 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
 
     VLExNotify<VLExpression>[] es = [];
 
-    /// The item on show; -1 for none.
+    // The item on show; -1 for none.
     int mode = -1;
 
     public override void OnSetHero(ZUnitObject x)
@@ -42,7 +43,7 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             Follow(condition, OnChanged);
     }
 
-    /// Changes were passed over while it was hidden, and a cycle has ended with the object.
+    /// <summary>Changes were passed over while it was hidden, and a cycle has ended with the object.</summary>
     protected override void OnEnabled()
     {
         mode = -1;
@@ -65,7 +66,7 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             StartRoutine(Cycle(sprite, item.COLORS, 1 / item.FREQUENCY / item.COLORS.Length));
     }
 
-    /// Blends from the sprite's colour to the first one, then round and round. A long frame skips colours.
+    // Blends from the sprite's colour to the first one, then round and round. A long frame skips colours.
     static IEnumerator Cycle(Sprite sprite, Vector4[] colors, float stepTime)
     {
         var (from, next) = (sprite.color, 0);

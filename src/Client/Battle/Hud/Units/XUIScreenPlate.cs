@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// Hangs on a unit's model and keeps a plate of the interface over that point while the model is active. The field may be
-/// drawn at a reduced resolution; letters that stand in it would blur, those of the interface don't.
+/// <summary>Hangs on a unit's model and keeps a plate of the interface over that point while the model is active. The
+/// field may be drawn at a reduced resolution; letters that stand in it would blur, those of the interface
+/// don't.</summary>
 public class XUIScreenPlate : XUIHeroElement
 {
-    /// Has an OverWorld, and elements to bind.
+    /// <summary>Has an OverWorld, and elements to bind.</summary>
     public SceneObject? template;
 
     ZUnitObject? unit;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// On an NPC's model: the camera for a talk with it, by the height class of the hero.
+/// <summary>On an NPC's model: the camera for a talk with it, by the height class of the hero.</summary>
 public sealed class NPCCameraPreset : Component
 {
     public CameraKeyBasePreset? SMALL_HERO, NORMAL_HERO, BIG_HERO, BIGGER_HERO;
@@ -16,10 +16,10 @@ public sealed class NPCCameraPreset : Component
     };
 }
 
-/// The camera that a field's configuration gives for a talk with an NPC.
+/// <summary>The camera that a field's configuration gives for a talk with an NPC.</summary>
 public sealed class NPCCameraOption2
 {
-    /// How near the hero comes, in millimetres.
+    /// <summary>How near the hero comes, in millimetres.</summary>
     public int APPROACH;
     public ICameraParam? cameraOption;
 }

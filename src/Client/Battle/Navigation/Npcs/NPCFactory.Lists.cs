@@ -3,27 +3,27 @@ namespace Larkfield;
 // The NPCs that maps and lists show, in the order in which they matter to the player.
 public static partial class NPCFactory
 {
-    /// An NPC that an open quest points at. Lower `DP_TYPE`s come first.
+    /// <summary>An NPC that an open quest points at. Lower `DP_TYPE`s come first.</summary>
     public sealed record NpcQuest(int NPC_IDX, int DP_TYPE) : IComparable
     {
         public int CompareTo(object? other) => other is NpcQuest quest ? DP_TYPE.CompareTo(quest.DP_TYPE) : 0;
     }
 
-    /// NPC types that no list shows.
+    // NPC types that no list shows.
     static readonly string[] hideOnMiniMap = ["TEMP", "WALL"];
 
-    /// An NPC of no camp serves everybody.
+    /// <summary>An NPC of no camp serves everybody.</summary>
     internal static bool ServesPlayer(rk.Npc npc)
         => npc.CAMP_ID < 1 || npc.CAMP_ID == (KBattleScript.getSelectedUnitObject()?.x.CampIndex ?? 0);
 
     static bool IsListed(rk.Npc npc)
         => !hideOnMiniMap.Contains(npc.NPC_TYPE) && !string.IsNullOrEmpty(npc.NPC_NAME) && ServesPlayer(npc);
 
-    /// Those who stand in the current stage.
+    /// <summary>Those who stand in the current stage.</summary>
     public static List<rk.Npc> getNowNPCList()
         => getNowNPCListSort(NpcsOf(Area?.CURRENT_STAGE).FindAll(npc => Shown(npc.NPC_IDX) != null && IsListed(npc)));
 
-    /// Those whom the player would find in any stage.
+    /// <summary>Those whom the player would find in any stage.</summary>
     public static List<rk.Npc> getNowNPCList(rk.Stage stage)
     {
         var conditions = MainDataProvider.getNpcConditionProvider()?.getNowNpcConditionDic(stage.STAGE_IDX, true) ?? [];
@@ -32,12 +32,13 @@ public static partial class NPCFactory
                 && !NPCManager.IsUnneededHealer(npc)));
     }
 
-    /// Unsorted, and of all camps.
+    /// <summary>Unsorted, and of all camps.</summary>
     public static List<NPCUnitObject> getNpcUnitObjectList()
         => [.. NpcsOf(Area?.CURRENT_STAGE).Where(npc => !hideOnMiniMap.Contains(npc.NPC_TYPE))
             .Select(npc => Shown(npc.NPC_IDX)?.unitObject).OfType<NPCUnitObject>()];
 
-    /// Sorts the list in place: shops and other screens, quest targets, those who take gifts, flights, portals, the rest.
+    /// <summary>Sorts the list in place: shops and other screens, quest targets, those who take gifts, flights,
+    /// portals, the rest.</summary>
     public static List<rk.Npc> getNowNPCListSort(List<rk.Npc> list)
     {
         const long Last = long.MaxValue;

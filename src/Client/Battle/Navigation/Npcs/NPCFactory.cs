@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// The NPCs of the stage that the player is in. Their places, models and quest marks change only in `DeployNPC` and
-/// `UpdateNpc`. Main thread only.
+/// <summary>The NPCs of the stage that the player is in. Their places, models and quest marks change only in
+/// `DeployNPC` and `UpdateNpc`. Main thread only.</summary>
 public static partial class NPCFactory
 {
     static readonly Dictionary<int, NPCManager> npc_manager_dic = [];
 
-    /// Each deployed NPC's quests, as the rows of their first steps.
+    // Each deployed NPC's quests, as the rows of their first steps.
     static Dictionary<int, List<rk.Quest>> npc_quest_dic = [];
 
     static AreaNpcDataManager? Area => MainDataManager.getAreaNpcDataManager();
@@ -26,7 +26,7 @@ public static partial class NPCFactory
         TellDeployed();
     }
 
-    /// Stores the NPCs' quests, and returns the condition rows that are in effect for them now.
+    // Stores the NPCs' quests, and returns the condition rows that are in effect for them now.
     static Dictionary<int, rk.NpcCondition?> ReadState(List<int> npcs)
     {
         npc_quest_dic = MainDataProvider.getQuestProvider()?.getAllNpcQuestList(npcs) ?? [];
@@ -40,7 +40,8 @@ public static partial class NPCFactory
         manager.MakeNpcUnit(npc, condition);
     }
 
-    /// Makes all NPCs follow the player's quests and level. Skipped while a field loads, which deploys them anyway.
+    /// <summary>Makes all NPCs follow the player's quests and level. Skipped while a field loads, which deploys them
+    /// anyway.</summary>
     public static void UpdateNpc()
     {
         if (LoadingController.isLoadingStatus() || npc_manager_dic.Count == 0)
@@ -50,7 +51,7 @@ public static partial class NPCFactory
             manager.MakeNpcUnit(manager.GetNpcInfo(), conditions.GetValueOrDefault(index) ?? NpcConditionProvider.EMPTY);
     }
 
-    /// Ends the NPCs' units too: the next stage may stand in the same level, which is then not loaded again.
+    /// <summary>Ends the NPCs' units too: the next stage may stand in the same level, which is then not loaded again.</summary>
     public static void clear()
     {
         foreach (var manager in npc_manager_dic.Values)
@@ -66,7 +67,7 @@ public static partial class NPCFactory
     static NPCManager? Shown(int npcIdx)
         => npc_manager_dic.GetValueOrDefault(npcIdx) is { } manager && !manager.isHide() ? manager : null;
 
-    /// The quest status of an NPC that stands in the field; empty for any other.
+    /// <summary>The quest status of an NPC that stands in the field; empty for any other.</summary>
     public static string getNpcStatus(int npcIdx) => Shown(npcIdx)?.getQuestStatus() ?? "";
 
     public static List<rk.Quest> getQuestListByNpc(int npcIdx)
@@ -79,7 +80,7 @@ public static partial class NPCFactory
             manager.ShowNpc(false);
     }
 
-    /// The NPCs who lift the revival debuff are there only while the player has it.
+    /// <summary>The NPCs who lift the revival debuff are there only while the player has it.</summary>
     public static void SetRebirthNpc(bool on)
     {
         foreach (var manager in npc_manager_dic.Values.Where(m => m.GetNpcInfo()?.NPC_TYPE == "NPC_REBIRTH").ToArray())

@@ -9,11 +9,11 @@ public sealed partial class NPCManager
         unitObject?.UpdateQMark(getQuestStatus());
     }
 
-    /// Rises whenever any NPC's mark is worked out anew.
+    /// <summary>Rises whenever any NPC's mark is worked out anew.</summary>
     internal static int MarkUpdates { get; private set; }
 
-    /// "main_star": a quest waits for a talk with the NPC. "open": it has a quest to give. "star": it has a reward to
-    /// give. "community": it takes gifts. Otherwise empty.
+    /// <summary>"main_star": a quest waits for a talk with the NPC. "open": it has a quest to give. "star": it has a
+    /// reward to give. "community": it takes gifts. Otherwise empty.</summary>
     public string getQuestStatus()
     {
         if (npc == null || MainDataManager.getQuestDataManager() is not { } quests)
@@ -41,7 +41,7 @@ public sealed partial class NPCManager
         _ => true,
     };
 
-    /// Without a row there is no limit.
+    // Without a row there is no limit.
     static bool HasRepeatsLeft()
         => MainDataProvider.getTryCountProvider()?.getInfoByKey("REPEAT_QUEST") is not { } limit
             || MainDataManager.getTryCountDataManager()?.GetInfo(limit.TRY_CNT_IDX) is not { } used || used.CNT < limit.CNT;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// One NPC of the stage. The condition row in effect says whether it stands in the field, where, and as which model.
+/// <summary>One NPC of the stage. The condition row in effect says whether it stands in the field, where, and as which
+/// model.</summary>
 public sealed partial class NPCManager
 {
     public const string GuildTreeClass = "GUILD_TREE_CARE";
@@ -8,14 +9,14 @@ public sealed partial class NPCManager
     readonly int npc_idx;
     readonly rk.Npc? npc;
 
-    /// Every unit made for this NPC, by job index.
+    // Every unit made for this NPC, by job index.
     readonly Dictionary<int, NPCUnitObject> unit_dic = [];
     bool is_hide = true;
 
-    /// The guild tree that stands in place of the NPC's own model.
+    // The guild tree that stands in place of the NPC's own model.
     SceneObject? unitPrefab;
 
-    /// The unit of the condition in effect.
+    /// <summary>The unit of the condition in effect.</summary>
     public NPCUnitObject? unitObject { get; private set; }
 
     public NPCManager(rk.Npc npc) => (this.npc, npc_idx) = (npc, npc.NPC_IDX);
@@ -24,16 +25,16 @@ public sealed partial class NPCManager
     public bool isHide() => is_hide;
     public rk.Npc? GetNpcInfo() => npc;
 
-    /// Units are kept for when their condition comes back.
+    /// <summary>Units are kept for when their condition comes back.</summary>
     public void removeNPC(int jobIdx) { }
 
-    /// The NPC lifts the revival debuff, which the player doesn't have.
+    /// <summary>The NPC lifts the revival debuff, which the player doesn't have.</summary>
     internal static bool IsUnneededHealer(rk.Npc npc)
         => npc.NPC_TYPE == "NPC_REBIRTH" && MainDataManager.getUnitDataManager() is not { IS_REBIRTH_DEBUFF: true };
 
     public void StartNpc(rk.Npc? row, rk.NpcCondition? condition) => MakeNpcUnit(row, condition);
 
-    /// Shows or hides the NPC as the condition says. What is null is read from the tables.
+    /// <summary>Shows or hides the NPC as the condition says. What is null is read from the tables.</summary>
     public void MakeNpcUnit(rk.Npc? row, rk.NpcCondition? condition)
     {
         condition ??= MainDataProvider.getNpcConditionProvider()?.getNowCondition(npc_idx, false);
@@ -76,7 +77,8 @@ public sealed partial class NPCManager
         return true;
     }
 
-    /// Only the unit of the condition in effect is ever shown: the NPC must not stand twice after a change of model.
+    /// <summary>Only the unit of the condition in effect is ever shown: the NPC must not stand twice after a change of
+    /// model.</summary>
     public void ShowNpc(bool show)
     {
         is_hide = !show;
@@ -92,7 +94,7 @@ public sealed partial class NPCManager
         unitObject = null;
     }
 
-    /// A portal's row names its destination.
+    // A portal's row names its destination.
     static void AimPortal(NPCUnitObject unit, rk.Npc row)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(row.STAGE_IDX) is not { STAGE_IDX: not 0 } stage)
@@ -111,7 +113,7 @@ public sealed partial class NPCManager
         MakeNpcUnit(null, null);
     }
 
-    /// Shows the tree of the guild's level. Without one the NPC keeps its own model.
+    // Shows the tree of the guild's level. Without one the NPC keeps its own model.
     void PlaceGuildTree(NPCUnitObject unit, rk.Npc row)
     {
         if (MainDataManager.getGuildDataManager() is not { } guild
@@ -143,7 +145,7 @@ public sealed partial class NPCManager
         => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.PREF_EFFECT, name, tree.Transform, true);
 }
 
-/// On the root of an NPC's unit: tells the zones inside its model which NPC they belong to.
+/// <summary>On the root of an NPC's unit: tells the zones inside its model which NPC they belong to.</summary>
 public sealed class NPCCloser : Component
 {
     NPCManager? mgr;
@@ -155,7 +157,7 @@ public sealed class NPCCloser : Component
     protected override void OnDisabled() => mgr?.removeNPC(job_idx);
 }
 
-/// On the root of a portal NPC's unit: where the zone inside its model leads.
+/// <summary>On the root of a portal NPC's unit: where the zone inside its model leads.</summary>
 public sealed class PortalNpcConfig : Component
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";

@@ -1,18 +1,19 @@
 namespace Larkfield;
 
-/// A unit that only the client knows: an NPC of the stage, or a hero or monster of a quest scene. It has no server id.
+/// <summary>A unit that only the client knows: an NPC of the stage, or a hero or monster of a quest scene. It has no
+/// server id.</summary>
 public sealed class NPCUnitObject : ZUnitObject
 {
-    /// NPC types that are structures: they have no name plate and no animation.
+    // NPC types that are structures: they have no name plate and no animation.
     static readonly string[] structures = ["PORTAL", "WARP_PORTAL", "WALL"];
 
     public readonly ZManagedUnitGameObject mgo;
 
-    /// The quest status whose mark is shown.
+    /// <summary>The quest status whose mark is shown.</summary>
     public string? currentQMarkString { get; private set; } = "";
     IMGOInstance? currentQMark2;
 
-    /// `scene` is null for a unit that a screen shows outside a field.
+    /// <summary>`scene` is null for a unit that a screen shows outside a field.</summary>
     public NPCUnitObject(int npcIdx, IKBattleScript? scene, vq.VMsgUnitInfo info, ZManagedUnitGameObject mgo,
         PlayerInfo playerInfo, bool isNPC) : base(scene!, info, mgo, playerInfo, isNPC: true, isSimulateObject: false)
     {
@@ -32,8 +33,8 @@ public sealed class NPCUnitObject : ZUnitObject
         return new(0, scene, info, model, player, false);
     }
 
-    /// Without a row, `npc` is read from the table. A unit `forScreen` is no part of the field: it has no plate or marker,
-    /// and stays where its parent is.
+    /// <summary>Without a row, `npc` is read from the table. A unit `forScreen` is no part of the field: it has no
+    /// plate or marker, and stays where its parent is.</summary>
     public static NPCUnitObject CreateNPCUnit(int npcIdx, int jobIdx, Transform? parent, string? animType = null,
         rk.Npc? npc = null, bool forScreen = false)
     {
@@ -51,15 +52,15 @@ public sealed class NPCUnitObject : ZUnitObject
         => Make(Scene, new() { Name = "", MOB_IDX = mobIdx },
             MakeModel(false, "monster", mobIdx, jobIdx, null, parent, null, Scene), new());
 
-    /// Null for a monster without a job configuration. `baseMobIdx` takes no part.
+    /// <summary>Null for a monster without a job configuration. `baseMobIdx` takes no part.</summary>
     public static NPCUnitObject? CreateMonsterUnitByBaseMob(int mobIdx, int baseMobIdx, Transform? parent)
         => BattleProvider.Current?.GetJobConfig(mobIdx) is { } job ? CreateMonsterUnit(mobIdx, job.ModelIndex(), parent) : null;
 
-    /// A hero as the player has dressed it, or in its default look. Null for an index that names no hero.
+    /// <summary>A hero as the player has dressed it, or in its default look. Null for an index that names no hero.</summary>
     public static NPCUnitObject? CreateHeroUnit(int heroIdx, Transform? parent, bool noWeapon, bool highQuality)
         => MakeHero(Scene, heroIdx, SceneLook(heroIdx, noWeapon), parent, highQuality, default, new());
 
-    /// A hero in its worn items, without skins, at a spot of the field. Null for an index that names no hero.
+    /// <summary>A hero in its worn items, without skins, at a spot of the field. Null for an index that names no hero.</summary>
     public static NPCUnitObject? CreateNPCUnit2(IKBattleScript scene, int heroIdx, vq.SpotPos spot, PlayerInfo playerInfo)
     {
         var equips = OwnHero(heroIdx) is { } own && Items is { } items
@@ -83,7 +84,7 @@ public sealed class NPCUnitObject : ZUnitObject
     static rk.UnitInfo? OwnHero(int heroIdx)
         => MainDataManager.getUnitDataManager()?.getRealUnitList().Find(hero => hero.HERO_IDX == heroIdx);
 
-    /// What a hero wears in a quest scene. In the tutorial that is the borrowed gear.
+    // What a hero wears in a quest scene. In the tutorial that is the borrowed gear.
     static int[]? SceneLook(int heroIdx, bool noWeapon)
     {
         if (OwnHero(heroIdx) is not { } own || Items is not { } items)
@@ -98,7 +99,7 @@ public sealed class NPCUnitObject : ZUnitObject
         return items.getItemArrayOnUnit(own, drawn, items.GetWeaponEff(heroIdx, worn));
     }
 
-    /// Shows the mark of a quest status over the head; an empty status shows none.
+    /// <summary>Shows the mark of a quest status over the head; an empty status shows none.</summary>
     public void UpdateQMark(string? status)
     {
         if (status == currentQMarkString)
@@ -119,6 +120,6 @@ public sealed class NPCUnitObject : ZUnitObject
 
     public bool IsNeedFaceToTargetOnNPC() => CameraPreset is not { FACE_TO_TARGET: false };
 
-    /// The model's own camera for a talk with a hero of this height class; null if it has none.
+    /// <summary>The model's own camera for a talk with a hero of this height class; null if it has none.</summary>
     public ICameraOption? GetGameraParam(byte heightType) => CameraPreset.OrNull()?.For(heightType).OrNull()?.getCameraOption;
 }

@@ -2,31 +2,32 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Leads the hero to a goal: it decides where to walk, and the server does the walking. The battle scene holds at most
-/// one. Methods that return an instance return the one to hold from then on: itself, a successor, or null at the end.
+/// <summary>Leads the hero to a goal: it decides where to walk, and the server does the walking. The battle scene holds
+/// at most one. Methods that return an instance return the one to hold from then on: itself, a successor, or null at
+/// the end.</summary>
 public interface ITrackInstance
 {
-    /// The id of the server walk that it waits for; 0 when none is pending.
+    /// <summary>The id of the server walk that it waits for; 0 when none is pending.</summary>
     byte trackId { get; }
 
     ITrackInstance? BeginTrack();
 
-    /// A new stage has loaded and the hero has landed.
+    /// <summary>A new stage has loaded and the hero has landed.</summary>
     ITrackInstance? EnteredNewStage();
 
-    /// Once a frame, with the player's hero.
+    /// <summary>Once a frame, with the player's hero.</summary>
     ITrackInstance? UpdateTarget2(ZUnitObject? currentTarget);
 
     void SetTarget(ZUnitObject? target);
 
-    /// Metres to the final goal over all stages, and to the goal within this stage; NaN when unknown.
+    /// <summary>Metres to the final goal over all stages, and to the goal within this stage; NaN when unknown.</summary>
     float GoalDistance(Vector3 position);
     float GoalDistanceInStage(Vector3 position);
 
-    /// The server has completed the walk (true) or cancelled it.
+    /// <summary>The server has completed the walk (true) or cancelled it.</summary>
     ITrackInstance? OnDoneFromServer(bool v);
 
-    /// Cancelled from outside: the callback hears false.
+    /// <summary>Cancelled from outside: the callback hears false.</summary>
     void OnCancel();
 }
 

@@ -11,13 +11,13 @@ public partial class KBattleData
 // The slot for the one tracking that leads the hero, its listeners, and the walks that trackings ask the server for.
 public partial class KBattleScript
 {
-    /// The hero stops so many millimetres before an NPC or a player.
+    // The hero stops so many millimetres before an NPC or a player.
     const int TalkingDistance = 2000;
 
     ITrackInstance? _currentTracking;
     IXContext? npcGuide;
 
-    /// Listeners hear when tracking turns on or off, but not when one tracking replaces another.
+    /// <summary>Listeners hear when tracking turns on or off, but not when one tracking replaces another.</summary>
     public ITrackInstance? currentTracking
     {
         get => _currentTracking;
@@ -32,7 +32,7 @@ public partial class KBattleScript
 
     public bool IsAutoTracking() => _currentTracking != null;
 
-    /// Metres to the goal; NaN without one.
+    /// <summary>Metres to the goal; NaN without one.</summary>
     public float GetTrackingDistance()
         => getCurrentUnitObject() is { } hero ? currentTracking?.GoalDistance(hero.displayPosition) ?? float.NaN : float.NaN;
 
@@ -42,7 +42,7 @@ public partial class KBattleScript
             Replace(tracking, tracking.UpdateTarget2(hero));
     }
 
-    /// After a change of stage, once the hero has landed.
+    // After a change of stage, once the hero has landed.
     void TellTrackingOfNewStage()
     {
         if (currentTracking is { } tracking)
@@ -50,7 +50,7 @@ public partial class KBattleScript
         NotifySetTrackingOnoffChanged();
     }
 
-    /// A callback that ran meanwhile may have begun another tracking: that one stays.
+    // A callback that ran meanwhile may have begun another tracking: that one stays.
     void Replace(ITrackInstance? old, ITrackInstance? successor)
     {
         if (currentTracking == old)
@@ -74,7 +74,7 @@ public partial class KBattleScript
 
     // --- Listeners
 
-    /// Tells the listener the present state at once.
+    /// <summary>Tells the listener the present state at once.</summary>
     public void AddSetTrackingOnOffChanged(IOnTrackingChanged c)
     {
         if (data != null && !(data.onTrackingChanged ??= []).Contains(c))
@@ -125,7 +125,7 @@ public partial class KBattleScript
         return walkId;
     }
 
-    /// Cut toward zero, unlike way points, which are rounded down.
+    // Cut toward zero, unlike way points, which are rounded down.
     static (int X, int Y, int Z) ToMillimetres(Vector3 v)
         => ((int)(v.X * GPoint.RATIO), (int)(v.Z * GPoint.RATIO), (int)(v.Y * GPoint.RATIO));
 

@@ -25,7 +25,7 @@ public partial class KBattleScript
         Begin(new TrackToMob(script, targetStageId, mobList, nullPos, explicitCancel, isWithFighting));
     }
 
-    /// NPC 0 of another stage means the stage itself.
+    /// <summary>NPC 0 of another stage means the stage itself.</summary>
     public static void MoveToNPCInStage(
         int targetStageId, int npcIndex, bool explicitCancel, bool isWithFighting, Action<bool>? onReached)
     {
@@ -69,7 +69,7 @@ public partial class KBattleScript
             onReached?.Invoke(false);
     }
 
-    /// The scene with an empty slot. Without a scene or a hero: null, and the callback hears false.
+    // The scene with an empty slot. Without a scene or a hero: null, and the callback hears false.
     static KBattleScript? PrepareRequest(Action<bool>? callback)
     {
         var scene = s_instance.OrNull();

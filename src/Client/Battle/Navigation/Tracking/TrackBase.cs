@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// What all trackings share. `stageId` is the stage of the final goal; with `explicitCancel` the tracking survives
-/// changes of stage that it did not cause.
+/// <summary>What all trackings share. `stageId` is the stage of the final goal; with `explicitCancel` the tracking
+/// survives changes of stage that it did not cause.</summary>
 public abstract class TrackBase(KBattleScript script, int stageId, bool explicitCancel) : ITrackInstance
 {
     public readonly KBattleScript script = script;
@@ -24,16 +24,16 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
     public virtual void OnCancel() { }
     public void SetTarget(ZUnitObject? target) { }
 
-    /// The hero is not in that stage yet, or is flying.
+    /// <summary>The hero is not in that stage yet, or is flying.</summary>
     public bool isLoading(int stageId) => !KBattleScript.IsHere(stageId) || script.isFlying;
 
     protected void TurnAutoBattleOff() => script.Send(new vq.CMsgSetAutoMode { Auto = 0 });
 
-    /// The way points of the walk that was measured last.
+    /// <summary>The way points of the walk that was measured last.</summary>
     protected static List<Vector3> WayTo(ZUnitObject hero, Vector3 end)
         => KBattleScript.AvoidEdge4(KBattleScript.s_pathTemp, KBattleScript.avoidDistance, hero.displayPosition, end);
 
-    /// True when it has asked for the ride.
+    /// <summary>True when it has asked for the ride.</summary>
     protected bool MountIfFar(ZUnitObject hero)
     {
         var mounts = hero.x.RIDING == 0 && GoalDistanceInStage(hero.displayPosition) > Tuning.RIDE_ON_TRACK_FAR_THAN;
@@ -42,7 +42,7 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
         return mounts;
     }
 
-    /// Calls the callback unless it has been called, and ends the tracking.
+    /// <summary>Calls the callback unless it has been called, and ends the tracking.</summary>
     protected static ITrackInstance? Finish(ref Action<bool>? callback, bool isReached)
     {
         var once = callback;

@@ -2,22 +2,23 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A tracking within one stage. With `withFighting` the hero fights the enemies that it meets before it walks on.
+/// <summary>A tracking within one stage. With `withFighting` the hero fights the enemies that it meets before it walks
+/// on.</summary>
 public abstract class TrackFight(KBattleScript script, int stageId, bool explicitCancel, bool withFighting)
     : TrackBase(script, stageId, explicitCancel)
 {
-    /// While a walk is pending, a moving goal is looked at again after so many milliseconds.
+    // While a walk is pending, a moving goal is looked at again after so many milliseconds.
     const int tickms = 300;
 
     public readonly bool isWithFighting = withFighting;
 
-    /// The hero, as of the last step.
+    /// <summary>The hero, as of the last step.</summary>
     protected ZUnitObject? player;
 
     double lastLook = Clock.RealTime;
     bool sendRide;
 
-    /// True while the hero has an enemy to fight; it sends the hero after the nearest one if need be.
+    /// <summary>True while the hero has an enemy to fight; it sends the hero after the nearest one if need be.</summary>
     public bool CheckWithFight(ZUnitObject current)
     {
         var near = current.target is { } target && current.DistanceTo(target) < script.detectRadiusInAuto ? target : null;
@@ -37,7 +38,7 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
 
     protected bool IsFighting(ZUnitObject hero) => isWithFighting && CheckWithFight(hero);
 
-    /// Shows the target at once, without waiting for the server.
+    /// <summary>Shows the target at once, without waiting for the server.</summary>
     protected void ShowTarget(ZUnitObject hero, ITargetableObject? target)
         => script.CMD_UnitTarget(new() { ObjectId = hero.getId, TargetId = target?.getId ?? 0 });
 
@@ -51,11 +52,11 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
 
     protected void MountOnce(ZUnitObject hero) => sendRide = sendRide || MountIfFar(hero);
 
-    /// Asks for the walk that was measured last. `approach` is in millimetres.
+    /// <summary>Asks for the walk that was measured last. `approach` is in millimetres.</summary>
     protected void WalkTo(ZUnitObject hero, Vector3 goal, int approach)
         => trackId = script.SendTrackToNPCSmooth(0, goal, WayTo(hero, goal), approach);
 
-    /// Itself when the goal is in this stage, else a route with itself at the end; not yet begun.
+    /// <summary>Itself when the goal is in this stage, else a route with itself at the end; not yet begun.</summary>
     public ITrackInstance Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : this;
 
     protected abstract TrackToStage Along(List<WayResult> route);

@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Hunts the monsters or herbs of `mobList`, and walks to `nullPoint`, their spawn spot, while none is in sight.
-/// The spot's X is NaN when it is unknown. A hunt never ends by itself.
+/// <summary>Hunts the monsters or herbs of `mobList`, and walks to `nullPoint`, their spawn spot, while none is in
+/// sight. The spot's X is NaN when it is unknown. A hunt never ends by itself.</summary>
 public class TrackToMob(
     KBattleScript script, int stageId, HashSet<int>? mobList, Vector3 nullPoint, bool explicitCancel, bool withFighting)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    /// A pending walk is replaced when the target is so many metres from its end.
+    // A pending walk is replaced when the target is so many metres from its end.
     const float HerbMoved = 3, UnitMoved = 6;
 
-    /// Where a listed monster was seen last.
+    // Where a listed monster was seen last.
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 
-    /// The server has been asked to chase a target that is in reach.
+    // The server has been asked to chase a target that is in reach.
     bool isAutoChasing;
 
     public bool HavePrimaryTarget(ZUnitObject current)
@@ -32,7 +32,7 @@ public class TrackToMob(
         return this;
     }
 
-    /// The server has forgotten the hero's walk, and doesn't say so.
+    /// <summary>The server has forgotten the hero's walk, and doesn't say so.</summary>
     internal void OnRevived() => (trackId, isAutoChasing, lastTargetPosition) = (0, false, default);
 
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
@@ -133,7 +133,7 @@ public class TrackToMob(
         KBattleScript.s_IsPlayerCommand = false;
     }
 
-    /// Measures again, because the searches in between have overwritten the shared path.
+    // Measures again, because the searches in between have overwritten the shared path.
     Vector3 WalkBeside(ZUnitObject hero, ITargetableObject target)
     {
         KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);

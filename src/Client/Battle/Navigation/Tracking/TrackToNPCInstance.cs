@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Walks to one NPC of the stage. `onDone` hears once whether the hero got there.
+/// <summary>Walks to one NPC of the stage. `onDone` hears once whether the hero got there.</summary>
 public class TrackToNPCInstance(
     KBattleScript script, int stageId, int npcIndex, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)
@@ -12,10 +12,10 @@ public class TrackToNPCInstance(
     Action<bool>? onDone = onDone;
     NPCUnitObject? target;
 
-    /// How near the hero must come, in millimetres.
+    // How near the hero must come, in millimetres.
     int approach;
 
-    /// The walk was cancelled: the hero fights back before it walks on.
+    // The walk was cancelled: the hero fights back before it walks on.
     bool isRevengeMode;
 
     public override ITrackInstance? BeginTrack()
@@ -64,7 +64,7 @@ public class TrackToNPCInstance(
         KBattleScript.s_IsPlayerCommand = script.IsStopped = false;
     }
 
-    /// Inserts a way point at a random angle before the last one, so that heroes don't all stand on one spot.
+    /// <summary>Inserts a way point at a random angle before the last one, so that heroes don't all stand on one spot.</summary>
     internal static void SpreadArrival(List<Vector3> way, Vector3 start, int approach)
     {
         var (last, previous) = (way[^1], way.Count > 1 ? way[^2] : start);
@@ -100,7 +100,8 @@ public class TrackToNPCInstance(
 
     public override ITrackInstance? EnteredNewStage() => isExplicitCancel ? Refresh().BeginTrack() : Finish(ref onDone, false);
 
-    /// The route reports through this instance, so that the callback is called once whichever of them ends first.
+    /// <summary>The route reports through this instance, so that the callback is called once whichever of them ends
+    /// first.</summary>
     protected override TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, this, isReached => Finish(ref onDone, isReached));
 

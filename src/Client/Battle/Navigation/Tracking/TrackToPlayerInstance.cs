@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Walks to another player's hero in channel `chNum`. `onDone` hears once whether the hero got there.
+/// <summary>Walks to another player's hero in channel `chNum`. `onDone` hears once whether the hero got there.</summary>
 public class TrackToPlayerInstance(
     KBattleScript script, int stageId, long targetSeq, int chNum, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    /// A pending walk is replaced when the other is so many metres from its end.
+    // A pending walk is replaced when the other is so many metres from its end.
     const float Moved = 5;
 
     Action<bool>? onDone = onDone;
@@ -51,7 +51,7 @@ public class TrackToPlayerInstance(
         return this;
     }
 
-    /// The other has left the field: the party service asks the server where they are now.
+    // The other has left the field: the party service asks the server where they are now.
     ITrackInstance? RestartFollow()
     {
         MainDataManager.getPartyDataManager()?.followUser(targetSeq, false, null);

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Walks from portal to portal, and then hands over to `next` or reports the arrival. However else it ends,
-/// `onReached` hears false, once.
+/// <summary>Walks from portal to portal, and then hands over to `next` or reports the arrival. However else it ends,
+/// `onReached` hears false, once.</summary>
 public class TrackToStage(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
@@ -11,13 +11,13 @@ public class TrackToStage(
     protected readonly ITrackInstance? nextTrack = next;
     protected Action<bool>? onReached = onReached;
 
-    /// The portal NPC of the current hop, which is `result[0]`, and its stage.
+    // The portal NPC of the current hop, which is `result[0]`, and its stage.
     int targetNpcIndex;
     protected int currentStageId;
     NPCUnitObject? targetNPC;
     int minDis;
 
-    /// Metres to walk within the stages of the later hops.
+    // Metres to walk within the stages of the later hops.
     float remainToStage;
 
     public override ITrackInstance? BeginTrack()
@@ -53,7 +53,8 @@ public class TrackToStage(
         return this;
     }
 
-    /// After a completed walk `trackId` stays set, so that no new walk starts while the player takes the portal.
+    /// <summary>After a completed walk `trackId` stays set, so that no new walk starts while the player takes the
+    /// portal.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         if (!v)
@@ -79,13 +80,13 @@ public class TrackToStage(
         return nextTrack != null ? HandOver(nextTrack) : Finish(ref onReached, true);
     }
 
-    /// A route from where the hero is now, not yet begun.
+    /// <summary>A route from where the hero is now, not yet begun.</summary>
     public TrackToStage? Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : null;
 
     protected virtual TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
 
-    /// The successor has the callback from here on.
+    /// <summary>The successor has the callback from here on.</summary>
     protected ITrackInstance? HandOver(ITrackInstance successor)
     {
         onReached = null;
@@ -102,7 +103,7 @@ public class TrackToStage(
     public override float GoalDistance(Vector3 position) => GoalDistanceInStage(position) + remainToStage + finalLength;
 }
 
-/// The same toward another player: it hands over as soon as that player is seen.
+/// <summary>The same toward another player: it hands over as soon as that player is seen.</summary>
 public class TrackToStageForPlayer(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached, long targetSeq)

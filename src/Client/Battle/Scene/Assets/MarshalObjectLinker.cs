@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// What lies in a bundle under an asset key: a link to the template. The content builder makes one for each layout
-/// of the folder "res".
+/// <summary>What lies in a bundle under an asset key: a link to the template. The content builder makes one for each
+/// layout of the folder "res".</summary>
 [LayoutData]
 public class MarshalObjectLinker
 {
@@ -14,7 +14,7 @@ public class MarshalObjectsLinker
     public SceneObject[]? objs;
 }
 
-/// A name whose number the developers' id server knows.
+/// <summary>A name whose number the developers' id server knows.</summary>
 [LayoutData]
 public class VLGUIDProperty
 {

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// Makes instances of one template for a visual object, and takes them back.
+/// <summary>Makes instances of one template for a visual object, and takes them back.</summary>
 public interface IBattlePrefabMgr
 {
     bool isUILayer { get; }
     string GetPivotAt(string defaultPivotAt);
 
-    /// Calls back before it returns. The receiver must give the instance a parent and a place.
+    /// <summary>Calls back before it returns. The receiver must give the instance a parent and a place.</summary>
     void GetInstantiated(Action<SceneObject> callback);
     void ReleaseInstantiated(SceneObject? go);
 }
@@ -20,7 +20,7 @@ public class BaseBattlePrefabMgr(SceneObject prefab)
     public virtual string GetPivotAt(string defaultPivotAt)
         => prefab.Alive() ? PivotAt.GetPivot(prefab, defaultPivotAt) : defaultPivotAt;
 
-    /// A projectile with a trail is hidden at once but destroyed later, so that the trail can fade.
+    /// <summary>A projectile with a trail is hidden at once but destroyed later, so that the trail can fade.</summary>
     protected static bool ReleaseLater(SceneObject go)
     {
         if (go.GetComponentBelow<DelayedBullet>(includeInactive: true) is not { } bullet)
@@ -33,7 +33,7 @@ public class BaseBattlePrefabMgr(SceneObject prefab)
     }
 }
 
-/// A fresh instance for each request, destroyed on release.
+/// <summary>A fresh instance for each request, destroyed on release.</summary>
 public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattlePrefabMgr(prefab), IBattlePrefabMgr
 {
     public readonly bool isMine = isMine;
@@ -58,7 +58,8 @@ public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
     }
 }
 
-/// Keeps released instances under one inactive object and hands them out again. All managers of a template share them.
+/// <summary>Keeps released instances under one inactive object and hands them out again. All managers of a template
+/// share them.</summary>
 public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattlePrefabMgr(prefab), IBattlePrefabMgr
 {
     static readonly Dictionary<SceneObject, Queue<SceneObject>> pooled = [];

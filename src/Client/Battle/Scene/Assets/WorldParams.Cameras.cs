@@ -3,7 +3,7 @@ namespace Larkfield;
 // Camera options, by their asset id or their preset.
 public partial class WorldParams
 {
-    /// Also remembers the ids that have no option.
+    // Also remembers the ids that have no option.
     readonly Dictionary<uint, ICameraOption?> cameraOptions = [];
 
     public ICameraOption? GetCameraOption(uint prefab)
@@ -19,11 +19,11 @@ public partial class WorldParams
     public ICameraParam? GetCameraParam(uint prefab, ICameraParam? def) => GetCameraOption(prefab) ?? def;
     public ICameraParam? GetCameraParam(CameraKeyBasePreset? k, ICameraParam? def) => GetCameraOption2(k) ?? def;
 
-    /// The option laid over `def`; `def` itself when there is no option.
+    /// <summary>The option laid over `def`; `def` itself when there is no option.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
         => GetCameraOption(prefab).ApplyTo(def);
 
-    /// The same, but null when there is no preset.
+    /// <summary>The same, but null when there is no preset.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
         => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
 }

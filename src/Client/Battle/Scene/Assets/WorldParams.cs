@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// Finds the field's assets by the ids that messages and records name them with. Effects are cached while fields use
-/// them, and may load in the background.
+/// <summary>Finds the field's assets by the ids that messages and records name them with. Effects are cached while
+/// fields use them, and may load in the background.</summary>
 public partial class WorldParams
 {
     sealed class PrefabCache(SceneObject? prefab)
     {
         public readonly SceneObject? prefab = prefab;
 
-        /// The level load in which it was last used.
+        // The level load in which it was last used.
         public int fieldLoadNo = s_fieldLoadNo;
     }
 
-    /// Counts the level loads.
+    /// <summary>Counts the level loads.</summary>
     public static int s_fieldLoadNo;
 
     static readonly Dictionary<uint, AsyncAssetRequest<MarshalObjectLinker>> asynCache = [];
@@ -20,12 +20,12 @@ public partial class WorldParams
     readonly Dictionary<uint, PrefabCache> prefabCache = [];
     readonly HashSet<uint> cachesEfeects = [];
 
-    /// A new start may download other content, in which the ids mean other assets.
+    // A new start may download other content, in which the ids mean other assets.
     [ResetAt(Moment.Title)]
     static void ForgetLoads() => asynCache.Clear();
 
-    /// The asset as a `T`: the template for `SceneObject`, else the component on its top object.
-    /// Null when there is none, and for an effect that is still loading unless `mustLoad` is set.
+    /// <summary>The asset as a `T`: the template for `SceneObject`, else the component on its top object.
+    /// Null when there is none, and for an effect that is still loading unless `mustLoad` is set.</summary>
     public T? GetPrefab<T>(uint prefabId, bool isEffect, bool mustLoad) where T : class
     {
         var template = isEffect ? GetPrefabCached(prefabId, mustLoad) : Load(prefabId);
@@ -51,7 +51,7 @@ public partial class WorldParams
         return linker;
     }
 
-    /// With `self` the asset is loaded at once.
+    /// <summary>With `self` the asset is loaded at once.</summary>
     public SceneObject? GetPrefabCached(uint prefabId, bool self)
     {
         if (prefabCache.TryGetValue(prefabId, out var cached))
@@ -81,7 +81,7 @@ public partial class WorldParams
         return found.obj;
     }
 
-    /// Loads a unit's set of effects ahead. Only the first call of a level for a set counts.
+    /// <summary>Loads a unit's set of effects ahead. Only the first call of a level for a set counts.</summary>
     public void SetUnitEffectCache(uint effectCacheId, bool preload)
     {
         if (!cachesEfeects.Add(effectCacheId) || !preload)
@@ -90,7 +90,7 @@ public partial class WorldParams
             GetPrefabCached((uint)id, true);
     }
 
-    /// Drops the effects that were not used since the level began to load.
+    /// <summary>Drops the effects that were not used since the level began to load.</summary>
     public void FreePrefabs()
     {
         foreach (var (id, cached) in prefabCache)
@@ -100,7 +100,7 @@ public partial class WorldParams
 
     public void FreeEffectCache() => cachesEfeects.Clear();
 
-    /// Counts a cached effect as used in this level.
+    /// <summary>Counts a cached effect as used in this level.</summary>
     public void LockPrefab(uint prefabId)
     {
         if (prefabCache.TryGetValue(prefabId, out var cached))

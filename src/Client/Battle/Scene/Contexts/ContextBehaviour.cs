@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// A component that is a context: it ends when the component is destroyed.
-/// Subclasses that override `OnDestroyed` must call the base.
+/// <summary>A component that is a context: it ends when the component is destroyed.
+/// Subclasses that override `OnDestroyed` must call the base.</summary>
 public class ContextBehaviour : Component, IXContext
 {
     XContext? _context;
@@ -24,7 +24,7 @@ public class ContextBehaviour : Component, IXContext
     public virtual void onEnd(Action f) => context.onEnd(f);
     public virtual void AsDerive(IXContext child) => context.AsDerive(child);
 
-    /// Ends what hangs on the component. The component itself stays.
+    /// <summary>Ends what hangs on the component. The component itself stays.</summary>
     public virtual void setEnd() => _context?.setEnd();
 
     protected override void OnDestroyed() => _context?.setEnd();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Keeps up to `max` idle objects. They are not reset: clear one before giving it back.
+/// <summary>Keeps up to `max` idle objects. They are not reset: clear one before giving it back.</summary>
 public class ObjectPool<T>(int max) where T : new()
 {
     readonly Stack<T> stack = new(max);
@@ -14,7 +14,7 @@ public class ObjectPool<T>(int max) where T : new()
     }
 }
 
-/// Keeps up to `max` idle dictionaries, which it clears itself.
+/// <summary>Keeps up to `max` idle dictionaries, which it clears itself.</summary>
 public class DicObjectPool<K, V>(int max) where K : notnull
 {
     readonly Stack<Dictionary<K, V>> stack = new(max);
@@ -57,7 +57,7 @@ public static class WeakObjectPool
     }
 }
 
-/// The pools that the field's code shares. Main thread only.
+/// <summary>The pools that the field's code shares. Main thread only.</summary>
 public static class OPool
 {
     public static readonly DicObjectPool<int, IXContext> s_int2Ctx = new(20);

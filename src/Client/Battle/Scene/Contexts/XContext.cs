@@ -1,29 +1,30 @@
 namespace Larkfield;
 
-/// Anything that can be ended.
+/// <summary>Anything that can be ended.</summary>
 public interface ISkillContextEndCheck
 {
     bool isEnd { get; }
     void setEnd();
 }
 
-/// A lifetime that other things hang on.
+/// <summary>A lifetime that other things hang on.</summary>
 public interface IXContext : ISkillContextEndCheck
 {
-    /// A new context that ends with this one.
+    /// <summary>A new context that ends with this one.</summary>
     IXContext Derive();
 
-    /// Runs `f` when this context ends; at once if it has ended.
+    /// <summary>Runs `f` when this context ends; at once if it has ended.</summary>
     void onEnd(Action f);
 
-    /// Makes an existing context end with this one. A context with several parents ends with the first of them.
+    /// <summary>Makes an existing context end with this one. A context with several parents ends with the first of
+    /// them.</summary>
     void AsDerive(IXContext child);
 
     int contextId { get; }
 }
 
-/// The plain context. When it ends, its children end first, then its end actions run in the order they were added,
-/// each once. One that throws is logged and the rest still run. Main thread only.
+/// <summary>The plain context. When it ends, its children end first, then its end actions run in the order they were
+/// added, each once. One that throws is logged and the rest still run. Main thread only.</summary>
 public class XContext : IXContext
 {
     static int lastId;
@@ -103,7 +104,7 @@ public class XContext : IXContext
     }
 }
 
-/// A context that belongs to the choice of one unit.
+/// <summary>A context that belongs to the choice of one unit.</summary>
 public class SelectedUnitContext(ZUnitObject unitObject) : XContext
 {
     public ZUnitObject unitObject = unitObject;

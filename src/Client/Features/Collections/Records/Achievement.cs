@@ -13,7 +13,7 @@ public partial class Achievement
     public static bool IsCollection(string? type) => type?.StartsWith("COLLECTION_", StringComparison.Ordinal) == true;
     public static bool IsMission(string? type) => type is "DAILY" or "WEEKLY" or "MONTHLY";
 
-    /// More than 1 when the player has gone beyond the goal.
+    /// <summary>More than 1 when the player has gone beyond the goal.</summary>
     public float SLIDER_VALUE => Held is not { } held || ORDER > held.ACHIEVE_ORDER ? 0
         : ORDER < held.ACHIEVE_ORDER ? 1
         : GOAL == 0 ? 0 : (float)held.NOW_VALUE / GOAL;
@@ -32,7 +32,7 @@ public partial class Achievement
 
     // --- Categories
 
-    /// With the finished sub-categories, where a category is a part of the codex.
+    /// <summary>With the finished sub-categories, where a category is a part of the codex.</summary>
     public string? CATEGORY_NAME_DP => !IsCollection(TYPE) ? CATEGORY_NAME : Texts.Fill("{0}\n({1:#,0}/{2:#,0})", CATEGORY_NAME,
         Manager?.getCollectionRewardDoneList().Count(done => done.CATEGORY_IDX == CATEGORY_IDX && done.ORDER_BY_SORT_IDX < 0) ?? 0,
         MainDataProvider.getAchievementProvider()?.getSubCateAchieveCount(CATEGORY_IDX) ?? 0);

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// One step of an achievement, mission or collection goal (table ACHIEVEMENT).
+/// <summary>One step of an achievement, mission or collection goal (table ACHIEVEMENT).</summary>
 public partial class Achievement : HaveMapperUpdate
 {
     [ClientState] public bool IS_SELECTED;
@@ -19,7 +19,7 @@ public partial class Achievement : HaveMapperUpdate
     public string? TOTAL_CLEAR_KEY, ACHIEVE_SPRITE, ACTION_TYPE, G_KEY;
 }
 
-/// The player's progress on an achievement.
+/// <summary>The player's progress on an achievement.</summary>
 public partial class UserAchievement
 {
     List<Reward>? reward_list;
@@ -36,7 +36,7 @@ public partial class UserAchievement
     public string? SUMMARY_KEY;
 }
 
-/// A node of a category tree (table CATEGORY).
+/// <summary>A node of a category tree (table CATEGORY).</summary>
 public partial class Category
 {
     public int CATEGORY_SEQ;
@@ -47,7 +47,7 @@ public partial class Category
     public string? TARGET_KEY;
 }
 
-/// A title and what unlocks it (table TITLE).
+/// <summary>A title and what unlocks it (table TITLE).</summary>
 public partial class Title
 {
     public int TITLE_SEQ, TITLE_IDX;
@@ -55,7 +55,7 @@ public partial class Title
     public int CONDITION_IDX, CONDITION_ORDER;
 }
 
-/// Items to collect for a reward (table COLLECTION).
+/// <summary>Items to collect for a reward (table COLLECTION).</summary>
 public partial class Collection
 {
     List<Reward>? reward_list;
@@ -72,7 +72,7 @@ public partial class Collection
     public int SORT_BASE_IDX;
 }
 
-/// A collection whose reward was received.
+/// <summary>A collection whose reward was received.</summary>
 public partial class UserCollection
 {
     public long USER_SEQ;
@@ -80,7 +80,7 @@ public partial class UserCollection
     public DateTime U_AT;
 }
 
-/// An item that was collected.
+/// <summary>An item that was collected.</summary>
 public partial class UserCollectionSummary
 {
     public long USER_SEQ;

@@ -10,7 +10,7 @@ public partial class Category
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// A product whose currency stands for all of them.
+    /// <summary>A product whose currency stands for all of them.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -23,7 +23,7 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    /// Without missed entries, that of the first challenge that has one.
+    // Without missed entries, that of the first challenge that has one.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])
@@ -37,7 +37,7 @@ public partial class Category
         return null;
     }
 
-    /// 0 when a row is missing for any of them: a part of the price would be a wrong price.
+    // 0 when a row is missing for any of them: a part of the price would be a wrong price.
     int PriceOfAll(Func<Challenge, int> column)
     {
         var sum = 0;

@@ -10,7 +10,7 @@ public partial class Collection
     List<int>? item_idx_list;
     List<Item>? collect_item_list;
 
-    /// Rewards count the hero's level, and each hero has a codex of its own: both make the caches stale.
+    // Rewards count the hero's level, and each hero has a codex of its own: both make the caches stale.
     (int Hero, int Level) cachedFor;
 
     static CollectionDataManager? Manager => MainDataManager.getCollectionDataManager();
@@ -47,7 +47,7 @@ public partial class Collection
 
     // --- Status and reward
 
-    /// "OPEN" while things are missing, then "DONE", and "REWARD_DONE" once the reward was taken.
+    /// <summary>"OPEN" while things are missing, then "DONE", and "REWARD_DONE" once the reward was taken.</summary>
     public string REWARD_STATUS => (COLLECT_ITEM_LIST ?? []).Exists(item => !item.IS_COLLECTED_ITEM) ? "OPEN"
         : Manager?.getUserCollectionFlag(COLLECTION_IDX) == true ? "REWARD_DONE" : "DONE";
 
@@ -66,7 +66,7 @@ public partial class Collection
 
     public Item? SORT_ITEM { get => field ??= COLLECT_ITEM_LIST?.FirstOrDefault(); set; }
 
-    /// The kind of the first item, then its grade.
+    /// <summary>The kind of the first item, then its grade.</summary>
     public int SORT_IDX => SORT_ITEM is not { } first ? 0 : first.GRADE + first.ITEM_TYPE switch
     {
         "PET" => 200,
@@ -75,7 +75,7 @@ public partial class Collection
         _ => 0,
     };
 
-    /// What waits for its reward comes first, what has given it last.
+    /// <summary>What waits for its reward comes first, what has given it last.</summary>
     public int DRAW_SORT_IDX => SORT_BASE_IDX + REWARD_STATUS switch
     {
         "DONE" => 100_000, "OPEN" => 200_000, "REWARD_DONE" => 300_000, _ => 0,

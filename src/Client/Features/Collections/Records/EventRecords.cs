@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// A server event.
+/// <summary>A server event.</summary>
 public partial class EventInfo
 {
     public int EVENT_SEQ;
@@ -13,7 +13,7 @@ public partial class EventInfo
     public string? TIME_CONDITION, RESTART_YN, RESET_TYPE, OPEN_YN, GOAL_LIST, IS_NOW, RETURN_YN;
 }
 
-/// The player's progress in an event.
+/// <summary>The player's progress in an event.</summary>
 public partial class UserEvent
 {
     public long USER_SEQ;
@@ -22,7 +22,7 @@ public partial class UserEvent
     public long U_AT, U_DAY, U_1_DAY, NOW_DAY;
 }
 
-/// A reward of an event, or with GOAL 0 a material to hand in.
+/// <summary>A reward of an event, or with GOAL 0 a material to hand in.</summary>
 public partial class EventReward
 {
     public int EVENT_REWARD_SEQ, EVENT_SEQ, GOAL;
@@ -31,7 +31,7 @@ public partial class EventReward
     public string? SEND_TYPE;
 }
 
-/// An event with the player's progress and its rewards.
+/// <summary>An event with the player's progress and its rewards.</summary>
 public partial class UserWorldSummary
 {
     public UserEvent? USER_EVENT;
@@ -39,7 +39,7 @@ public partial class UserWorldSummary
     public EventReward[]? REWARDS;
 }
 
-/// The same for event scripts.
+/// <summary>The same for event scripts.</summary>
 public partial class Lua1
 {
     public UserEvent? USER_EVENT;
@@ -47,19 +47,19 @@ public partial class Lua1
     public EventReward[]? REWARDS;
 }
 
-/// A server method that a script calls, with its argument or answer as JSON.
+/// <summary>A server method that a script calls, with its argument or answer as JSON.</summary>
 public partial class LuaCall
 {
     public string? CallUrl, Data;
 }
 
-/// Values of a script.
+/// <summary>Values of a script.</summary>
 public partial class LuaData
 {
     [ClientState] public Dictionary<string, string>? LUA_DATA;
 }
 
-/// State and reward of each attendance event.
+/// <summary>State and reward of each attendance event.</summary>
 public partial class EVENT_CHECK
 {
     public string? PLAY_TIME, PLAY_TIME_REWARD, ATTEND_7, ATTEND_7_REWARD, ATTEND_28, ATTEND_28_REWARD;
@@ -76,14 +76,14 @@ public partial class EVENT_CHECK
     public string? LVUP_PKG, LVUP_PKG_REWARD, FLATRATE_1, FLATRATE_1_REWARD;
 }
 
-/// Remaining times and values of the boosts that the lobby shows.
+/// <summary>Remaining times and values of the boosts that the lobby shows.</summary>
 public partial class IconInfo
 {
     public int EXP_HOT_TIME_LEFT_TIME, GOLD_HOT_TIME_LEFT_TIME, EXP_POTION_LEFT_TIME;
     public int GOLD_POTION_LEFT_TIME, GOLD_HOT_TIME_VALUE, EXP_HOT_TIME_VALUE;
 }
 
-/// The boosts that are active together.
+/// <summary>The boosts that are active together.</summary>
 public partial class CONFLICT
 {
     public string? HOTTIME, POTION, VIP;

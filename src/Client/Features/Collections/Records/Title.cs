@@ -16,7 +16,7 @@ public partial class Title
 
     public int SORT_VALUE => IS_USER_TITLE ? 100 : 101;
 
-    /// The name of the first hero who wears it.
+    /// <summary>The name of the first hero who wears it.</summary>
     public string HERO_USING_TITLE => Heroes?.getRealUnitList()?.Find(hero => hero.TITLE_IDX == TITLE_IDX) is { } wearer
         ? MainDataProvider.getHeroProvider()?.getInfo(wearer.HERO_IDX)?.HERO_NAME_S ?? "" : "";
 

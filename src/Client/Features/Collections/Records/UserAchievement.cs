@@ -9,7 +9,7 @@ public partial class UserAchievement
 
     Achievement? achievement;
 
-    /// The row of the current step. A missing one is looked for at each read.
+    /// <summary>The row of the current step. A missing one is looked for at each read.</summary>
     public Achievement? ACHIEVEMENT
     {
         get => achievement ??= MainDataProvider.getAchievementProvider()?.getAchievementInfo(ACHIEVEMENT_IDX, ACHIEVE_ORDER);
@@ -32,11 +32,11 @@ public partial class UserAchievement
     public int ORDER_BY_STATUS => ACHIEVE_STATUS switch { Rewarded => 103, Doing => 102, Done => 101, _ => 100 };
     public string ORDER_BY_STATUS2 => $"{ORDER_BY_STATUS}_{ORDER_BY_SORT_IDX}";
 
-    /// Negative for the record that sums up a category.
+    /// <summary>Negative for the record that sums up a category.</summary>
     public int ORDER_BY_SORT_IDX => ACHIEVEMENT?.SORT_IDX ?? 0;
     public string LIST_ORDER_KEY => $"{ORDER_BY_STATUS}_{100 - RATE:000}_{ORDER_BY_SORT_IDX}";
 
-    /// The server writes a guild's goal down as reached only when somebody takes the reward.
+    /// <summary>The server writes a guild's goal down as reached only when somebody takes the reward.</summary>
     public string? GUILD_ACHIEVE_STATUS
         => ACHIEVE_STATUS == Doing && ACHIEVEMENT is { } row && NOW_VALUE >= row.GOAL ? Done : ACHIEVE_STATUS;
     public int GUILD_ORDER_BY_STATUS
@@ -71,7 +71,7 @@ public partial class UserAchievement
 
     // --- Rewards
 
-    /// Of the current step. It stays as it is until it is reset, for formulas count the main hero's level.
+    /// <summary>Of the current step. It stays as it is until it is reset, for formulas count the main hero's level.</summary>
     public List<Reward> ACHIEVEMENT_REWARD_LIST => reward_list ??= MakeRewards();
 
     public void setAchievementRewardList() => reward_list = ACHIEVEMENT_REWARD_LIST;
@@ -98,15 +98,15 @@ public partial class UserAchievement
         };
     }
 
-    /// What a finished collection adds to the heroes.
+    /// <summary>What a finished collection adds to the heroes.</summary>
     public List<LevelSt>? COLLECTION_STAT_LIST
         => MainDataProvider.getLevelStatProvider()?.getLevelStatList("COLLECTION", ACHIEVEMENT?.SUMMARY_KEY, 1);
 
-    /// The monster that a collection goal is about.
+    /// <summary>The monster that a collection goal is about.</summary>
     public StageMonster? COLLECTION_MOB
         => collection_monster ??= MainDataProvider.getAchievementProvider()?.GetMonster(ACHIEVEMENT);
 
-    /// The step as it is before its reward is taken.
+    /// <summary>The step as it is before its reward is taken.</summary>
     public UserAchievement USER_ACHIEVE_CLONE
         => new() { ACHIEVEMENT_IDX = ACHIEVEMENT_IDX, ACHIEVE_ORDER = ACHIEVE_ORDER, ACHIEVE_STATUS = ACHIEVE_STATUS };
 }

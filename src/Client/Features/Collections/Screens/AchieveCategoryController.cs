@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// The tree of categories of one kind of achievement.
+/// <summary>The tree of categories of one kind of achievement.</summary>
 public class AchieveCategoryController : Component
 {
     public VLTreeview? SqTreeview;
 
-    /// "ACHIEVEMENT", "MISSION", or a kind of the codex such as "COLLECTION_F".
+    /// <summary>"ACHIEVEMENT", "MISSION", or a kind of the codex such as "COLLECTION_F".</summary>
     public string AchieveType = "";
     bool started;
 
@@ -57,7 +57,8 @@ public class AchieveCategoryController : Component
         _ => Manager.getCollectionCateList(AchieveType).OrderBy(row => row.SORT_IDX),
     };
 
-    /// Shows the selected row again, and then forgets it, unless the player has selected another one meanwhile.
+    /// <summary>Shows the selected row again, and then forgets it, unless the player has selected another one
+    /// meanwhile.</summary>
     public void checkFirstList()
     {
         if (Manager.getSelectedAchieve() is not { } selected || selected.TYPE != AchieveType)
@@ -101,7 +102,7 @@ public class AchieveCategoryController : Component
     }
 }
 
-/// Leads to a kind of achievement, or to the row that the button shows.
+/// <summary>Leads to a kind of achievement, or to the row that the button shows.</summary>
 public class AchieveCateOnClickEventHandler : Component
 {
     public string type_key = "";

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Taking a goal's reward. One that the server refuses has changed there: the records are fetched anew.
 public partial class AchievementInfoController
 {
-    /// The reward of a collection goal that was asked for from this slot.
+    // The reward of a collection goal that was asked for from this slot.
     rk.UserAchievement? reward_achieve;
 
     public void ReceiveRewardPopupOpen()
@@ -18,7 +18,7 @@ public partial class AchievementInfoController
         }));
     }
 
-    /// The slot shows the next step at once and goes to its new place in the list.
+    /// <summary>The slot shows the next step at once and goes to its new place in the list.</summary>
     public void ReceiveRewardPopupOpenNow()
     {
         if (Record is not { } record)
@@ -92,7 +92,7 @@ public partial class AchievementInfoController
     }
 }
 
-/// A reward's icon, which tells more when it is touched.
+/// <summary>A reward's icon, which tells more when it is touched.</summary>
 public class AchieveRewardController : Component
 {
     readonly rk.Reward reward = new();
@@ -115,12 +115,12 @@ public class AchieveRewardController : Component
     }
 }
 
-/// The list of achievement levels, which begins at the player's own.
+/// <summary>The list of achievement levels, which begins at the player's own.</summary>
 public class AchvInfoFocusListController : ListController
 {
     public ScrollView? sv;
 
-    /// How many slots are seen at once, and which one can first be in the middle.
+    /// <summary>How many slots are seen at once, and which one can first be in the middle.</summary>
     public int MaxDrawNum = 3, FocusStartIdx = 1;
 
     public override void drawList()

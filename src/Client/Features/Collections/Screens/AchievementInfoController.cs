@@ -1,20 +1,22 @@
 namespace Larkfield;
 
-/// The buttons of a goal's slot, and of the panels that show the achievement level. What they work on is bound to the slot.
+/// <summary>The buttons of a goal's slot, and of the panels that show the achievement level. What they work on is bound
+/// to the slot.</summary>
 public partial class AchievementInfoController : Component
 {
     const string Checker = "AchievementChecker", Folder = "A";
 
     static LuaScript? s_achiecmentChecker;
 
-    /// Seconds that result toasts stay.
+    /// <summary>Seconds that result toasts stay.</summary>
     public float TOAST_POPUP_DURATION = 5;
 
-    /// For goals about a field boss: the time until it comes or goes, and what to show while it is there and while it isn't.
+    /// <summary>For goals about a field boss: the time until it comes or goes, and what to show while it is there and
+    /// while it isn't.</summary>
     public TimerController? tc;
     public SceneObject? IsAppear, IsNotAppear;
 
-    /// Icons for the rewards of the current step.
+    /// <summary>Icons for the rewards of the current step.</summary>
     public DataMapper[]? RewardList;
 
     CallBackListController? guildAchivList;
@@ -76,21 +78,21 @@ public partial class AchievementInfoController : Component
             Shown.OrNull()?.setData(top);
     }
 
-    /// To the monster that the goal is about.
+    /// <summary>To the monster that the goal is about.</summary>
     public void Trace()
     {
         if (MainDataProvider.getAchievementProvider()?.GetMonster(Record?.ACHIEVEMENT) is { } monster)
             MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(monster, null);
     }
 
-    /// A script knows for each kind of goal where the player can work on it.
+    /// <summary>A script knows for each kind of goal where the player can work on it.</summary>
     public void DoAction()
     {
         if (Record?.ACHIEVEMENT is { } row)
             Guard.Run(() => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
     }
 
-    /// For whoever writes the script: the next start reads it anew.
+    /// <summary>For whoever writes the script: the next start reads it anew.</summary>
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Checker, Folder);
 
     public void RefreshData()

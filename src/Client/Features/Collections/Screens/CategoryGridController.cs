@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// Main categories side by side, and the goals of the chosen one.
+/// <summary>Main categories side by side, and the goals of the chosen one.</summary>
 public class CategoryGridController : Component
 {
     public GridMapper? CategoryGridMapper;
     public RollingGridMapper? ListGridMapper;
 
-    /// "ACHIEVEMENT" or "MISSION".
+    /// <summary>"ACHIEVEMENT" or "MISSION".</summary>
     public string CategoryType = "ACHIEVEMENT";
 
-    /// Shows the record that sums the category up.
+    /// <summary>Shows the record that sums the category up.</summary>
     public DataMapper? TopMissionDM;
 
-    /// Copies: rows are shared, and a row can't know whether it is chosen here.
+    // Copies: rows are shared, and a row can't know whether it is chosen here.
     List<rk.Achievement> new_chap_list = [];
     rk.Achievement? s_achv;
 
@@ -65,7 +65,7 @@ public class CategoryGridController : Component
         Choose(row);
     }
 
-    /// What is on show has changed: the list keeps its place.
+    /// <summary>What is on show has changed: the list keeps its place.</summary>
     public void Refresh()
     {
         if (s_achv is { } shown)
@@ -85,7 +85,7 @@ public class CategoryGridController : Component
     }
 }
 
-/// A chapter in the grid.
+/// <summary>A chapter in the grid.</summary>
 public class AchieveCategoryInfoController : Component
 {
     public void SelectMainAchieveCategory()
@@ -97,7 +97,7 @@ public class AchieveCategoryInfoController : Component
     }
 }
 
-/// A tab that stands for a category. Its key is the category's name.
+/// <summary>A tab that stands for a category. Its key is the category's name.</summary>
 public class AchievementTapController : Component
 {
     public string category_key = "";
@@ -127,10 +127,10 @@ public class AchievementTapController : Component
     }
 }
 
-/// The goals of the selected category.
+/// <summary>The goals of the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// The list stands below tabs of categories; its method takes no kind then.
+    /// <summary>The list stands below tabs of categories; its method takes no kind then.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A page in the codex's tree. Opened, by a touch or by the tree itself, it becomes the selected one.
+/// <summary>A page in the codex's tree. Opened, by a touch or by the tree itself, it becomes the selected one.</summary>
 public class CodexNode : Component
 {
     bool wasOpen;

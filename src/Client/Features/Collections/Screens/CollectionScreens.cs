@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The codex of things: its tree of categories.
+/// <summary>The codex of things: its tree of categories.</summary>
 public class CollectionCategoryController : Component
 {
     public VLTreeview? treeview;
@@ -32,7 +32,7 @@ public class CollectionCategoryController : Component
             VLTreeview.setFirst(first.SUB_CATEGORY_IDX);
     }
 
-    /// The next visit begins at the first page again. Without a session the manager is gone before the screen.
+    /// <summary>The next visit begins at the first page again. Without a session the manager is gone before the screen.</summary>
     protected override void OnDestroyed()
     {
         if (MainDataManager.getCollectionDataManager() is { } manager)
@@ -41,7 +41,7 @@ public class CollectionCategoryController : Component
     }
 }
 
-/// The buttons of the codex's nodes, slots and reward popup. What they work on is bound to their object.
+/// <summary>The buttons of the codex's nodes, slots and reward popup. What they work on is bound to their object.</summary>
 public class CollectionSlotController : Component
 {
     static CollectionDataManager Manager => MainDataManager.getCollectionDataManager()!;
@@ -68,7 +68,7 @@ public class CollectionSlotController : Component
             .setOKNoClose(popup.GetOrAddComponent<CollectionSlotController>().ReceiveCollectReward);
     }
 
-    /// Closes the popup that this stands on, whatever else has opened before the answer comes.
+    /// <summary>Closes the popup that this stands on, whatever else has opened before the answer comes.</summary>
     public void ReceiveCollectReward()
     {
         if (this.Bound<rk.Collection>() is not { } row)
@@ -85,7 +85,7 @@ public class CollectionSlotController : Component
     }
 }
 
-/// The collections of the selected sub-category.
+/// <summary>The collections of the selected sub-category.</summary>
 public class CollectionListController : ListController
 {
     public string type_key = "ITEM";
@@ -93,7 +93,7 @@ public class CollectionListController : ListController
     public override List<object?> getListParam() => [type_key];
 }
 
-/// How much of the codex is complete: of the selected sub-category, or of all.
+/// <summary>How much of the codex is complete: of the selected sub-category, or of all.</summary>
 public class CollectInfoController : Component
 {
     const string ItemType = "ITEM";
@@ -147,7 +147,8 @@ public class CollectInfoController : Component
     }
 }
 
-/// How many regions of the codex are complete. These are goals of the quest manager, not collections of things.
+/// <summary>How many regions of the codex are complete. These are goals of the quest manager, not collections of
+/// things.</summary>
 public class CollectionInfoController : Component
 {
     public Label? value_label;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Chooses its row by itself when the tree says that it is open.
+/// <summary>Chooses its row by itself when the tree says that it is open.</summary>
 public class CollectionSelector : Component
 {
     protected override void OnEnabled()

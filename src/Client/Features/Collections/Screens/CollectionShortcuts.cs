@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// An entry of the list in the field that shows while rewards of the codex wait. The first time a hero has one, it says so.
+/// <summary>An entry of the list in the field that shows while rewards of the codex wait. The first time a hero has
+/// one, it says so.</summary>
 public abstract class CodexShortcut : Component
 {
     public SceneObject? SlotLayer;
@@ -52,7 +53,7 @@ public abstract class CodexShortcut : Component
     public abstract void doQuest();
 }
 
-/// For collections of things.
+/// <summary>For collections of things.</summary>
 public class CollectItemQuestSlotController : CodexShortcut
 {
     static List<rk.Collection>? Waiting => MainDataManager.getCollectionDataManager()?.getDoneCollectionList();
@@ -71,7 +72,7 @@ public class CollectItemQuestSlotController : CodexShortcut
     }
 }
 
-/// For the pages about regions.
+/// <summary>For the pages about regions.</summary>
 public class CollectDoneQuestSlotController : CodexShortcut
 {
     protected override string Content => "MAIN_COLLECT";
@@ -89,7 +90,7 @@ public class CollectDoneQuestSlotController : CodexShortcut
     }
 }
 
-/// Leads to the stage or mode where the monster on show lives.
+/// <summary>Leads to the stage or mode where the monster on show lives.</summary>
 public class CollectMonsterInfoController : Component
 {
     public void DirectGo()

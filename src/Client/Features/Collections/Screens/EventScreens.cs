@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// A red dot that shows while something can be exchanged now.
+/// <summary>A red dot that shows while something can be exchanged now.</summary>
 public abstract class ExchangeDot : Component
 {
     public SceneObject? redDotObj;
 
-    /// The keys of the events that it watches.
+    /// <summary>The keys of the events that it watches.</summary>
     public string strValue = "";
 
     private protected static ItemDataManager Items => MainDataManager.getItemDataManager()!;
@@ -25,7 +25,7 @@ public abstract class ExchangeDot : Component
 
     private protected static void Load(string key) => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, null);
 
-    /// Without an entry to look at, the dot stays as it is.
+    /// <summary>Without an entry to look at, the dot stays as it is.</summary>
     public void RedDotCheck()
     {
         if (Items.getEventOnCheck() || !redDotObj.Alive())
@@ -36,12 +36,12 @@ public abstract class ExchangeDot : Component
     }
 }
 
-/// For the general exchange events and those of all listed keys.
+/// <summary>For the general exchange events and those of all listed keys.</summary>
 public class AllChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getAllUserEventItemChangeList();
 
-    /// A negative number of exchanges is no limit.
+    /// <summary>A negative number of exchanges is no limit.</summary>
     private protected override bool IsUsedUp(rk.UserEventItemChange entry)
         => entry.MAX_GOAL >= 0 && entry.RECEIVE_GOAL >= entry.MAX_GOAL;
 
@@ -53,7 +53,7 @@ public class AllChangeEventController : ExchangeDot
     }
 }
 
-/// For one key; the empty one stands for the general events.
+/// <summary>For one key; the empty one stands for the general events.</summary>
 public class ChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getUserEventItemChangeList(strValue);
@@ -61,7 +61,7 @@ public class ChangeEventController : ExchangeDot
     public override void LoadChangeEventInfo() => Load(strValue);
 }
 
-/// The event popup's tab with the level package, which the settings choose.
+/// <summary>The event popup's tab with the level package, which the settings choose.</summary>
 public class EventPopupController : Component
 {
     public SceneObject? objTabLevelup;

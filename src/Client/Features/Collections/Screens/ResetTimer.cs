@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Counts down to the new missions of the category on show, and has them fetched then.
+/// <summary>Counts down to the new missions of the category on show, and has them fetched then.</summary>
 public class ResetTimer : Component
 {
     public TimerController? timer;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// How many titles the player has.
+/// <summary>How many titles the player has.</summary>
 public class TitleController : Component
 {
     public Label? TitleCntLabel;
@@ -15,7 +15,7 @@ public class TitleController : Component
     }
 }
 
-/// A title that the main hero can put on and take off.
+/// <summary>A title that the main hero can put on and take off.</summary>
 public class UnitTitleSlotController : Component
 {
     static UnitDataManager Heroes => MainDataManager.getUnitDataManager()!;

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Scrolls the list until its object stands at the upper edge, as far as the list goes.
+/// <summary>Scrolls the list until its object stands at the upper edge, as far as the list goes.</summary>
 public class UICenterOnClick2 : Component
 {
-    /// How strongly the view is pulled.
+    /// <summary>How strongly the view is pulled.</summary>
     public float panelSpeed = 6;
 
-    /// By a touch; else only by code.
+    /// <summary>By a touch; else only by code.</summary>
     public bool auto_click = true;
 
     public void OnClick()

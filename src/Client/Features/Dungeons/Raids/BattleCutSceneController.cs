@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Introduces the boss of a stage: its name over the screen, a camera that hangs on its model, and a pose.
+/// <summary>Introduces the boss of a stage: its name over the screen, a camera that hangs on its model, and a pose.</summary>
 public class BattleCutSceneController : Component
 {
     const string ModePanel = "UI Root (Battle)/BattleMode";
 
-    /// Templates of the overlay and of the camera, and the boss's animation state.
+    /// <summary>Templates of the overlay and of the camera, and the boss's animation state.</summary>
     public string UI_PrefabName = "", cameraPrefabName = "", poseName = "";
 
-    /// Seconds until the pose.
+    /// <summary>Seconds until the pose.</summary>
     public float delayAnimation = 2;
 
     [State] public SceneObject? UI_Obj, cameraObj;
@@ -75,7 +75,7 @@ public class BattleCutSceneController : Component
 
     protected override void OnDestroyed() => ShowModePanel(true);
 
-    /// Made invisible, not inactive: the stage's timer goes on there.
+    // Made invisible, not inactive: the stage's timer goes on there.
     static void ShowModePanel(bool isShown)
     {
         if (TransformUtil.Find(ModePanel) is not { } panel)

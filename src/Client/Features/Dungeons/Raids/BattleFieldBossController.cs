@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Beside the minimap: a field boss is there, how long still, and the way to it.
+/// <summary>Beside the minimap: a field boss is there, how long still, and the way to it.</summary>
 public class BattleFieldBossController : Component
 {
-    /// What is shown while it lives.
+    /// <summary>What is shown while it lives.</summary>
     public SceneObject? wbRoot;
     public Label? statusLabel;
 
-    /// For layouts that film the boss.
+    /// <summary>For layouts that film the boss.</summary>
     public Camera? BossCamera;
     public float BossCameraDuration = 3;
     public Vector3 BossCameraLocalPos = new(-5, 5, 0);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Loot that floats up the HUD line by line, the newest at the top.
+/// <summary>Loot that floats up the HUD line by line, the newest at the top.</summary>
 public class BattleLootController : Component
 {
     const int PoolSize = 5;
@@ -8,17 +8,17 @@ public class BattleLootController : Component
     public Table? table;
     public string LootSlotKey = "";
 
-    /// Seconds: how long a line stays, and at least until the next one.
+    /// <summary>Seconds: how long a line stays, and at least until the next one.</summary>
     public float Life = 1, delay = 0.3f;
 
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
     readonly Queue<rk.LootItem> d_list = [];
 
-    /// How often each line was shown: what hides it counts for one time alone.
+    // How often each line was shown: what hides it counts for one time alone.
     readonly int[] shown = new int[PoolSize];
     int idx;
 
-    /// The next line may come.
+    // The next line may come.
     bool d = true;
 
     protected override void OnStarted()
@@ -73,6 +73,6 @@ public class BattleLootController : Component
         table.OrNull()?.Reposition();
     }
 
-    /// Runs also while the HUD is hidden, or the feed would stop.
+    /// <summary>Runs also while the HUD is hidden, or the feed would stop.</summary>
     public void drawable() => d = true;
 }

@@ -2,16 +2,16 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// At the end of a stage: all that its party rolls for. It leads on when every roll is over.
+/// <summary>At the end of a stage: all that its party rolls for. It leads on when every roll is over.</summary>
 public class DiceResultPopupController : Component
 {
-    /// Seconds. By then the server has decided every roll; its word may have been lost with the link.
+    // Seconds. By then the server has decided every roll; its word may have been lost with the link.
     const float LongestWait = 45;
 
     public GridMapper? gridMapper;
     public SceneObject? nextButton;
 
-    /// Rolls without a result.
+    // Rolls without a result.
     int diceLeft;
     Action? onDiceDone;
 
@@ -45,7 +45,7 @@ public class DiceResultPopupController : Component
         nextButton.OrNull()?.SetActive(true);
     }
 
-    /// Once: what follows may take a moment, and a second tap must not begin it anew.
+    /// <summary>Once: what follows may take a moment, and a second tap must not begin it anew.</summary>
     public void GoNext()
     {
         var next = onDiceDone;
@@ -69,7 +69,7 @@ public class DiceResultPopupController : Component
     }
 }
 
-/// What the player has won by dice.
+/// <summary>What the player has won by dice.</summary>
 public class DiceRewardLootController : Component
 {
     public GridMapper? gridMapper;

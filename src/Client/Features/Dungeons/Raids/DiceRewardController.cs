@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// An item that the party rolls for: its countdown, the player's answer, and who has won it.
+/// <summary>An item that the party rolls for: its countdown, the player's answer, and who has won it.</summary>
 public class DiceRewardController : Component
 {
     public enum TIME_OUT_EVENT { DO, GIVEUP }
 
-    /// What happens to a player who doesn't answer.
+    /// <summary>What happens to a player who doesn't answer.</summary>
     public TIME_OUT_EVENT time_out_event = TIME_OUT_EVENT.GIVEUP;
 
-    /// Seconds to answer in, and how long the result stays.
+    /// <summary>Seconds to answer in, and how long the result stays.</summary>
     public int MaxLeftTime = 30, ResultDPTime = 3;
     public Label? LeftTimeLabel;
     public ProgressBar? LeftTimeSlider;
@@ -16,10 +16,10 @@ public class DiceRewardController : Component
 
     int left_time = 30;
 
-    /// Since the last whole second.
+    // Since the last whole second.
     float t;
 
-    /// The player has answered, or the time is over.
+    // The player has answered, or the time is over.
     bool diced;
 
     rk.DiceRewardToast? Dice => this.Bound<rk.DiceRewardToast>();
@@ -59,7 +59,7 @@ public class DiceRewardController : Component
         LeftTimeSlider.OrNull()?.value = left_time > 0 ? (left_time - t) / MaxLeftTime : 0;
     }
 
-    /// False when there was an answer before.
+    // False when there was an answer before.
     bool Answer()
     {
         if (diced)
@@ -76,21 +76,21 @@ public class DiceRewardController : Component
             DiceRewardManager.doDice(dice.DICE_KEY, no => TakeAnswer(dice, "DICED", no));
     }
 
-    /// The button.
+    /// <summary>The button.</summary>
     public void GiveUpDice2()
     {
         if (Answer() && Dice is { } dice)
             DiceRewardManager.giveUp(dice.DICE_KEY, () => TakeAnswer(dice, "GIVEUP", dice.NO));
     }
 
-    /// The time is over: the slot waits for the result as it is.
+    /// <summary>The time is over: the slot waits for the result as it is.</summary>
     public void GiveUpDice(Action? cb)
     {
         if (Answer() && Dice is { } dice)
             DiceRewardManager.giveUp(dice.DICE_KEY, cb);
     }
 
-    /// The result may have come first.
+    // The result may have come first.
     void TakeAnswer(rk.DiceRewardToast dice, string status, int no)
     {
         if (dice.STATUS != "READY")
@@ -131,6 +131,6 @@ public class DiceRewardController : Component
         DiceRewardManager.LayOut();
     }
 
-    /// For a comparison with what is in the bag: nothing so far.
+    /// <summary>For a comparison with what is in the bag: nothing so far.</summary>
     public void CheckOwnItem() { }
 }

@@ -2,18 +2,18 @@ using vw;
 
 namespace Larkfield;
 
-/// Items that the party rolls dice for. Each has a slot on the screen until its result has come.
+/// <summary>Items that the party rolls dice for. Each has a slot on the screen until its result has come.</summary>
 public partial class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 
-    /// Carries the manager. The slots stand on its child "90_Show".
+    /// <summary>Carries the manager. The slots stand on its child "90_Show".</summary>
     public static SceneObject? mineObject;
     static SceneObject? _show_layer;
 
     static Dictionary<string, SceneObject> dice_dic = [];
 
-    /// Results of rolls that have no slot yet: one that waits behind a popup, or is about to start.
+    // Results of rolls that have no slot yet: one that waits behind a popup, or is about to start.
     static readonly Dictionary<string, SessionMessage> decided = [];
 
     static event Action? onDiceDone;
@@ -44,7 +44,7 @@ public partial class DiceRewardManager : Component
         onDiceDone = null;
     }
 
-    /// The server offers an item. Null when its roll is over already.
+    /// <summary>The server offers an item. Null when its roll is over already.</summary>
     public static SceneObject? ShowDiceRewardPopup(SessionMessage m)
     {
         if (decided.Remove(m.StringValue ?? "") || ShowLayer is not { } layer
@@ -66,7 +66,7 @@ public partial class DiceRewardManager : Component
 
     internal static void LayOut() => ShowLayer.OrNull()?.GetComponent<UIGrid>().OrNull()?.Reposition();
 
-    /// At the end of a stage: what its party rolls for, as JSON. `onDiceDone` leads on from there.
+    /// <summary>At the end of a stage: what its party rolls for, as JSON. `onDiceDone` leads on from there.</summary>
     public static SceneObject? ShowStageDiceResultPopup(string? rewardMsg, Action onDiceDone)
     {
         var popup = PopupManager.showPopup(StagePopup, false, false);
@@ -80,7 +80,7 @@ public partial class DiceRewardManager : Component
         return popup;
     }
 
-    /// What can't be read holds nobody up.
+    // What can't be read holds nobody up.
     static List<rk.DiceRewardToast> Read(string? json)
     {
         try
@@ -147,12 +147,12 @@ public partial class DiceRewardManager : Component
         waiting?.Invoke();
     }
 
-    /// For a comparison with what is in the bag: nothing so far.
+    /// <summary>For a comparison with what is in the bag: nothing so far.</summary>
     public static void CheckOwnItem(rk.DiceRewardToast drt) { }
 
     // --- The player's answer
 
-    /// `cb` gets the number that the player has rolled.
+    /// <summary>`cb` gets the number that the player has rolled.</summary>
     public static void doDice(string? dice_key, Action<int> cb)
         => RC.user.do_dice(Server, dice_key, MainDataManager.OnReply<RC.user.do_dice_res>(reply =>
         {

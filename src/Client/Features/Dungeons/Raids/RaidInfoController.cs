@@ -3,15 +3,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// What there is to know of the selected raid, with its boss as a living figure.
+/// <summary>What there is to know of the selected raid, with its boss as a living figure.</summary>
 public class RaidInfoController : Component
 {
     const string Layer = "Hero";
 
-    /// The figure stands below it.
+    /// <summary>The figure stands below it.</summary>
     public Transform? bossRoot;
 
-    /// For layouts: this leaves it as it is.
+    /// <summary>For layouts: this leaves it as it is.</summary>
     public GridMapper? rewardList;
 
     [State] public ZManagedUnitGameObject? u;
@@ -60,7 +60,7 @@ public class RaidInfoController : Component
             isFitted = ModeBossController.Fit(u, bossRoot);
     }
 
-    /// Other pages show their figures in the same place.
+    /// <summary>Other pages show their figures in the same place.</summary>
     protected override void OnDisabled()
     {
         is_drawing = false;
@@ -69,7 +69,7 @@ public class RaidInfoController : Component
     }
 }
 
-/// On a page of the mode selector: the raid on show is the selected one.
+/// <summary>On a page of the mode selector: the raid on show is the selected one.</summary>
 public class RaidPageController : Component
 {
     DataMapper? page;
@@ -89,7 +89,8 @@ public class RaidPageController : Component
     }
 }
 
-/// A raid in a list: tells its layout whether it is the selected one, and whether the player waits for it ("MATCH").
+/// <summary>A raid in a list: tells its layout whether it is the selected one, and whether the player waits for it
+/// ("MATCH").</summary>
 public class RaidSlotController : Component, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;

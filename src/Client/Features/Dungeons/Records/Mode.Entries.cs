@@ -6,7 +6,7 @@ namespace rk;
 // Entries, charges and waiting.
 public partial class Mode
 {
-    /// DP_TRY_COUNT of a mode without a limit.
+    // DP_TRY_COUNT of a mode without a limit.
     const int Unlimited = -100;
 
     static UserInfo? Player => Session.vsession?.userInfo;
@@ -46,7 +46,7 @@ public partial class Mode
         => Read(dungeon => dungeon.CHARGE_VALUE, raid => raid.CHARGE_VALUE, pvp => pvp.CHARGE_VALUE, "") ?? "";
     public string COST_SPRITE => CHARGE_TYPE == "" ? "" : CostUtil.getCostSprite(CHARGE_TYPE);
 
-    /// The price when so many were bought before.
+    /// <summary>The price when so many were bought before.</summary>
     public int Calc_COST_VALUE(int try_count) => Formulas.Value(CHARGE_VALUE, ("TRY_COUNT", try_count));
     public int COST_VALUE_NOW => Calc_COST_VALUE(CHARGE_TRY_COUNT);
 
@@ -65,6 +65,6 @@ public partial class Mode
     public string MATCHING_TIME_DP => MainDataManager.getMatchDataManager()?.GetMatchingInfo(MODE_TYPE, MODE_IDX) is { } wait
         ? Texts.WaitingTime(DateTime.Now - wait.S_AT) : "00:00";
 
-    /// Only the leader of a party may take it back.
+    /// <summary>Only the leader of a party may take it back.</summary>
     public string MODE_MATCH_DP => L.T(Player is { IN_PARTY: true, IS_PARTY_MANAGER: false } ? "매칭중" : "매칭 취소")!;
 }

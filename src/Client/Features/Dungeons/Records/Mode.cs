@@ -43,11 +43,11 @@ public partial class Mode
         "RAID_HARD" => "정예 토벌대",
         _ => "",
     })!;
-    /// How to beat its boss.
+    /// <summary>How to beat its boss.</summary>
     public string HINTS => Read(dungeon => dungeon.DESC, raid => raid.DESC, null, "") ?? "";
     public string DP_MODE_NAME_AND_TYPE => $"[{DP_MODE_TYPE}] {DP_MODE_NAME}";
 
-    /// The last one of the stage.
+    /// <summary>The last one of the stage.</summary>
     public Monster? BOSS
         => (MainDataProvider.getStageMonsterProvider()?.getStageMonstersByStageIdx(STAGE_INFO?.STAGE_IDX ?? 0) ?? [])
             .Select(spawn => MainDataProvider.getMonsterProvider()?.getInfo(spawn.MOB_IDX))
@@ -63,7 +63,7 @@ public partial class Mode
     public bool IS_LOCKED => Read(dungeon => dungeon.IS_LOCKED, raid => raid.IS_LOCKED, null, false);
     public DisplayCondition? DISPLAY_COND => MainDataProvider.getDisplayConditionProvider()?.getInfo(ConditionKey, 0);
 
-    /// Why the player can't go there yet.
+    /// <summary>Why the player can't go there yet.</summary>
     public string CLOSED_REASON => DISPLAY_COND is { IS_OPEN: false, LOCKED_STRING_DP: { Length: > 0 } reason }
         ? reason : Texts.Fill("영웅 레벨 {0}부터 들어갈 수 있습니다.", OPEN_HERO_LV);
     public Quest? OPEN_QUEST => null;
@@ -75,7 +75,7 @@ public partial class Mode
     public string EXP_RATIO => Texts.Fill("획득 가능한 경험치 : {0:#,0}", MODE_EXP);
     public int MOB_POWER => Read(dungeon => dungeon.STAGE?.MOB_POWER ?? 0, raid => raid.STAGE?.MOB_POWER ?? 0, null, 0);
 
-    /// Red when the monsters are stronger than the main hero.
+    /// <summary>Red when the monsters are stronger than the main hero.</summary>
     public string DP_MOB_POWER
         => (MainHero is { } hero && MOB_POWER > hero.BATTLE_POWER ? "[FF0000FF]" : "") + Texts.Number(MOB_POWER);
     public string MODE_DIFFICULTY_DP => StageProvider.getDifficulty(MOB_POWER, STAGE_INFO?.DP_CURRENT_UNIT_BATTLE_POWER ?? 0);

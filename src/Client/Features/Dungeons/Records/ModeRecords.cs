@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// How often something can be entered, bought or claimed in a period (table TRY_CNT);
-/// RESET_TYPE gives the period, "DAILY_5" for example.
+/// <summary>How often something can be entered, bought or claimed in a period (table TRY_CNT);
+/// RESET_TYPE gives the period, "DAILY_5" for example.</summary>
 public partial class TryCnt
 {
     public int TRY_CNT_IDX;
@@ -12,7 +12,7 @@ public partial class TryCnt
     public string? VIP_KEY, RESET_TYPE, CATE_TYPE1, CATE_TYPE2, DP_TEXT;
 }
 
-/// What the player has used up of a counter.
+/// <summary>What the player has used up of a counter.</summary>
 public partial class UserTryCnt
 {
     public string? DP_RETRIEVE_NAME { get; set; }
@@ -32,7 +32,7 @@ public partial class UserTryCnt
     public string? RESET_YN;
 }
 
-/// An entry of the mode list: a dungeon, raid or PvP mode.
+/// <summary>An entry of the mode list: a dungeon, raid or PvP mode.</summary>
 public partial class Mode
 {
     [ClientState] public string? MODE_GRADE;
@@ -47,7 +47,7 @@ public partial class Mode
         => (MODE_TYPE, MODE_IDX, MODE_GRADE) = (modeType, modeIdx, grade);
 }
 
-/// A party dungeon (table DUNGEON).
+/// <summary>A party dungeon (table DUNGEON).</summary>
 public partial class Dungeon
 {
     Stage? stage;
@@ -67,7 +67,7 @@ public partial class Dungeon
     public int ORDER, RETRIEVE_CASH_IDX, RETRIEVE_GOLD_IDX;
 }
 
-/// A raid (table RAID).
+/// <summary>A raid (table RAID).</summary>
 public partial class Raid
 {
     Stage? stage;
@@ -87,8 +87,8 @@ public partial class Raid
     public int ORDER, RETRIEVE_CASH_IDX, RETRIEVE_GOLD_IDX;
 }
 
-/// A challenge, or a floor of the infinite tower (table CHALLENGE, and replies).
-/// OPEN_AT and CLOSE_AT are Unix seconds.
+/// <summary>A challenge, or a floor of the infinite tower (table CHALLENGE, and replies).
+/// OPEN_AT and CLOSE_AT are Unix seconds.</summary>
 public partial class Challenge
 {
     public ChallengeGroup? CHALLENGE_GROUP { get; set; }
@@ -113,17 +113,17 @@ public partial class Challenge
     public int RETRIEVE_CASH_IDX, RETRIEVE_GOLD_IDX;
 }
 
-/// A group of challenges; it holds nothing.
+/// <summary>A group of challenges; it holds nothing.</summary>
 public partial class ChallengeGroup;
 
-/// The floor of the infinite tower that a hero plays next.
+/// <summary>The floor of the infinite tower that a hero plays next.</summary>
 public partial class UserInfiniteTowerRecord
 {
     public long USER_SEQ, UNIT_SEQ;
     public int HERO_IDX, FLOOR;
 }
 
-/// A finished matching; Data holds its parties as JSON.
+/// <summary>A finished matching; Data holds its parties as JSON.</summary>
 public partial class MatchInfo
 {
     public string? ModeType;
@@ -131,7 +131,7 @@ public partial class MatchInfo
     public string? Data, PointData;
 }
 
-/// A party.
+/// <summary>A party.</summary>
 public partial class PartyInfo
 {
     public string? PARTY_ID, PARTY_NAME;
@@ -145,17 +145,17 @@ public partial class PartyInfo
     public bool AUTO_JOIN;
 }
 
-/// A member of a party.
+/// <summary>A member of a party.</summary>
 public partial class PartyUserInfo
 {
     public UserInfo? UserInfo;
     public UnitInfo? UnitInfo;
 
-    /// The member has left the mode but not the party.
+    /// <summary>The member has left the mode but not the party.</summary>
     public bool IS_MODE_LEAVED { get; set; }
 }
 
-/// Where a party member is.
+/// <summary>Where a party member is.</summary>
 public partial class UserPos
 {
     public long USER_SEQ;
@@ -164,7 +164,7 @@ public partial class UserPos
     public short DAngle;
 }
 
-/// The announced boss of a field.
+/// <summary>The announced boss of a field.</summary>
 public partial class FieldBossInfo
 {
     int stageIdx;
@@ -178,7 +178,7 @@ public partial class FieldBossInfo
     public bool IS_KILLED => isKilled;
     public DateTime UNTIL => VLUtil.FromUnixTime(until);
 
-    /// Outside a guild's battlefield a boss is also gone when its time is over.
+    /// <summary>Outside a guild's battlefield a boss is also gone when its time is over.</summary>
     public bool IS_ALIVE
         => alive && (STAGE?.STAGE_TYPE == "GUILD_RVR" || UNTIL >= TimerUtil.getServerDateTime().ToUniversalTime());
 
@@ -187,7 +187,7 @@ public partial class FieldBossInfo
         => (this.stageIdx, this.bossIdx, this.alive, this.isKilled, this.until) = (stageIdx, bossIdx, alive, isKilled, until);
 }
 
-/// When a field boss spawns: SPAWN_AT is HHMM in server time (table FIELDBOSS).
+/// <summary>When a field boss spawns: SPAWN_AT is HHMM in server time (table FIELDBOSS).</summary>
 public partial class FieldBossSetting
 {
     public int STAGE_IDX, MOB_IDX;
@@ -196,14 +196,14 @@ public partial class FieldBossSetting
     public DateTime DIE_AT;
 }
 
-/// Kills, damage and healing of a participant of a battle.
+/// <summary>Kills, damage and healing of a participant of a battle.</summary>
 public partial class DamageStatistics
 {
     public int Kill, Death;
     public long ReceiveDamage, ApplyDamage, Heal, Aggro, Start, BattleTime;
 }
 
-/// A participant of a battle with the hero and its figures.
+/// <summary>A participant of a battle with the hero and its figures.</summary>
 public partial class UserDamageInfo
 {
     public long UserSeq;
@@ -214,7 +214,7 @@ public partial class UserDamageInfo
     public bool IsBestKiller, IsFreeRider;
 }
 
-/// A reward of a field boss.
+/// <summary>A reward of a field boss.</summary>
 public partial class DiceReward
 {
     string _dp_name = "";
@@ -223,7 +223,7 @@ public partial class DiceReward
     public int REWARD_VALUE, REWARD_CNT;
 }
 
-/// Loot that the party rolls dice for.
+/// <summary>Loot that the party rolls dice for.</summary>
 public partial class DiceRewardToast
 {
     [ClientState] public long ITEM_SEQ;

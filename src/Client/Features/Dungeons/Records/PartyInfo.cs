@@ -24,7 +24,7 @@ public partial class PartyUserInfo
 
     internal long Seq => USER_INFO?.USER_SEQ ?? 0;
 
-    /// Only a guild war tells the guilds apart.
+    /// <summary>Only a guild war tells the guilds apart.</summary>
     public string IS_MY_GUILD
     {
         get
@@ -42,16 +42,16 @@ public partial class PartyUserInfo
     public HalvernS.VoiceTalkProfile? VoiceTalkProfile => Voices?.getVoiceTalkProfile($"{Seq}");
     public bool VOICETALK_ENABLE => OptionController.VoiceTalkEnabled && Voices?.isPartyUserJoinedVoicetalk($"{Seq}") == true;
 
-    /// The speaker's sign is shown while it is true, and that is while the member is heard.
+    /// <summary>The speaker's sign is shown while it is true, and that is while the member is heard.</summary>
     public bool IS_VOICE_MUTE => VoiceTalkProfile is { } profile && Voices?.isLocalMutedVoiceTalkProfile(profile.NickName) != true;
     public bool IS_VOICE_ON => VoiceTalkProfile?.TalkState == 1;
 
     public bool IS_MANAGER => USER_INFO != null && Parties?.IsManager(Seq, true) == true;
 
-    /// Whether the player leads, not this member.
+    /// <summary>Whether the player leads, not this member.</summary>
     public bool AVAIL_MANAGER_MENUS => Parties?.IsManager(Player?.USER_SEQ ?? 0, true) == true;
 
-    /// In a mode the party stays as it is.
+    /// <summary>In a mode the party stays as it is.</summary>
     public bool AVAIL_MANAGER_MODE => Parties?.MODE_PARTY is not { } mode
         || MainDataProvider.getStageProvider()?.getInfo(mode.STAGE_IDX)?.IS_MODE_STAGE != "Y";
 }

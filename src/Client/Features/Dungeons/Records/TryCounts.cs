@@ -4,13 +4,13 @@ namespace rk;
 
 public partial class TryCnt
 {
-    /// With what the player's VIP level adds.
+    /// <summary>With what the player's VIP level adds.</summary>
     public int MAX_TRY_CNT => string.IsNullOrEmpty(VIP_KEY) ? CNT : CNT + VipBonus;
 
     int VipBonus => MainDataProvider.getLevelStatProvider()
         ?.getLevelStat("VIP", VIP_KEY, Session.vsession?.userInfo?.VIP_LV ?? 0)?.VALUE ?? 0;
 
-    /// When it begins anew; empty for one that doesn't.
+    /// <summary>When it begins anew; empty for one that doesn't.</summary>
     public string DP_RESET_TIME => Reset("DAILY_", "매일 {0}시") ?? Reset("HOURLY_", "{0}시간") ?? Reset("DAYS_", "{0}일") ?? "";
 
     string? Reset(string period, string format)
@@ -19,7 +19,7 @@ public partial class TryCnt
 
 public partial class UserTryCnt
 {
-    /// The player's, or the shared empty one under this number.
+    /// <summary>The player's, or the shared empty one under this number.</summary>
     internal static UserTryCnt Of(int tryCntIdx)
     {
         if (MainDataManager.getTryCountDataManager()?.GetInfo(tryCntIdx) is { } count)
@@ -28,12 +28,12 @@ public partial class UserTryCnt
         return TryCountDataManager.EMPTY;
     }
 
-    /// Never absent: a counter without a row has no entries.
+    /// <summary>Never absent: a counter without a row has no entries.</summary>
     public TryCnt TRY_CNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) ?? TryCountProvider.EMPTY;
 
     public bool IS_HAVE_COUNT => CNT < TRY_CNT.MAX_TRY_CNT;
     public int REMAIN_CNT => Math.Max(0, TRY_CNT.MAX_TRY_CNT - CNT);
 
-    /// Entries that the last period left unused: what can be bought back.
+    /// <summary>Entries that the last period left unused: what can be bought back.</summary>
     public int DP_YESTERDAY_CNT => Math.Max(0, TRY_CNT.MAX_TRY_CNT - YESTERDAY_CNT);
 }

@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-/// On the base screen of fields: what the player sees when a mode's stage has ended, and on arrival in the realm battle.
+/// <summary>On the base screen of fields: what the player sees when a mode's stage has ended, and on arrival in the
+/// realm battle.</summary>
 public class BattleStageInfoController : Component
 {
-    /// Seconds that "won" or "lost" stay before what follows.
+    // Seconds that "won" or "lost" stay before what follows.
     const float ResultTime = 5;
 
-    /// The lowest of the realm battle's camps.
+    // The lowest of the realm battle's camps.
     const uint FirstRealm = 1000;
 
-    /// Shows the main hero on the realm battle's message.
+    /// <summary>Shows the main hero on the realm battle's message.</summary>
     public DataMapper? rvrUnitMapper;
     [State] public rk.Stage? stage, lastStage;
 
@@ -77,8 +78,8 @@ public class BattleStageInfoController : Component
         }
     }
 
-    /// The popup keeps its figures while it is open, so the counter comes first. A second popup for the same stage follows a
-    /// charge that the player didn't use.
+    /// <summary>The popup keeps its figures while it is open, so the counter comes first. A second popup for the same
+    /// stage follows a charge that the player didn't use.</summary>
     public static void showModeResultPopup(rk.Stage ended)
     {
         PopupManager.close(true);

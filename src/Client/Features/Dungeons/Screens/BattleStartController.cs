@@ -2,7 +2,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield;
 
-/// The start and cancel buttons of fields, raids and PvP modes. The class of the DataMapper beside it says which one is shown.
+/// <summary>The start and cancel buttons of fields, raids and PvP modes. The class of the DataMapper beside it says
+/// which one is shown.</summary>
 public partial class BattleStartController : Component
 {
     const string Impossible = "입장불가", AllUsed = "일일 도전 가능 횟수를 모두 다 소진하였습니다.";
@@ -52,7 +53,7 @@ public partial class BattleStartController : Component
         }
     }
 
-    /// Whether an entry is left. If not, one is offered for a price, as long as there are some to buy.
+    /// <summary>Whether an entry is left. If not, one is offered for a price, as long as there are some to buy.</summary>
     public bool check(bool isDirect)
     {
         if (this.Bound<rk.Pvp>() is not { } pvp)
@@ -76,7 +77,7 @@ public partial class BattleStartController : Component
         return false;
     }
 
-    /// Once, however often the player asks before a match is found.
+    // Once, however often the player asks before a match is found.
     static void ClearScreensAtEntry()
     {
         if (MainDataManager.pvpMgr is not { } pvps)

@@ -1,15 +1,15 @@
 namespace Larkfield;
 
-/// A small sign that the player waits for a match: since when, and the way to take it back.
+/// <summary>A small sign that the player waits for a match: since when, and the way to take it back.</summary>
 public class MatchingStatusController : SecondsComponent, IToggleChecker
 {
-    /// "RAID", "PVP" or another kind of mode.
+    /// <summary>"RAID", "PVP" or another kind of mode.</summary>
     public string contentType = "";
     public Label? WaitingTime;
     public event EventManager.VoidDelegate? onToggleValueChanged;
     public DataMapper? dm;
 
-    /// When the longest wait began.
+    // When the longest wait began.
     DateTime d;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
@@ -46,7 +46,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
         _ => 0,
     };
 
-    /// "EXISTS" asks for any wait.
+    /// <summary>"EXISTS" asks for any wait.</summary>
     public bool getToggleValue(string type)
         => type == "EXISTS" ? Matches?.getWaitings().Count > 0 : Matches?.IsWaiting(contentType, getContentIdx()) == true;
 
@@ -55,7 +55,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void showWaitings() { }
 }
 
-/// Runs a caller's action only where a match would be in the way.
+/// <summary>Runs a caller's action only where a match would be in the way.</summary>
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The boss of the mode on show, alive on its stand. The pages of the selector share the stand; who is shown last has it.
+/// <summary>The boss of the mode on show, alive on its stand. The pages of the selector share the stand; who is shown
+/// last has it.</summary>
 public class ModeBossController : Component
 {
-    /// Metres that the picture has room for.
+    // Metres that the picture has room for.
     const float Tallest = 2.9f;
 
     public SceneObject? bossRoot;
@@ -27,14 +28,14 @@ public class ModeBossController : Component
         Clear();
     }
 
-    /// The model's parts arrive later.
+    /// <summary>The model's parts arrive later.</summary>
     protected override void OnUpdate()
     {
         if (!isFitted && bossRoot.Alive())
             isFitted = Fit(model, bossRoot.Transform);
     }
 
-    /// Shrinks the figure below `root` until it stands in its frame. False while the model is on its way.
+    /// <summary>Shrinks the figure below `root` until it stands in its frame. False while the model is on its way.</summary>
     internal static bool Fit(ZManagedUnitGameObject? figure, Transform root)
     {
         if (figure?.FindPivot("Pivot_Top") is not { } top)

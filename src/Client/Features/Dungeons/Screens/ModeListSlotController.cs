@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// A mode in the list of a selector's page.
+/// <summary>A mode in the list of a selector's page.</summary>
 public class ModeListSlotController : SecondsComponent
 {
-    /// Shown while the slot is the chosen one.
+    /// <summary>Shown while the slot is the chosen one.</summary>
     public SceneObject? SELECT_FRAME;
     public Label? matching_lb;
     [State] public DataMapper? dm;
@@ -18,7 +18,7 @@ public class ModeListSlotController : SecondsComponent
             SetSelectFrame(Mode?.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// Without a choice of this kind the first mode is chosen.
+    /// <summary>Without a choice of this kind the first mode is chosen.</summary>
     protected override void OnStarted()
     {
         if (Mode is not { } own)

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// Stands in the loading screen of a match, below the object that shows it. The screen stays until the server says that all
-/// are ready, but no longer than HOLD_ON_MAX seconds.
+/// <summary>Stands in the loading screen of a match, below the object that shows it. The screen stays until the server
+/// says that all are ready, but no longer than HOLD_ON_MAX seconds.</summary>
 public abstract class MatchLoadingController : Component
 {
-    /// The key of the longest wait.
+    /// <summary>The key of the longest wait.</summary>
     protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
@@ -24,7 +24,7 @@ public abstract class MatchLoadingController : Component
 
     public abstract void OnLoadDone();
 
-    /// The server has not begun in time, or the level still isn't there.
+    /// <summary>The server has not begun in time, or the level still isn't there.</summary>
     public void _exceptionHandling()
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)
@@ -47,7 +47,7 @@ public class RaidLoadingController : MatchLoadingController
     public override void OnLoadDone() => MainDataManager.getRaidDataManager()?.sendLoadingDoneMsg();
 }
 
-/// That of dungeons, whose screen goes as soon as the level is there.
+/// <summary>That of dungeons, whose screen goes as soon as the level is there.</summary>
 public class DungeonLoadingController : Component
 {
     protected override void OnEnabled()
@@ -66,14 +66,14 @@ public class DungeonLoadingController : Component
     }
 }
 
-/// On the portrait of a party member: marks who has loaded the field.
+/// <summary>On the portrait of a party member: marks who has loaded the field.</summary>
 public class ModeReadyController : Component
 {
     const string Event = "onReadyToFight";
 
     public SceneObject? ReadyLayer;
 
-    /// Which manager knows; the loading screen around the portrait decides if there is one.
+    /// <summary>Which manager knows; the loading screen around the portrait decides if there is one.</summary>
     public string ModeType = "";
 
     Action? ev;

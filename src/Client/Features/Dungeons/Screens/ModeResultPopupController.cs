@@ -1,16 +1,16 @@
 namespace Larkfield;
 
-/// The buttons below a mode's result.
+/// <summary>The buttons below a mode's result.</summary>
 public class ModeResultPopupController : Component
 {
     bool isDoing;
 
-    /// Opens the result again after the player has bought an entry and not used it.
+    // Opens the result again after the player has bought an entry and not used it.
     Action? afterCharge;
 
     public void SetAfterCharge(Action f) => afterCharge = f;
 
-    /// Home, onto the screen from which the player came.
+    /// <summary>Home, onto the screen from which the player came.</summary>
     public void Exit()
     {
         if (isDoing)

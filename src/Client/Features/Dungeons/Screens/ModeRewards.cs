@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// An item that a mode can give. A touch tells where it drops and what it can do.
+/// <summary>An item that a mode can give. A touch tells where it drops and what it can do.</summary>
 public class ModeMonsterRWSlotController : Component
 {
     [State] public string popupname = "";
@@ -23,14 +23,14 @@ public class ModeMonsterRWSlotController : Component
     }
 }
 
-/// What a piece of equipment can do that may drop in a mode.
+/// <summary>What a piece of equipment can do that may drop in a mode.</summary>
 public class DungeonDropEquipItemController : Component
 {
     public UIGrid? OptionGrid, CrystalGrid;
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemExtraOptionSlot",
         CrystalSlotName = "ItemInfoCrystalSlot";
 
-    /// The last line of the options: how many random ones it gets.
+    /// <summary>The last line of the options: how many random ones it gets.</summary>
     public Transform? RandOptCntTF;
 
     [State] public rk.Item? Item;

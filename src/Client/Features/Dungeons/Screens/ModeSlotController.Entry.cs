@@ -17,7 +17,7 @@ public partial class ModeSlotController
             Matches?.MatchBegin(asked.MODE_TYPE, asked.MODE_IDX, false);
     }
 
-    /// The player or the party goes in without others.
+    /// <summary>The player or the party goes in without others.</summary>
     public void DirectMatching()
     {
         if (MayAsk() is not { } asked)
@@ -26,7 +26,7 @@ public partial class ModeSlotController
         Matches?.MatchBegin(asked.MODE_TYPE, asked.MODE_IDX, true);
     }
 
-    /// The mode that may be asked for now; null when the player has been told why not.
+    // The mode that may be asked for now; null when the player has been told why not.
     rk.Mode? MayAsk()
     {
         if (Current is not { } asked)
@@ -60,7 +60,7 @@ public partial class ModeSlotController
 
     public void CancelRequestMatching() => CancelMatching();
 
-    /// Whether an entry is left. If not, one is offered for a price, as long as there are some to buy.
+    /// <summary>Whether an entry is left. If not, one is offered for a price, as long as there are some to buy.</summary>
     public bool check(bool isDirect)
     {
         if (Current is not { } asked)

@@ -7,7 +7,7 @@ public partial class ModeSlotController
 {
     static QuestDataManager? Goals => MainDataManager.getQuestDataManager();
 
-    /// A goal of a past period is loaded anew before it is shown.
+    // A goal of a past period is loaded anew before it is shown.
     void checkFullPartyAchiv(rk.Mode m)
     {
         if (!m.HAVE_FULL_PARTY_REWARD || m.FULL_PARTY_ACHIEVEMENT is not { } record

@@ -2,26 +2,26 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// A page of the mode selector: the modes of one tab, of which one is chosen. All pages share the choice, and other screens
-/// make it before they open this one.
+/// <summary>A page of the mode selector: the modes of one tab, of which one is chosen. All pages share the choice, and
+/// other screens make it before they open this one.</summary>
 public partial class ModeSlotController : SecondsComponent, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;
 
-    /// Folds out and in.
+    /// <summary>Folds out and in.</summary>
     public SceneObject? InfoLayer;
 
-    /// How long the player has been waiting for this mode.
+    /// <summary>How long the player has been waiting for this mode.</summary>
     public Label? matching_lb;
 
-    /// A fixed panel: it has no list, and always shows the first mode of its kind.
+    /// <summary>A fixed panel: it has no list, and always shows the first mode of its kind.</summary>
     public bool IsRaidMain;
 
-    /// Where the list scrolls a slot to, and its way there: so far in each step of so many seconds.
+    /// <summary>Where the list scrolls a slot to, and its way there: so far in each step of so many seconds.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 
-    /// The kind, which is also the tab's key: "DUNGEON_NORMAL".
+    /// <summary>The kind, which is also the tab's key: "DUNGEON_NORMAL".</summary>
     public string RaidType = "";
 
     [State] public DataMapper? dm;
@@ -88,7 +88,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             matching_lb.text = shown.MATCHING_TIME_DP;
     }
 
-    /// What the page shows.
+    // What the page shows.
     rk.Mode? Current => mode = dm.OrNull()?.getData<rk.Mode>() ?? mode;
 
     // --- Two looks: while the player waits for this mode, and else
@@ -115,7 +115,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
                 slot.SetSelectFrame(listed.MODE_IDX > 0 && listed.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// For a slot that is itself the button of its tab.
+    /// <summary>For a slot that is itself the button of its tab.</summary>
     public void onModeSelectSlotClick()
     {
         if (SELECT_MODE != null && SELECT_MODE.KEY != RaidType)

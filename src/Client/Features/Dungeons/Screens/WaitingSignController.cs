@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// On the base screens: reminds of the longest wait for a match, so that the player can do something else meanwhile.
+/// <summary>On the base screens: reminds of the longest wait for a match, so that the player can do something else
+/// meanwhile.</summary>
 public class WaitingSignController : SecondsComponent
 {
     public SceneObject? Sign;

@@ -15,7 +15,7 @@ public partial class Challenge
 
     public bool IS_SELECTED => CHALLENGE_GROUP != null && DIFFICULTY == CHALLENGE_GROUP.SELECTED_DIFFICULTY;
 
-    /// Sorted by this, the highest DP_ORDER comes first.
+    /// <summary>Sorted by this, the highest DP_ORDER comes first.</summary>
     public int ORDER_SRT => 100_000 - DP_ORDER;
 
     public Quest? OPEN_QUEST => null;
@@ -34,28 +34,28 @@ public partial class Challenge
         _ => false,
     };
 
-    /// It was open at this time of yesterday.
+    /// <summary>It was open at this time of yesterday.</summary>
     public bool IS_YESTERDAY_OPEN => CHALLENGE_TYPE == "WEEK_DUNGEON" && IsInWindow(Day) && IS_OPEN;
 
-    /// Whether its window, moved by so many seconds, contains now. Both ends belong to it.
+    /// <summary>Whether its window, moved by so many seconds, contains now. Both ends belong to it.</summary>
     internal bool IsInWindow(long moved) => TimerUtil.getLeftToResetTime(OPEN_AT + moved) <= TimeSpan.Zero
         && TimerUtil.getLeftToResetTime(CLOSE_AT + moved) >= TimeSpan.Zero;
 
     public bool IS_LOCKED => MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)
         is { CHECK_TYPE: "UPDATE" or "LOCK" };
 
-    /// For the panel with the way in. The week's dungeon has a day for each prize.
+    /// <summary>For the panel with the way in. The week's dungeon has a day for each prize.</summary>
     public bool IS_OPEN_TODAY => IS_OPEN && (CHALLENGE_TYPE != "WEEK_DUNGEON" || IsInWindow(0));
 
-    /// What the player has yet to reach or to wait for; empty when it is open.
+    /// <summary>What the player has yet to reach or to wait for; empty when it is open.</summary>
     public string LOCKED_DP => IS_OPEN_TODAY ? "" : IS_OPEN ? Texts.Fill("{0}요일에 열립니다.", WEEKDAY_DP)
         : MainHero is { } hero && hero.LEVEL < OPEN_LV ? Texts.Fill("{0}레벨에 열립니다.", OPEN_LV)
         : MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)?.LOCKED_STRING_DP ?? "";
 
-    /// The day of the week's dungeon.
+    /// <summary>The day of the week's dungeon.</summary>
     public string WEEKDAY_DP => "일월화수목금토"[(DP_ORDER + 6) % 7].ToString();
 
-    /// What a win gives, beside what the monsters drop. The week's dungeon has another prize each day.
+    /// <summary>What a win gives, beside what the monsters drop. The week's dungeon has another prize each day.</summary>
     public List<Reward> CLEAR_REWARD_LIST
         => [.. from row in MainDataProvider.getRewardProvider()?.getList("STAGE", $"{STAGE_IDX}") ?? []
                where row.SYSTEM_KEY == 0 || row.SYSTEM_KEY == DP_ORDER
@@ -64,12 +64,12 @@ public partial class Challenge
 
     // --- Floors of the tower
 
-    /// The floor that the main hero plays next.
+    /// <summary>The floor that the main hero plays next.</summary>
     public int INFINITE_FLOOR => Dungeons?.GetInfiniteFloor() ?? 0;
 
     public string AD_STATUS => INFINITE_FLOOR.CompareTo(DP_ORDER) switch { < 0 => "LOCKED", > 0 => "CLEARED", _ => "OK" };
 
-    /// The player's other heroes who stand on this floor.
+    /// <summary>The player's other heroes who stand on this floor.</summary>
     public List<Hero> OTHER_UNITS =>
     [
         .. from heroIdx in Dungeons?.getOtherUnitsByFloor(DP_ORDER) ?? []
@@ -83,7 +83,7 @@ public partial class Challenge
 
     static UserTryCnt? CounterOf(int idx) => MainDataManager.getTryCountDataManager()?.GetInfo(idx);
 
-    /// Without a counter the shared empty one, which then belongs to this row.
+    // Without a counter the shared empty one, which then belongs to this row.
     static UserTryCnt CounterOrEmpty(int idx)
     {
         if (CounterOf(idx) is { } counter)
@@ -98,7 +98,7 @@ public partial class Challenge
     public int TRY_COUNT_INCLUSION_VIP => USER_TRY_CNT.TRY_CNT.MAX_TRY_CNT;
     public bool HAVE_TRY_COUNT => USER_TRY_CNT.IS_HAVE_COUNT;
 
-    /// Never "OK": every challenge counts its entries.
+    /// <summary>Never "OK": every challenge counts its entries.</summary>
     public string IS_FREE_PASS => "";
 
     public string TOTAL_AND_DP_TRY_COUNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) == null

@@ -8,7 +8,7 @@ public partial class DungeonDataManager
 {
     const int Today = 0, Yesterday = -1;
 
-    /// By CHALLENGE_SEQ, in the server's order. These records are not the rows of CHALLENGE.
+    // By CHALLENGE_SEQ, in the server's order. These records are not the rows of CHALLENGE.
     OrderedDictionary<int, rk.Challenge>? time_d_dic, time_yesterDay_dic;
 
     public override void InitUser() => LoadTimeDungeonList(() =>
@@ -30,12 +30,12 @@ public partial class DungeonDataManager
             cb?.Invoke();
         }));
 
-    /// With today's hours; none when it doesn't open today.
+    /// <summary>With today's hours; none when it doesn't open today.</summary>
     public rk.Challenge? getChallengeInfo(int seq) => time_d_dic?.GetValueOrDefault(seq);
     public rk.Challenge? getYesterDayChallengeInfo(int seq) => time_yesterDay_dic?.GetValueOrDefault(seq);
     public OrderedDictionary<int, rk.Challenge>? getTimeDungeonDic() => time_d_dic;
 
-    /// Of week dungeons only the first of each difficulty that is open now.
+    /// <summary>Of week dungeons only the first of each difficulty that is open now.</summary>
     public List<rk.Challenge> getChallengeListByType(string type)
     {
         var rows = MainDataProvider.getChallengeProvider()?.getChallengeListByType(type) ?? [];
@@ -49,6 +49,6 @@ public partial class DungeonDataManager
     public List<rk.ChallengeGroup>? getWeekDungeonList() => null;
     public List<rk.ChallengeGroup>? getChallengeGroupListByType(string chg_type) => null;
 
-    /// Whether entries of yesterday can be bought back.
+    /// <summary>Whether entries of yesterday can be bought back.</summary>
     public bool CheckRetrieve() => MainDataManager.getTryCountDataManager()?.GetRetrieveList() is { Count: > 0 };
 }

@@ -5,12 +5,12 @@ namespace Larkfield;
 // The infinite tower. Each hero climbs it alone, and has a floor to play next.
 public partial class DungeonDataManager
 {
-    /// The main hero's. It stays when the next main hero has none.
+    /// <summary>The main hero's. It stays when the next main hero has none.</summary>
     public rk.UserInfiniteTowerRecord? TowerRecord;
 
     Dictionary<long, rk.UserInfiniteTowerRecord> dicInfi = [];
 
-    /// HERO_IDX of those who stand on a floor.
+    // HERO_IDX of those who stand on a floor.
     readonly Dictionary<int, List<int>> dicByFloor = [];
 
     bool isSweepDoing;
@@ -49,7 +49,7 @@ public partial class DungeonDataManager
                 dicByFloor[record.FLOOR].Add(record.HERO_IDX);
     }
 
-    /// Without the main hero; null when nobody is there.
+    /// <summary>Without the main hero; null when nobody is there.</summary>
     public List<int>? getOtherUnitsByFloor(int floor)
         => dicByFloor.GetValueOrDefault(floor)?.FindAll(heroIdx => heroIdx != MainHero?.HERO_IDX);
 
@@ -85,7 +85,7 @@ public partial class DungeonDataManager
             Log.Error("No TryCount For Sweep Error");
     }
 
-    /// First the repeated items that don't stack, then the resources, then the items. Null when a reward is neither.
+    // First the repeated items that don't stack, then the resources, then the items. Null when a reward is neither.
     static List<rk.Reward>? Sum(List<rk.Reward> rows)
     {
         List<rk.Reward> repeated = [];

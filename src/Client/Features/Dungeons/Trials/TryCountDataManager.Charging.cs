@@ -5,14 +5,15 @@ namespace Larkfield;
 // One more entry of a mode for today, and the unused ones of yesterday.
 public partial class TryCountDataManager
 {
-    /// What can be bought back; built by `GetRetrieveList`, and emptied when counters change.
+    /// <summary>What can be bought back; built by `GetRetrieveList`, and emptied when counters change.</summary>
     public List<rk.UserTryCnt> retList = [];
 
     bool retrieveDoing, retrieveAllDoing;
 
     // --- Charging
 
-    /// The screens have asked the player; the server takes the price. `mode_idx` is a challenge's STAGE_IDX, else the mode's key.
+    /// <summary>The screens have asked the player; the server takes the price. `mode_idx` is a challenge's STAGE_IDX,
+    /// else the mode's key.</summary>
     public void RefreshTryCount(int charge_try_cnt_idx, int mode_idx, string mode_type)
         => tryCount.update_mode_try_count_and_pay_resource(Server, mode_idx, mode_type,
             OnReply<tryCount.update_mode_try_count_and_pay_resource_res>(_ =>
@@ -39,8 +40,8 @@ public partial class TryCountDataManager
 
     // --- What can be bought back
 
-    /// One entry for each type of challenge, and one for each "SPECIAL" one. It is kept until counters change or another
-    /// hero leads.
+    /// <summary>One entry for each type of challenge, and one for each "SPECIAL" one. It is kept until counters change
+    /// or another hero leads.</summary>
     public List<rk.UserTryCnt> GetRetrieveList()
     {
         if (retList is [var first, ..] && first.APPLY_SEQ == getApplySeq(first.TRY_CNT_IDX))
@@ -87,7 +88,7 @@ public partial class TryCountDataManager
         }
     }
 
-    /// The kinds of contents that can be bought back. All of them show the same list.
+    /// <summary>The kinds of contents that can be bought back. All of them show the same list.</summary>
     public List<rk.Category> getRetrieveCategoryList()
         => MainDataProvider.getCategoryProvider()?.getCategoryIdxDicByType("RETRIEVE")?.GetValueOrDefault(0) ?? [];
 
@@ -104,7 +105,7 @@ public partial class TryCountDataManager
             };
     }
 
-    /// Whose counter it is: the player's, or the main hero's.
+    // Whose counter it is: the player's, or the main hero's.
     static long getApplySeq(int try_cnt_idx)
     {
         if (MainDataProvider.getTryCountProvider()?.getInfo(try_cnt_idx) is not { } row)
@@ -116,7 +117,7 @@ public partial class TryCountDataManager
         return row.APPLY_TYPE switch { "USER" => hero?.USER_SEQ, "UNIT" => hero?.UNIT_SEQ, _ => 0 } ?? 0;
     }
 
-    /// Null when yesterday's entries were all used. One that the player never had counts as all unused.
+    // Null when yesterday's entries were all used. One that the player never had counts as all unused.
     rk.UserTryCnt? getRetriveInfo(string targetType, string? targetKey, int try_cnt_idx, string? retrieveName, int retrieveIdx)
     {
         var owner = getApplySeq(try_cnt_idx);

@@ -2,23 +2,24 @@ using RC;
 
 namespace Larkfield;
 
-/// How often the player has entered, bought or claimed what TRY_CNT limits. Counters are shared: they change in place.
+/// <summary>How often the player has entered, bought or claimed what TRY_CNT limits. Counters are shared: they change
+/// in place.</summary>
 public partial class TryCountDataManager : DataManager
 {
-    /// For those who need a counter where the player has none.
+    /// <summary>For those who need a counter where the player has none.</summary>
     public static rk.UserTryCnt EMPTY { get; } = new();
 
-    /// All, as last loaded in full.
+    // All, as last loaded in full.
     List<rk.UserTryCnt> list = [];
 
-    /// By counter and owner: the player, or the hero if each has a counter of their own.
+    // By counter and owner: the player, or the hero if each has a counter of their own.
     readonly Dictionary<(int, long), rk.UserTryCnt> dic = [];
 
     public event EventManager.VoidDelegate? onTryCountUpdate;
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    /// The player's counter. None if it was never used, or belongs to heroes while there is no main hero.
+    /// <summary>The player's counter. None if it was never used, or belongs to heroes while there is no main hero.</summary>
     public rk.UserTryCnt? GetInfo(int try_cnt_idx)
     {
         if (getKey(try_cnt_idx) is not { } key || !dic.TryGetValue(key, out var count))
@@ -58,7 +59,7 @@ public partial class TryCountDataManager : DataManager
         onTryCountUpdate.Raise();
     }));
 
-    /// Until the reply comes, the player has no such counter; after an error he has the old one again.
+    /// <summary>Until the reply comes, the player has no such counter; after an error he has the old one again.</summary>
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)
@@ -80,7 +81,8 @@ public partial class TryCountDataManager : DataManager
         => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
             OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
 
-    /// `cb` runs after an error too, for the way home from a finished stage hangs on it; the counter then stays as it was.
+    /// <summary>`cb` runs after an error too, for the way home from a finished stage hangs on it; the counter then
+    /// stays as it was.</summary>
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);

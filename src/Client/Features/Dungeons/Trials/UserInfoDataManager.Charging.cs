@@ -3,11 +3,11 @@ namespace Larkfield;
 // One more entry for a currency, when those of the day are used up; and the boosters' questions about such limits.
 public partial class UserInfoDataManager
 {
-    /// A counter that allows this many charges or more has no limit worth telling.
+    // A counter that allows this many charges or more has no limit worth telling.
     const int Countless = 9999;
 
-    /// Asks whether to pay, and then runs `cb`, which closes the question and sends the request. When the player has first to
-    /// go to the store, `afterCharge` runs at his return.
+    /// <summary>Asks whether to pay, and then runs `cb`, which closes the question and sends the request. When the
+    /// player has first to go to the store, `afterCharge` runs at his return.</summary>
     public void ChargeTryCount(int charge_try_count_idx, string? cost_type, string? cost_exp, Action? cb, Action? afterCharge,
         bool closeAll)
     {
@@ -38,7 +38,7 @@ public partial class UserInfoDataManager
 
     static int UsedOf(int try_cnt_idx) => MainDataManager.getTryCountDataManager()?.GetInfo(try_cnt_idx)?.CNT ?? 0;
 
-    /// VIP levels don't raise this limit.
+    /// <summary>VIP levels don't raise this limit.</summary>
     internal static bool canCharge(int charge_try_cnt_idx) => charge_try_cnt_idx != 0
         && UsedOf(charge_try_cnt_idx) < (MainDataProvider.getTryCountProvider()?.getInfo(charge_try_cnt_idx)?.CNT ?? 0);
 
@@ -46,7 +46,7 @@ public partial class UserInfoDataManager
 
     // --- Boosters
 
-    /// Whether any of the three purchase limits of "EXP" or "GOLD" has something left.
+    /// <summary>Whether any of the three purchase limits of "EXP" or "GOLD" has something left.</summary>
     public bool CheckCanGoShop(string buff_type)
     {
         if (buff_type is not ("EXP" or "GOLD"))

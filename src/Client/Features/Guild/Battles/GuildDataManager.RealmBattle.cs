@@ -5,11 +5,11 @@ namespace Larkfield;
 // The realm battle of two guilds.
 public partial class GuildDataManager
 {
-    /// The guild has applied; and whether the server has been asked for that.
+    /// <summary>The guild has applied; and whether the server has been asked for that.</summary>
     public bool IS_APPLY_GUILD_RVR { get; set; }
     public bool IS_CALL_APPLY_GUILD_RVR { get; set; }
 
-    /// Gives the numbers of battles won, drawn and lost.
+    /// <summary>Gives the numbers of battles won, drawn and lost.</summary>
     public void GetGuildRvrInfo(Action<int, int, int>? cb) => guild.load_guild_rvr_info(Server,
         OnReply<guild.load_guild_rvr_info_res>(reply => cb?.Invoke(reply.winCnt, reply.drawCnt, reply.loseCnt)));
 

@@ -5,21 +5,22 @@ public partial class GuildDataManager
 {
     const string BidKey = "GUILD_BID", SiegeKey = "GUILD_SIEGE", BidResultKey = "GUILD_BID_RESULT";
 
-    /// The present bidding, or else the next one.
+    /// <summary>The present bidding, or else the next one.</summary>
     public void GetBidTime(out DateTime from, out DateTime to) => TimerUtil.GetPeriodByKey(BidKey, out from, out to);
     public void GetLastBidTime(DateTime tenderFrom, out DateTime from, out DateTime to)
         => TimerUtil.GetPrevPeriodByKey(BidKey, out from, out to);
     public void GetNextBidTime(DateTime tenderTo, out DateTime from, out DateTime to)
         => TimerUtil.GetNextPeriodByKey(BidKey, out from, out to);
 
-    /// The present siege, or else the next one, and when its doors open.
+    /// <summary>The present siege, or else the next one, and when its doors open.</summary>
     public void GetSiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
     {
         TimerUtil.GetPeriodByKey(SiegeKey, out siegeStart, out siegeEnd);
         siegeEnter = DoorsOf(siegeStart);
     }
 
-    /// The siege for which the last bidding was: from its end until the next bidding it is the one just fought.
+    /// <summary>The siege for which the last bidding was: from its end until the next bidding it is the one just
+    /// fought.</summary>
     public void GetTodaySiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
     {
         GetBidTime(out var bidFrom, out _);
@@ -47,7 +48,7 @@ public partial class GuildDataManager
         return IsNow(from, to);
     }
 
-    /// The fight itself, not the time when its doors are open.
+    /// <summary>The fight itself, not the time when its doors are open.</summary>
     public bool IsSiegeTime()
     {
         GetSiegeTime(out var from, out var to, out _);

@@ -11,7 +11,7 @@ public partial class GuildDataManager
 
     public event EventManager.VoidDelegate? onGuildTreeUpdate;
 
-    /// The field has told of a new level, and the tree is yet to show it.
+    /// <summary>The field has told of a new level, and the tree is yet to show it.</summary>
     public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
 
     public rk.UserGuildTree getGuildTreeInfo() => guild_tree_info;

@@ -13,7 +13,7 @@ public partial class GuildDataManager
 
     public rk.RankInfo getUserGuildRank() => userGuild.GUILD_WAR_RANK;
 
-    /// `cb` runs only when there is news; the event is raised in any case.
+    /// <summary>`cb` runs only when there is news; the event is raised in any case.</summary>
     public void GetGuildWarInfo(Action? cb) => guild.get_guild_war_record_info(Server, userGuild.GUILD_SEQ,
         OnReply<guild.get_guild_war_record_info_res>(reply =>
     {
@@ -80,7 +80,7 @@ public partial class GuildDataManager
         });
     }
 
-    /// Seasons are not in use.
+    /// <summary>Seasons are not in use.</summary>
     public void getSeasonGuildWarReward(Action? cb)
     {
         Log.Error("아직 구현되지 않음");
@@ -101,6 +101,6 @@ public partial class GuildDataManager
 
     public bool checkLeagueEnd(string rank_type) => getLeagueEndTime(rank_type) < 0;
 
-    /// To the league's end, or else to the next one's beginning.
+    /// <summary>To the league's end, or else to the next one's beginning.</summary>
     public double getRankTime(string rank_type) => getLeagueEndTime(rank_type) is >= 0 and var left ? left : resetLeftSeconds;
 }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The realm battle in the list of modes: the guild's results, and the way in.
+/// <summary>The realm battle in the list of modes: the guild's results, and the way in.</summary>
 public class GuildRvrController : Component
 {
     public DataMapper? dm;
@@ -25,7 +25,7 @@ public class GuildRvrController : Component
         () => MainDataManager.getPvpDataManager()?.EnterGuildRvr(pvpdm));
 }
 
-/// The HUD of a realm battle: the scores of both guilds, the result, and the boss that comes for the winners.
+/// <summary>The HUD of a realm battle: the scores of both guilds, the result, and the boss that comes for the winners.</summary>
 public class GuildRvrInfoController : Component
 {
     const float ResultTime = 5;
@@ -33,7 +33,7 @@ public class GuildRvrInfoController : Component
     public DataMapper? redTeam, blueTeam;
     public SceneObject? ExitButton, playHud, fieldBossHud;
 
-    /// One that only has buttons: it neither resets the HUD nor hears the server.
+    /// <summary>One that only has buttons: it neither resets the HUD nor hears the server.</summary>
     public bool IsTimerController;
     [State] public bool isTrace;
 
@@ -84,7 +84,7 @@ public class GuildRvrInfoController : Component
         }, ResultTime, "");
     }
 
-    /// Winners stay for the boss; the others leave with the popup.
+    /// <summary>Winners stay for the boss; the others leave with the popup.</summary>
     public void showGuildRvrResultPopup(rk.GuildRvrRecord r)
     {
         if (!GuildRvrPopupController.IsInBattle)
@@ -106,7 +106,7 @@ public class GuildRvrInfoController : Component
     public void GuildRvrExit() => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"),
         GuildRvrPopupController.Leave, popupName: "ExitStagePopup", noClose: true);
 
-    /// Walks to the boss, or stops doing so.
+    /// <summary>Walks to the boss, or stops doing so.</summary>
     public void GuildRvRBossTrace()
     {
         if (isTrace)
@@ -125,7 +125,7 @@ public class GuildRvrInfoController : Component
     }
 }
 
-/// On the last result of a realm battle: sends out who has nothing left to do there.
+/// <summary>On the last result of a realm battle: sends out who has nothing left to do there.</summary>
 public class GuildRvrPopupController : Component
 {
     const float LeavesAfter = 10;
@@ -137,14 +137,14 @@ public class GuildRvrPopupController : Component
 
     internal static bool MustLeave(rk.GuildRvrRecord record) => record.STATUS != "WIN" || record.IS_WORKOVER;
 
-    /// To the lobby, with the list of modes open.
+    /// <summary>To the lobby, with the list of modes open.</summary>
     internal static void Leave()
     {
         LoadingController.SetAfterLoadingScene("UI_PVP2");
         MainDataManager.userInfoMgr?.EnterLobby(null);
     }
 
-    /// Who has left by himself meanwhile, and is elsewhere, stays there.
+    /// <summary>Who has left by himself meanwhile, and is elsewhere, stays there.</summary>
     public void ForceExit()
     {
         if (RecordOf(Object).OrNull()?.getData<rk.GuildRvrRecord>() is { } record && MustLeave(record))

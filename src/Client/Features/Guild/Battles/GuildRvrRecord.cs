@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class GuildRvrRecord
 {
-    /// What this side's result earns. It is read once.
+    /// <summary>What this side's result earns. It is read once.</summary>
     public List<Reward> GUILD_RVR_REWARD_LIST
     {
         get

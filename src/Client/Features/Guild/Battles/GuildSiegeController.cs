@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The siege page: the castle that concerns the guild, its bid, the besiegers, and the way into the siege.
+/// <summary>The siege page: the castle that concerns the guild, its bid, the besiegers, and the way into the siege.</summary>
 public class GuildSiegeController : Component
 {
     const string NotQualified = "입찰 조건 불충족", BadInput = "입력 오류", MayNotEnter = "입장 조건 불충족";
@@ -61,7 +61,7 @@ public class GuildSiegeController : Component
 
     // --- The castle on show
 
-    /// That of the guild's siege, or else its own, the one it has bid for, or the first.
+    /// <summary>That of the guild's siege, or else its own, the one it has bid for, or the first.</summary>
     public void SettingSelectedCastle()
     {
         var bid = Guilds.GetSiegeBidInfo();
@@ -129,7 +129,7 @@ public class GuildSiegeController : Component
     public void startBidResultTimer() => _startTimer(bidResultTc, Guilds.GetBidResultTime() - Now + TimeSpan.FromSeconds(ResultMargin),
         () => LoadBesiegers(SettingSelectedCastle));
 
-    /// To the beginning of the next bidding.
+    /// <summary>To the beginning of the next bidding.</summary>
     public void startNextBidTimer()
     {
         initTime();
@@ -224,7 +224,7 @@ public class GuildSiegeController : Component
     }
 }
 
-/// Fields that a guild fights in together: its voice room goes along.
+/// <summary>Fields that a guild fights in together: its voice room goes along.</summary>
 static class GuildFields
 {
     public static void Enter(rk.Stage stage)
@@ -235,7 +235,7 @@ static class GuildFields
     }
 }
 
-/// A castle to choose on the siege page.
+/// <summary>A castle to choose on the siege page.</summary>
 public class GuildCastleSlotController : Component
 {
     [State] public GuildSiegeController? siegeCtrl;

@@ -8,7 +8,7 @@ public partial class GuildSkill
     public string SKILL_USE_COST_SPRITE => CostUtil.getCostSprite(COST_TYPE);
     public string SKILL_UPGRADE_COST_SPRITE => CostUtil.getCostSprite(LEVELUP_TYPE);
 
-    /// The names of the two currencies.
+    /// <summary>The names of the two currencies.</summary>
     public string USE_COST_DP => NameOf(COST_TYPE);
     public string UPGRADE_COST_DP => NameOf(LEVELUP_TYPE);
 
@@ -34,7 +34,7 @@ public partial class GuildSkillNative
 
     public string IS_MAX_LEVEL => Levels.Count == 0 ? "" : NEXT_GUILD_SKILL != null ? "N" : "Y";
 
-    /// The bought effect is running, by the game's clock.
+    /// <summary>The bought effect is running, by the game's clock.</summary>
     public bool IS_ON => TimerUtil.UnixTimestampToDateTime(UNTIL) > TimerUtil.getServerDateTime();
 
     static Buff? BuffOf(int skillIdx) => MainDataProvider.getBuffProvider()?.getInfo(skillIdx);

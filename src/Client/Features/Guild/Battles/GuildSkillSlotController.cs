@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A skill of the guild, with the buttons that buy its effect and raise its level.
+/// <summary>A skill of the guild, with the buttons that buy its effect and raise its level.</summary>
 public class GuildSkillSlotController : Component
 {
     const string Purchase = "[{0}] 길드 스킬을\n{1:#,0} {2}{3} 구매하시겠습니까?", Raise = "[{0}] 스킬을 \n{1:#,0} {2}{3} 레벨업 하시겠습니까?";
@@ -53,7 +53,7 @@ public class GuildSkillSlotController : Component
             }));
     }
 
-    /// The question closes first, and the price is looked up again when it is answered.
+    // The question closes first, and the price is looked up again when it is answered.
     static void Ask(string title, string text, int skillIdx, Func<rk.GuildSkill, bool> canPay, Action pay)
         => PopupManager.showConfirmPopup(L.T(title), text, () =>
         {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The tree's page.
+/// <summary>The tree's page.</summary>
 public class GuildTreeController : Component
 {
     public SceneObject? guildTreeTip;
@@ -25,7 +25,7 @@ public class GuildTreeController : Component
 
     public void GetReward() => Guilds?.GetTreeReward();
 
-    /// A tap on the tip hides it again.
+    /// <summary>A tap on the tip hides it again.</summary>
     public void ShowTip()
     {
         if (!guildTreeTip.Alive())
@@ -37,7 +37,7 @@ public class GuildTreeController : Component
     }
 }
 
-/// One way to care for the tree.
+/// <summary>One way to care for the tree.</summary>
 public class GuildTreeCareController : Component
 {
     public void onClicked()
@@ -68,10 +68,10 @@ public class GuildTreeCareController : Component
     }
 }
 
-/// The buttons that let the tree grow, and hurry its growth with gold.
+/// <summary>The buttons that let the tree grow, and hurry its growth with gold.</summary>
 public class GuildTreeGrowthController : Component
 {
-    /// Seconds: what is saved must be more before it can be too much.
+    // Seconds: what is saved must be more before it can be too much.
     const int LeastCut = 60;
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;
@@ -163,7 +163,7 @@ public class GuildTreeGrowthController : Component
     }
 }
 
-/// The countdown of the tree's growth, as a bar of the whole.
+/// <summary>The countdown of the tree's growth, as a bar of the whole.</summary>
 public class GuildTreeLevelingController : Component
 {
     protected override void OnEnabled() => TimerStart();

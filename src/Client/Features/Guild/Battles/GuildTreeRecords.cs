@@ -12,7 +12,7 @@ public partial class UserGuildTree
 
     // --- Levels
 
-    /// The row of the tree's level.
+    /// <summary>The row of the tree's level.</summary>
     public GuildTree? GUILD_TREE => MainDataProvider.getGuildTreeProvider()?.getInfo(TREE_LEVEL);
     public GuildTree? NEXT_TREE => MainDataProvider.getGuildTreeProvider()?.getInfo(TREE_LEVEL + 1);
     public bool IS_NEXT_LEVEL_EXISTS => NEXT_TREE != null;
@@ -31,14 +31,14 @@ public partial class UserGuildTree
 
     public bool IS_GROWING => LEVEL_UP_STATUS == "Y";
 
-    /// Bar, countdown and speed-up all go by this: the device's time zone doesn't move it.
+    /// <summary>Bar, countdown and speed-up all go by this: the device's time zone doesn't move it.</summary>
     internal TimeSpan GrowthLeft => TimerUtil.getLeftToResetTime(LEVEL_UP_TIME);
 
-    /// From 1 down to 0.
+    /// <summary>From 1 down to 0.</summary>
     public float TREE_LEVEL_UP_TIME_SLIDER => NEXT_TREE is { LEVELUP_TIME: > 0 } next && GrowthLeft > TimeSpan.Zero
         ? (float)GrowthLeft.TotalMinutes / next.LEVELUP_TIME : 0;
 
-    /// Whole days are not shown.
+    /// <summary>Whole days are not shown.</summary>
     public string DP_DECREASE_LEVEL_UP_TIME => TimeSpan.FromSeconds(DECREASE_LEVEL_UP_TIME) switch
     {
         { TotalSeconds: < 60 } => $"{DECREASE_LEVEL_UP_TIME}초",
@@ -60,7 +60,7 @@ public partial class UserGuildTree
     public int CURRENT_TREE_LOVE_GROUP => GroupOf(TREE_LOVE);
     public int TREE_LOVE_GROUP => GroupOf(BEFORE_TREE_LOVE);
 
-    /// A value that equals a threshold belongs to the next group.
+    // A value that equals a threshold belongs to the next group.
     static int GroupOf(int love)
     {
         var bounds = Settings.GUILD_TREE_LOVE_GROUP ?? [];

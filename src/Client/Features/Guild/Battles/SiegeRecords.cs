@@ -14,11 +14,11 @@ public partial class GuildCastle
 
 public partial class GuildSiege
 {
-    /// There is a siege to enter that isn't decided yet.
+    /// <summary>There is a siege to enter that isn't decided yet.</summary>
     public bool UUID_DP => !string.IsNullOrEmpty(UUID) && string.IsNullOrEmpty(RESULT);
     public string EMBLEM_SPRITE_NAME => Emblem.SpriteOf(EMBLEM_IDX);
 
-    /// A guild without a result after the siege has lost.
+    /// <summary>A guild without a result after the siege has lost.</summary>
     public string RESULT_DP => RESULT switch
     {
         "WIN" => L.T("[47FF8CFF][승][-]") ?? "",
@@ -44,17 +44,17 @@ public partial class GuildSiegeBidInfo
 
     public GuildCastle? CASTLE => MainDataProvider.getGuildCastleProvider()?.getInfo(CASTLE_IDX);
 
-    /// The player's own guild.
+    /// <summary>The player's own guild.</summary>
     public Guild? GUILD => Guilds?.getUserGuild();
     public bool IS_BIDDED => BID_VALUE > 0;
     public bool IS_BID_CASTLE => CASTLE_IDX == Guilds?.SELECTED_CASTLE_IDX;
     public bool IS_BID_PERIOD => Guilds?.IsBidTime() == true;
     public bool ALREADY_BID_RESULT => !IS_BID_PERIOD && TimerUtil.getServerDateTime() > Guilds?.GetBidResultTime();
 
-    /// The player's guild holds a castle.
+    /// <summary>The player's guild holds a castle.</summary>
     public bool IS_ONWER => Guilds?.GetCastleIdxBySiegeGuild(Session.vsession?.userInfo?.GUILD_SEQ ?? 0) is > 0;
 
-    /// This round's siege is over, and the next bidding hasn't begun.
+    /// <summary>This round's siege is over, and the next bidding hasn't begun.</summary>
     public bool IS_WAIT_NEXT_BID
     {
         get
@@ -80,7 +80,7 @@ public partial class GuildSiegeCastleInfo
     public string EMBLEM_SPRITE => Emblem.SpriteOf(EMBLEM_IDX);
     public bool IS_SIEGE_TIME => Guilds?.IsSiegeTime() == true;
 
-    /// The player's guild is admitted here, the doors are open, and the castle hasn't changed hands since.
+    /// <summary>The player's guild is admitted here, the doors are open, and the castle hasn't changed hands since.</summary>
     public bool IS_ENTER_AVAIL
     {
         get
@@ -93,7 +93,7 @@ public partial class GuildSiegeCastleInfo
         }
     }
 
-    /// The siege is on, but there is nothing left to fight for.
+    /// <summary>The siege is on, but there is nothing left to fight for.</summary>
     public bool ALREADY_SIEGE_END
     {
         get

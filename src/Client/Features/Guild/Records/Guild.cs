@@ -16,7 +16,7 @@ public partial class Guild
 
     public string CHECK_LEADER => MASTER_SEQ == OwnSeq ? "Y" : "N";
 
-    /// The player's own rank, whatever guild this is.
+    /// <summary>The player's own rank, whatever guild this is.</summary>
     public int USER_STAFF_LEVEL
         => MainDataManager.getGuildDataManager()?.getUserGuildMember() is { } own && own.USER_SEQ == OwnSeq ? own.STAFF_LEVEL : 0;
 
@@ -34,7 +34,7 @@ public partial class Guild
     public string EMBLEM_SPRITE_NAME => Emblem.SpriteOf(EMBLEM_IDX);
     public string GUILD_GOLD_SPRITE => MainDataProvider.getUserResourceTypeProvider()?.getInfo("GUILD_GLD")?.SPRITE_NAME ?? "";
 
-    /// Whether the player is in a guild, whatever guild this is.
+    /// <summary>Whether the player is in a guild, whatever guild this is.</summary>
     public bool HAVE_GUILD => MainDataManager.getUserInfoDataManager()?.getUserInfo()?.GUILD_SEQ > 0;
     public bool CHECK_MEMBER_LIMIT => MEMBER_CNT < Number("GUILD_MAX_MEMBER", 50);
     public bool IS_TREE_RECEIVABLE => MainDataManager.getGuildDataManager()?.isTreeReceivable() == true;
@@ -49,7 +49,7 @@ public partial class Guild
     public string LEVEL_UP_POSSIBILITY
         => GUILD_SEQ != 0 && Levels?.getInfoByKeyLv(LevelKey, LEVEL + 1) != null && GUILD_EXP >= ExpNeeded ? "Y" : "N";
 
-    /// Of the player's own guild: he may raise its level, and it can pay for that.
+    /// <summary>Of the player's own guild: he may raise its level, and it can pay for that.</summary>
     public bool CAN_LEVEL_UP => MainDataManager.getGuildDataManager()?.isLevelUpAvail() == true;
 
     public string GUILD_EXP_DP => Texts.Fill("길드 경험치: {0}", GUILD_EXP);
@@ -60,7 +60,7 @@ public partial class Guild
         : IS_MAX_LEVEL ? L.T("MAX") ?? ""
         : Texts.Fill("{0:#,0} / {1:#,0} ({2}%) ", GUILD_EXP, ExpNeeded, EXP_PERC);
 
-    /// Below 0 for a level that the table doesn't have.
+    /// <summary>Below 0 for a level that the table doesn't have.</summary>
     public float EXP_SLIDER_DP => GUILD_SEQ == 0 || GUILD_EXP == 0 ? 0
         : IS_MAX_LEVEL ? 1
         : Math.Min(1, (float)GUILD_EXP / ExpNeeded);
@@ -74,14 +74,14 @@ public partial class Guild
     public string PAST_ATT_CNT_DP => Texts.Fill("{0} 명", PAST_ATT_CNT);
     public string CURRENT_ATT_CNT_DP => Texts.Fill("{0} 명", CUR_ATT_CNT);
 
-    /// Each with the count that earns it as its SYSTEM_KEY.
+    /// <summary>Each with the count that earns it as its SYSTEM_KEY.</summary>
     public List<Reward> GUILD_ATT_REWARD_LIST => [.. AttendanceRows().OrderBy(row => row.SYSTEM_KEY)];
 
-    /// One for each count.
+    /// <summary>One for each count.</summary>
     public List<Reward> GUILD_ATT_REWARD_LIST_DP
         => [.. AttendanceRows().GroupBy(row => row.SYSTEM_KEY).Select(same => same.Last()).OrderBy(row => row.SYSTEM_KEY)];
 
-    /// What yesterday's attendance has earned.
+    /// <summary>What yesterday's attendance has earned.</summary>
     public Reward? RECEIVE_GUILD_ATT_REWARD
         => GUILD_ATT_REWARD_LIST.Where(row => row.SYSTEM_KEY <= PAST_ATT_CNT).MaxBy(row => row.SYSTEM_KEY);
 
@@ -92,7 +92,7 @@ public partial class Guild
     public bool REQUIRE_CONDITION1 => MainDataManager.getUnitDataManager()?.getUnitMaxLv() >= FounderLevel;
     public bool REQUIRE_CONDITION2 => CostUtil.checkCost(CostType, Cost);
 
-    /// The price alone.
+    /// <summary>The price alone.</summary>
     public bool CHECK_REQUIRE => REQUIRE_CONDITION2;
 
     public string REQUIRE_CONDITION1_DP
@@ -115,6 +115,6 @@ public partial class GuildAttendance
     public bool ATTEND => CUR_ATT == "Y";
     public bool REWARD => RWD_DONE == "Y";
 
-    /// Whether the reward can still be received.
+    /// <summary>Whether the reward can still be received.</summary>
     public bool IS_REWARD_CHECK => !REWARD;
 }

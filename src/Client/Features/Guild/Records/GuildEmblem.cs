@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class Emblem
 {
-    /// Empty for none, which is 0, and for one that doesn't exist.
+    /// <summary>Empty for none, which is 0, and for one that doesn't exist.</summary>
     internal static string SpriteOf(int emblemIdx)
         => emblemIdx == 0 ? "" : MainDataProvider.getEmblemProvider()?.getInfo(emblemIdx)?.SPRITE ?? "";
 }

@@ -17,7 +17,7 @@ public partial class GuildMember
     public string UNIT_CNT_DP
         => Texts.Fill("{0}명 / {1}명", UNIT_CNT, MainDataProvider.getHeroProvider()?.getList().Count ?? 0);
 
-    /// How far the player's rank counts for this entry: a master has none over himself.
+    /// <summary>How far the player's rank counts for this entry: a master has none over himself.</summary>
     public int MY_STAFF_LEVEL
     {
         get
@@ -67,6 +67,6 @@ public partial class GuildMember
         GUILD_MEMBER_RECORD?.DRAW_CNT ?? 0, GUILD_MEMBER_RECORD?.LOSE_CNT ?? 0);
     public string ACC_WIN_DP => Texts.Fill("({0} 연승중)", GUILD_MEMBER_RECORD?.ACC_WIN ?? 0);
 
-    /// Descending: the player, who is there, who isn't.
+    /// <summary>Descending: the player, who is there, who isn't.</summary>
     public string SORT_GUILD_MEMBER_LIST => IS_USER == "Y" ? "U" : USER_INFO?.IS_ONLINE == true ? "T" : "F";
 }

@@ -1,6 +1,6 @@
 namespace rk;
 
-/// A guild; GUILD_SEQ 0 is none.
+/// <summary>A guild; GUILD_SEQ 0 is none.</summary>
 public partial class Guild
 {
     public int ONLINE_MEMBER_CNT { get; set; }
@@ -19,7 +19,7 @@ public partial class Guild
     public long GUILD_GLD, GUILD_EXP;
 }
 
-/// A member of a guild, or a player who asked or was asked to join.
+/// <summary>A member of a guild, or a player who asked or was asked to join.</summary>
 public partial class GuildMember
 {
     public long GUILD_SEQ, USER_SEQ;
@@ -34,7 +34,7 @@ public partial class GuildMember
     public UnitInfo? UNIT_INFO;
 }
 
-/// The player's guild attendance.
+/// <summary>The player's guild attendance.</summary>
 public partial class GuildAttendance
 {
     public long USER_SEQ, GUILD_SEQ;
@@ -44,7 +44,7 @@ public partial class GuildAttendance
     public DateTime RWD_AT, JOIN_AT;
 }
 
-/// A line of the donation ranking.
+/// <summary>A line of the donation ranking.</summary>
 public partial class GuildMemberDonate
 {
     public int RANK;
@@ -53,7 +53,7 @@ public partial class GuildMemberDonate
     public int ALL_AMT;
 }
 
-/// An emblem of guilds and parties (table EMBLEM).
+/// <summary>An emblem of guilds and parties (table EMBLEM).</summary>
 public partial class Emblem
 {
     public int EMBLEM_IDX;
@@ -61,7 +61,7 @@ public partial class Emblem
     public int COST;
 }
 
-/// An emblem that a guild owns.
+/// <summary>An emblem that a guild owns.</summary>
 public partial class GuildEmblem
 {
     public bool IS_SELECTED { get; set; }
@@ -73,10 +73,10 @@ public partial class GuildEmblem
     public DateTime C_AT;
 }
 
-/// The state of the guild's tree; GUILD_SEQ 0 while none is loaded.
+/// <summary>The state of the guild's tree; GUILD_SEQ 0 while none is loaded.</summary>
 public partial class UserGuildTree
 {
-    /// The donation the player is about to make, and the seconds it saves.
+    /// <summary>The donation the player is about to make, and the seconds it saves.</summary>
     public int TREE_DONATE_GLD { get; set; }
     public int DECREASE_LEVEL_UP_TIME { get; set; }
 
@@ -89,7 +89,7 @@ public partial class UserGuildTree
     public string? RESET_YN, RESET_ZERO_YN, LEVEL_UP_YN;
 }
 
-/// One level of the guild tree; LEVELUP_TIME is in minutes (table GUILD_TREE).
+/// <summary>One level of the guild tree; LEVELUP_TIME is in minutes (table GUILD_TREE).</summary>
 public partial class GuildTree
 {
     public int TREE_IDX, OPEN_LEVEL;
@@ -98,7 +98,7 @@ public partial class GuildTree
     public string? PREFAB;
 }
 
-/// A way to care for the tree (table GUILD_TREE_ACTION).
+/// <summary>A way to care for the tree (table GUILD_TREE_ACTION).</summary>
 public partial class GuildTreeAction
 {
     public int TREE_ACTION_IDX;
@@ -107,7 +107,7 @@ public partial class GuildTreeAction
     public string? DESCRIPTION, POPUP_TEXT, DIRECTION_TEXT, TREE_ACTION_SPRITE;
 }
 
-/// One level of a guild skill; SKILL_IDX is also its buff's key (table GUILD_SKILL).
+/// <summary>One level of a guild skill; SKILL_IDX is also its buff's key (table GUILD_SKILL).</summary>
 public partial class GuildSkill
 {
     public int SKILL_IDX, SKILL_LEVEL, OPEN_LEVEL;
@@ -117,7 +117,7 @@ public partial class GuildSkill
     public int COST_VALUE;
 }
 
-/// The level of a skill that the guild holds; UNTIL is in Unix seconds.
+/// <summary>The level of a skill that the guild holds; UNTIL is in Unix seconds.</summary>
 public partial class GuildSkillNative
 {
     public long GUILD_SEQ;
@@ -125,7 +125,7 @@ public partial class GuildSkillNative
     public long UNTIL;
 }
 
-/// A castle that guilds besiege (table GUILD_CASTLE).
+/// <summary>A castle that guilds besiege (table GUILD_CASTLE).</summary>
 public partial class GuildCastle
 {
     public int CASTLE_IDX;
@@ -135,7 +135,7 @@ public partial class GuildCastle
     public int CAMP;
 }
 
-/// A guild's entry into the siege of a castle; CAMP 1 defends.
+/// <summary>A guild's entry into the siege of a castle; CAMP 1 defends.</summary>
 public partial class GuildSiege
 {
     public long SIEGE_SEQ;
@@ -148,7 +148,7 @@ public partial class GuildSiege
     public int EMBLEM_IDX;
 }
 
-/// A guild's bid for a castle.
+/// <summary>A guild's bid for a castle.</summary>
 public partial class GuildSiegeBidInfo
 {
     public long BID_SEQ, GUILD_SEQ;
@@ -157,7 +157,7 @@ public partial class GuildSiegeBidInfo
     public DateTime C_AT;
 }
 
-/// Who holds a castle.
+/// <summary>Who holds a castle.</summary>
 public partial class GuildSiegeCastleInfo
 {
     GuildCastle? castle;
@@ -169,7 +169,7 @@ public partial class GuildSiegeCastleInfo
     public long U_AT;
 }
 
-/// A member's guild-war record.
+/// <summary>A member's guild-war record.</summary>
 public partial class GuildMemberRecord
 {
     public long USER_SEQ, GUILD_SEQ;
@@ -179,21 +179,21 @@ public partial class GuildMemberRecord
     public int TOTAL_SCORE;
 }
 
-/// A guild's name by its key.
+/// <summary>A guild's name by its key.</summary>
 public partial class GuildName
 {
     public long GUILD_SEQ;
     public string? GUILD_NAME;
 }
 
-/// The two sides of a guild realm battle.
+/// <summary>The two sides of a guild realm battle.</summary>
 public partial class GuildRvrInfo
 {
     public GuildRvrRecord? GUILD_RVR1, GUILD_RVR2;
     public string? GUILD_NAME1, GUILD_NAME2;
 }
 
-/// One side of a guild realm battle.
+/// <summary>One side of a guild realm battle.</summary>
 public partial class GuildRvrRecord
 {
     public string GUILD_NAME { get; set; } = "";

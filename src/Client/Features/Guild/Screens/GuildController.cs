@@ -1,21 +1,22 @@
 namespace Larkfield;
 
-/// What the buttons of the guild screens do. Each checks what the client knows, asks the player, and leaves the rest to the
-/// state manager. Some stand on a slot and act on its record.
+/// <summary>What the buttons of the guild screens do. Each checks what the client knows, asks the player, and leaves
+/// the rest to the state manager. Some stand on a slot and act on its record.</summary>
 public class GuildController : Component
 {
     protected const string Confirm = "NormalConfirmPopup";
     const string Wrong = "생성 오류";
 
-    /// The rule for names. Whole Hangul syllables and other letters without case weigh 2.
+    /// <summary>The rule for names. Whole Hangul syllables and other letters without case weigh 2.</summary>
     public const int MAX_GUILD_NAME_BYTE = 16, MIN_GUILD_NAME_LENGTH = 2;
 
     public enum JoinType { IMMEDIATE, APPROVE, INVITE }
 
-    /// Seconds that the news of a new level stays.
+    /// <summary>Seconds that the news of a new level stays.</summary>
     public float TOAST_POPUP_DURATION = 2;
 
-    /// Loads the guild when this is created. Off in the slots of lists: they are made anew upon the very event of that load.
+    /// <summary>Loads the guild when this is created. Off in the slots of lists: they are made anew upon the very event
+    /// of that load.</summary>
     public bool IS_LOAD_GUILD_INFO = true;
 
     protected static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
@@ -64,7 +65,7 @@ public class GuildController : Component
     static int Weight(string name)
         => name.Sum(letter => char.GetUnicodeCategory(letter) == System.Globalization.UnicodeCategory.OtherLetter ? 2 : 1);
 
-    /// Latin letters, digits and whole Hangul syllables.
+    /// <summary>Latin letters, digits and whole Hangul syllables.</summary>
     public bool IsValidStr(string s) => s.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is >= '가' and <= '힣');
 
     // --- Joining
@@ -95,7 +96,7 @@ public class GuildController : Component
     internal static void Ask(string title, string text, rk.Guild guild, Action ok)
         => PopupManager.showConfirmPopup(L.T(title), L.T(text)!.Replace("_NAME_", guild.NAME), ok, null, Confirm);
 
-    /// With an empty text the recommended guilds take the place of the found ones.
+    /// <summary>With an empty text the recommended guilds take the place of the found ones.</summary>
     public void FindGuildByName(InputField input, SceneObject RecList, SceneObject ResList)
     {
         var isSearch = input.value != "";
@@ -118,7 +119,7 @@ public class GuildController : Component
         }
     }
 
-    /// The list of recommended guilds has no event of its own.
+    // The list of recommended guilds has no event of its own.
     static void Redraw(SceneObject list)
     {
         if (list.Alive())
@@ -128,7 +129,7 @@ public class GuildController : Component
 
     // --- Leaving
 
-    /// The guide to guilds doesn't begin anew for one who has been in one.
+    // The guide to guilds doesn't begin anew for one who has been in one.
     static void setGuildTutorial()
         => KeyValueStore.Set($"TUTORIAL_GUILD_NOT_JOIN_{MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ}", "Y");
 
@@ -173,7 +174,7 @@ public class GuildController : Component
 
     // --- Running the guild
 
-    /// From one way to join to the next.
+    /// <summary>From one way to join to the next.</summary>
     public void EditJoinType()
     {
         if (!Self.IS_STAFF)
@@ -246,7 +247,7 @@ public class GuildController : Component
 
     // --- Members
 
-    /// The player on whose details or search result this stands.
+    /// <summary>The player on whose details or search result this stands.</summary>
     public void inviteUser()
     {
         if (this.Bound<rk.UserInfo>() is not { } player)
@@ -257,7 +258,7 @@ public class GuildController : Component
             Guilds?.inviteUser(player);
     }
 
-    /// The member on whose slot or panel this stands.
+    /// <summary>The member on whose slot or panel this stands.</summary>
     public void KickMember()
     {
         if (!Self.IS_GUILD_MASTER)

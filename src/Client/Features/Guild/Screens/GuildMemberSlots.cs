@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A member in a list, or a player who has asked or was asked to join.
+/// <summary>A member in a list, or a player who has asked or was asked to join.</summary>
 public class GuildMemberSlotController : Component
 {
     static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
@@ -32,7 +32,7 @@ public class GuildMemberSlotController : Component
     static void Tell(string title, string text, rk.GuildMember member)
         => PopupManager.showAlertPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME));
 
-    /// Somebody else has answered already.
+    // Somebody else has answered already.
     void Drop()
     {
         if (this.Alive())
@@ -52,7 +52,7 @@ public class GuildMemberSlotController : Component
             MainDataManager.partyMgr?.inviteUser(member.USER_SEQ);
     }
 
-    /// For a guild war, which takes only so many.
+    /// <summary>For a guild war, which takes only so many.</summary>
     public void InviteParty2()
     {
         if (MainDataManager.partyMgr is { CURRENT_PARTY: not null } party
@@ -76,7 +76,7 @@ public class GuildMemberSlotController : Component
                 () => PopupManager.showPopup("UserDetailPopup", isFirst: true), null);
     }
 
-    /// The list closes the gap.
+    /// <summary>The list closes the gap.</summary>
     protected override void OnDestroyed()
     {
         if (GetComponentAbove<UIGrid>() is { } grid)
@@ -84,7 +84,7 @@ public class GuildMemberSlotController : Component
     }
 }
 
-/// Shows the selected member; its buttons act on that one.
+/// <summary>Shows the selected member; its buttons act on that one.</summary>
 public class GuildMemberDataController : GuildController
 {
     protected override void OnEnabled()
@@ -94,7 +94,7 @@ public class GuildMemberDataController : GuildController
     }
 }
 
-/// Shows the player's own profile.
+/// <summary>Shows the player's own profile.</summary>
 public class UserDataController : Component
 {
     protected override void OnEnabled()
@@ -104,7 +104,8 @@ public class UserDataController : Component
     }
 }
 
-/// Empties the texts of a panel when it opens. The search tab then searches for nothing, which shows the recommended guilds.
+/// <summary>Empties the texts of a panel when it opens. The search tab then searches for nothing, which shows the
+/// recommended guilds.</summary>
 public class ClearUIInput : Component
 {
     protected override void OnEnabled()

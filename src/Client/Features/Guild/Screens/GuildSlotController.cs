@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A guild in a list: found, recommended, asked to join, or inviting the player.
+/// <summary>A guild in a list: found, recommended, asked to join, or inviting the player.</summary>
 public class GuildSlotController : GuildController
 {
     public string OtherGuildInfoPopupName = "OtherGuildInfoPopup";
@@ -57,7 +57,7 @@ public class GuildSlotController : GuildController
     }
 }
 
-/// Shows the guild that was looked up last.
+/// <summary>Shows the guild that was looked up last.</summary>
 public class OtherGuildInfoPopupController : Component
 {
     [State] public DataMapper? dm;
@@ -90,7 +90,7 @@ public class OtherGuildInfoPopupController : Component
     void Reload() => dm.OrNull()?.reloadData();
 }
 
-/// Tells switches whether the player is in a guild.
+/// <summary>Tells switches whether the player is in a guild.</summary>
 public class GuildStatusController : Component, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;
@@ -102,7 +102,7 @@ public class GuildStatusController : Component, IToggleChecker
         => Object.GetComponent<DataMapper>() is { class_name: "UserInfo" } mapper ? mapper.getData<rk.UserInfo>() : null;
 }
 
-/// Counts down to the hour at which attendance begins anew.
+/// <summary>Counts down to the hour at which attendance begins anew.</summary>
 public class GuildTimeController : Component
 {
     [State] public TimerController? tc;

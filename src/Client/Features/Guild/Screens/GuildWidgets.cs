@@ -2,19 +2,19 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The emblems that the guild may show; one of them is highlighted and previewed.
+/// <summary>The emblems that the guild may show; one of them is highlighted and previewed.</summary>
 public class GuildEmblemPopupController : Component
 {
-    /// The preview, which has a row of EMBLEM.
+    /// <summary>The preview, which has a row of EMBLEM.</summary>
     public DataMapper? targetDm;
 
-    /// The highlighted slot, and its emblem.
+    /// <summary>The highlighted slot, and its emblem.</summary>
     [State] public DataMapper? info_dm;
     [State] public rk.GuildEmblem? em;
 
     static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
 
-    /// The list is short: it is loaded each time.
+    /// <summary>The list is short: it is loaded each time.</summary>
     protected override void OnEnabled() => Guilds?.loadEmblemList(null);
 
     public void setEmblem(DataMapper dm)
@@ -59,7 +59,7 @@ public class GuildEmblemSlotController : Component
     [State] public GuildEmblemPopupController? ctrl;
     [State] public rk.GuildEmblem? em;
 
-    /// The guild's present emblem is highlighted first.
+    /// <summary>The guild's present emblem is highlighted first.</summary>
     protected override void OnStarted()
     {
         (dm, ctrl) = (Object.GetComponent<DataMapper>(), GetComponentAbove<GuildEmblemPopupController>());
@@ -75,7 +75,7 @@ public class GuildEmblemSlotController : Component
     }
 }
 
-/// One of the two amounts of a donation, or the label of their total.
+/// <summary>One of the two amounts of a donation, or the label of their total.</summary>
 public class GuildDonationController : Component
 {
     public enum DONATIONTYPE { NONE, GOLD, GEM, TOTAL }
@@ -113,12 +113,12 @@ public class GuildDonationController : Component
         }
     }
 
-    /// None for what is no number; one that is too large is the largest.
+    // None for what is no number; one that is too large is the largest.
     int? Amount() => ui.Alive() && System.Numerics.BigInteger.TryParse(ui.value, NumberStyles.Integer, CultureInfo.InvariantCulture,
         out var typed) ? int.CreateSaturating(typed) : null;
 }
 
-/// The way to the guild's town.
+/// <summary>The way to the guild's town.</summary>
 public class GuildHouseController : Component
 {
     public void EnterGuildHouse()
@@ -130,7 +130,7 @@ public class GuildHouseController : Component
     }
 }
 
-/// Marks a reward as received or not.
+/// <summary>Marks a reward as received or not.</summary>
 public class GuildRewardStatusController : Component
 {
     public SceneObject? done_obj, ing_obj;

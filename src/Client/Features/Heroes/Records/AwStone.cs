@@ -6,7 +6,7 @@ public partial class AwStone
 {
     static GlobalSettingStruct Rules => SettingProvider.GlobalSetting;
 
-    /// The main hero's saved points.
+    /// <summary>The main hero's saved points.</summary>
     public int USED_POINT => MainDataManager.unitMgr?.getAwStoneOriginUsedPoint(AWAKENING_IDX) ?? 0;
     public int DESC_STAT => USED_POINT * VALUE;
 

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// A hero class (table HERO).
+/// <summary>A hero class (table HERO).</summary>
 public partial class Hero
 {
     string[]? statProgressList;
@@ -17,7 +17,7 @@ public partial class Hero
     public string? STAT_PROGRESS, HERO_DESC;
 }
 
-/// The stat formulas of a hero class or monster, by stat id (table HERO_STAT).
+/// <summary>The stat formulas of a hero class or monster, by stat id (table HERO_STAT).</summary>
 public partial class HeroStat : IAfterJsonOverwrite
 {
     public int HERO_IDX;
@@ -25,7 +25,7 @@ public partial class HeroStat : IAfterJsonOverwrite
     public Dictionary<int, string>? StatInfo;
     public StatDetail[]? StatInfoKV;
 
-    /// The table holds the map as a list of pairs.
+    /// <summary>The table holds the map as a list of pairs.</summary>
     public void OnAfterDeserialize()
     {
         if (StatInfoKV == null) return;
@@ -36,22 +36,22 @@ public partial class HeroStat : IAfterJsonOverwrite
     }
 }
 
-/// A stat id and its formula.
+/// <summary>A stat id and its formula.</summary>
 public partial class StatDetail
 {
     public int K;
     public string? V;
 }
 
-/// A formula over the stats computed so far; lower priorities run first (table FORMULA_DEF).
+/// <summary>A formula over the stats computed so far; lower priorities run first (table FORMULA_DEF).</summary>
 public partial class FormulaDef
 {
     public int NAME_IDX, PRIORITY;
     public string? STAT;
 }
 
-/// One skill, or the variant of it that a talent chooses (table HERO_SKILL).
-/// The values at SKILL_LEVEL and at the next level are written when a screen sets the level.
+/// <summary>One skill, or the variant of it that a talent chooses (table HERO_SKILL).
+/// The values at SKILL_LEVEL and at the next level are written when a screen sets the level.</summary>
 public partial class HeroSkill
 {
     public string? EX_VALUE { get; set; }
@@ -72,7 +72,7 @@ public partial class HeroSkill
     public string? SKILL_INFO_S, SKILL_INFO_L, SKILL_LV_SUMMARY, VALUE, SKILL_DP, SKILL_DP_FORMAT;
 }
 
-/// A buff and the stat it raises (table BUFF).
+/// <summary>A buff and the stat it raises (table BUFF).</summary>
 public partial class Buff
 {
     public int BUFF_IDX;
@@ -83,7 +83,7 @@ public partial class Buff
     public string? PASSIVE_NAME, ONDEAD_END, ONEND_RESET_STAT;
 }
 
-/// How the battle screen shows a buff (table BUFF_DESC).
+/// <summary>How the battle screen shows a buff (table BUFF_DESC).</summary>
 public partial class BuffDesc
 {
     public int BUFF_IDX;
@@ -92,7 +92,7 @@ public partial class BuffDesc
     public string? CONDITION;
 }
 
-/// The effect a weapon shows from some tier on (table WEAPON_EFF).
+/// <summary>The effect a weapon shows from some tier on (table WEAPON_EFF).</summary>
 public partial class WeaponEff
 {
     public int HERO_IDX;
@@ -103,7 +103,7 @@ public partial class WeaponEff
     public string? SHORTCUT_NAME;
 }
 
-/// A talent (table TALENT).
+/// <summary>A talent (table TALENT).</summary>
 public partial class Talent
 {
     public int TALENT_IDX;
@@ -114,7 +114,7 @@ public partial class Talent
     public string? VALUE;
 }
 
-/// One tier of a hero's talent tree: its choices and the level that opens it (table TALENT_CONDITION).
+/// <summary>One tier of a hero's talent tree: its choices and the level that opens it (table TALENT_CONDITION).</summary>
 public partial class TalentCondition
 {
     public int HERO_IDX, LEVEL, TALENT1_IDX, TALENT2_IDX, TALENT3_IDX, POINT_MAX;
@@ -122,7 +122,7 @@ public partial class TalentCondition
     public int REQUIRE_POINT, LEVEL_IDX, POWER_TYPE, POWER;
 }
 
-/// A stat that awakening points raise (table AW_STONE).
+/// <summary>A stat that awakening points raise (table AW_STONE).</summary>
 public partial class AwStone
 {
     [ClientState] public int CURRENT_STAT;   // what the main hero gets from it now
@@ -132,7 +132,7 @@ public partial class AwStone
     public int MAX_LV, STAT_IDX, VALUE, POWER_TYPE, POWER, OPEN, REQUIRE, REQUIRE_LV, ORDER;
 }
 
-/// One level of a unique passive (table UNIQUE_PASSIVE).
+/// <summary>One level of a unique passive (table UNIQUE_PASSIVE).</summary>
 public partial class UniquePassive : HaveMapperUpdate
 {
     int list_lv = -1;
@@ -145,7 +145,7 @@ public partial class UniquePassive : HaveMapperUpdate
     public string? LOCATION, PASSIVE_ID;
 }
 
-/// A material that the next level of a unique passive takes.
+/// <summary>A material that the next level of a unique passive takes.</summary>
 public partial class UniquePassiveMaterial
 {
     public static readonly UniquePassiveMaterial EMPTY = new();

@@ -20,7 +20,7 @@ public partial class HeroSkill
     public List<HeroSkillStat> SKILL_STAT_INFO_LIST
         => Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, NEXT_EX_VALUE, SKILL_DP_FORMAT) ?? [];
 
-    /// The same for the screen: after the highest level there is no next one.
+    /// <summary>The same for the screen: after the highest level there is no next one.</summary>
     public List<HeroSkillStat> STAT_LINES => !IS_MAX_LEVEL ? SKILL_STAT_INFO_LIST
         : Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, "", SKILL_DP_FORMAT) ?? [];
 
@@ -28,17 +28,17 @@ public partial class HeroSkill
     public bool IS_MAX_LEVEL => SKILL_LEVEL == MAX_LEVEL;
     public bool IS_ZERO_LEVEL => SKILL_LEVEL == 0;
 
-    /// What the variants wait for.
+    /// <summary>What the variants wait for.</summary>
     public string SKILL_TALENT_GUIDE => IS_MAX_LEVEL ? "" : L.T("MAX 레벨 달성 시 스킬을 각성할 수 있습니다.") ?? "";
 
-    /// The main hero is far enough to learn it.
+    /// <summary>The main hero is far enough to learn it.</summary>
     public bool AVAILABLE => TALENT_IDX > 0 || Heroes?.checkSkillAvailable(this) == true;
 
-    /// The talent that makes this variant; an empty row for a base skill.
+    /// <summary>The talent that makes this variant; an empty row for a base skill.</summary>
     public Talent TALENT => talent ??= TalentProvider.GetEmptyIfNull(TALENT_IDX < 1
         ? null : MainDataProvider.getTalentProvider()?.getInfo(TALENT_IDX));
 
-    /// The variants of the group.
+    /// <summary>The variants of the group.</summary>
     public List<HeroSkill> TALENTED_SKILL_LIST => talented_skill_list
         ??= MainDataProvider.getHeroSkillProvider()?.getTalentedListBySkillGroup(HERO_IDX, SKILL_GROUP) ?? [];
 

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// A hero that a player owns. UNIT_SEQ is its key; 0 or less stands for a hero not owned,
-/// of which only HERO_IDX is set.
+/// <summary>A hero that a player owns. UNIT_SEQ is its key; 0 or less stands for a hero not owned,
+/// of which only HERO_IDX is set.</summary>
 public partial class UnitInfo
 {
     static int _tmpEquipSettingIdx = -1;
@@ -26,11 +26,11 @@ public partial class UnitInfo
     public UnitInfo() { }
     public UnitInfo(long unitSeq) => UNIT_SEQ = unitSeq;
 
-    /// The equipment set to look at in place of each hero's own; -1 for none.
+    /// <summary>The equipment set to look at in place of each hero's own; -1 for none.</summary>
     public int TEMP_EQUIP_SETTING_IDX { get => _tmpEquipSettingIdx; set => _tmpEquipSettingIdx = value; }
 }
 
-/// The item worn in one part of one equipment set; collections (skins, pet, ride) have set -1.
+/// <summary>The item worn in one part of one equipment set; collections (skins, pet, ride) have set -1.</summary>
 public partial class UnitEquipSet
 {
     public long USER_SEQ;
@@ -40,7 +40,7 @@ public partial class UnitEquipSet
     public string? HIDE_YN;
 }
 
-/// The computed stats of a hero in one equipment set, by stat id.
+/// <summary>The computed stats of a hero in one equipment set, by stat id.</summary>
 public partial class UnitStatInfo
 {
     public int HERO_IDX { get; set; }
@@ -50,28 +50,28 @@ public partial class UnitStatInfo
     HeroStat? hs;
 }
 
-/// The learned level of a skill group.
+/// <summary>The learned level of a skill group.</summary>
 public partial class UnitSkill
 {
     public long UNIT_SEQ;
     public int SKILL_GROUP, LEVEL;
 }
 
-/// One talent of a page of a hero.
+/// <summary>One talent of a page of a hero.</summary>
 public partial class UnitTalent
 {
     public int TALENT_CONDITION_HERO_IDX { get; set; }
     public int TALENT_CONDITION_LEVEL_IDX { get; set; }
-    /// The tier this talent stands in.
+    /// <summary>The tier this talent stands in.</summary>
     public UnitTalentGroup? TALENT_GROUP { get; set; }
-    /// The level as the server knows it; LEVEL is what the talent screen edits.
+    /// <summary>The level as the server knows it; LEVEL is what the talent screen edits.</summary>
     public int ORG_LEVEL { get; set; }
 
     public long USER_SEQ, UNIT_SEQ;
     public int TALENT_IDX, LEVEL, PAGE_NUM;
 }
 
-/// One tier of a talent page with its choices.
+/// <summary>One tier of a talent page with its choices.</summary>
 public partial class UnitTalentGroup
 {
     public long USER_SEQ { get; set; }
@@ -81,26 +81,26 @@ public partial class UnitTalentGroup
     public List<UnitTalent>? UNIT_TALENT_LIST { get; set; }
 }
 
-/// The tiers of a talent page, by LEVEL_IDX.
+/// <summary>The tiers of a talent page, by LEVEL_IDX.</summary>
 public partial class UnitTalentLevelDic
 {
     public SortedDictionary<int, UnitTalentGroup>? DIC { get; set; }
 }
 
-/// The talent pages of a hero, by page number.
+/// <summary>The talent pages of a hero, by page number.</summary>
 public partial class UnitTalentPageDic
 {
     public SortedDictionary<int, UnitTalentLevelDic>? DIC { get; set; }
 }
 
-/// The points a hero has spent on one awakening stat.
+/// <summary>The points a hero has spent on one awakening stat.</summary>
 public partial class UnitAwStoneStat
 {
     public long USER_SEQ, UNIT_SEQ, AWAKENING_IDX;
     public int STAT_LEVEL;
 }
 
-/// A unique passive that the player owns for a hero class.
+/// <summary>A unique passive that the player owns for a hero class.</summary>
 public partial class UnitUniqPassive
 {
     public long USER_SEQ;
@@ -108,7 +108,7 @@ public partial class UnitUniqPassive
     public string? EQUIPED;
 }
 
-/// A hero's levels and experience after a gain, and where the gain came from.
+/// <summary>A hero's levels and experience after a gain, and where the gain came from.</summary>
 public partial class ExpInfo
 {
     public int HERO_IDX;
@@ -118,7 +118,7 @@ public partial class ExpInfo
     public long LOG_KEY;
 }
 
-/// The main hero's battle power, part by part.
+/// <summary>The main hero's battle power, part by part.</summary>
 public partial class UnitBattlePower
 {
     public int UnitPower, EquipScore, TalentScore, AWStoneScore, LevelStScore, EquipItemScore;

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class Talent
 {
-    /// For the popup that chooses a skill's variant.
+    /// <summary>For the popup that chooses a skill's variant.</summary>
     public string DESC
         => MainDataManager.unitMgr?.MAIN_UNIT?.LEVEL < SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
             ? Texts.Fill("영웅 레벨 {0}부터 각성할 수 있습니다.", SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL)
@@ -13,7 +13,7 @@ public partial class Talent
 
     public string DESC2 => Fill(INFO, (VALUE ?? "").Split(','));
 
-    /// A text that asks for more values than there are is shown as it is.
+    /// <summary>A text that asks for more values than there are is shown as it is.</summary>
     internal static string Fill(string? text, string[] values)
     {
         try
@@ -53,14 +53,14 @@ public partial class UnitTalent
 
     public int CHECK_LEVEL => LEVEL;
 
-    /// The main hero is far enough to take it.
+    /// <summary>The main hero is far enough to take it.</summary>
     public bool IS_SAVABLE => MainDataManager.unitMgr?.MAIN_UNIT is { } main
         && MainDataProvider.getTalentConditionProvider()?.getInfoByTalentIdx(main.HERO_IDX, TALENT_IDX)?.IsReached == true;
 
-    /// For a talent that can't be taken yet.
+    /// <summary>For a talent that can't be taken yet.</summary>
     public string OPEN_TEXT => Texts.Fill("영웅 레벨 {0}에 열립니다.", TALENT_GROUP?.TALENT_COND?.LEVEL ?? 0);
 
-    /// What the next point brings or, at the highest level, what the last one has brought.
+    /// <summary>What the next point brings or, at the highest level, what the last one has brought.</summary>
     public string TALENT_INFO => TALENT is not { } row ? ""
         : Talent.Fill(row.INFO, [.. (row.VALUE ?? "").Split(',').Select(ValueOf)]);
 

@@ -14,7 +14,7 @@ public partial class UnitInfo
         .Select(entry => Items?.getUserItemInfo(entry.ITEM_SEQ)).OfType<UserItem>()];
     public List<ItemSetEffect> EQUIP_SET_EFF_LIST => EffectsOf(EQUIP_SET_ITEM_LIST);
 
-    /// Those of the player whose profile is open, whoever this hero is.
+    /// <summary>Those of the player whose profile is open, whoever this hero is.</summary>
     public List<UserItem> OTHER_USER_EQUIP_SET_ITEM_LIST
         => [.. MainDataManager.userInfoMgr?.SELECTED_USER?.LEADER_UNIT_INFO?.ITEM_LIST ?? []];
 
@@ -22,7 +22,7 @@ public partial class UnitInfo
     public List<ItemSetEffect> RUNE_SET_EFF_LIST => EffectsOf(RUNE_ITEM_LIST);
     public int RUNE_SET_EFF_CNT => RUNE_SET_EFF_LIST.Count;
 
-    /// The sums of the runes' options. The rows' own options stay as they are.
+    /// <summary>The sums of the runes' options. The rows' own options stay as they are.</summary>
     public List<ItemOption> RUNE_LIST => [.. from rune in RUNE_ITEM_LIST
                                              from option in rune.Row.ITEM_OPTION_LIST ?? []
                                              group (option, rune.Row.SORT_ORDER) by option.ITEM_OPT_TYPE_IDX into same

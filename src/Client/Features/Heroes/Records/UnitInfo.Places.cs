@@ -28,7 +28,7 @@ public partial class UnitInfo
     public bool IS_MANAGER_AND_DP_ABLE_STAGE_TYPE => IS_MANAGER
         && Here?.STAGE_TYPE is not ("DUNGEON" or "RAID" or "HERO_DUNGEON" or "HERO_RAID" or "GUILD_WAR" or "PVP2");
 
-    /// A party can't be changed inside a mode or a challenge.
+    /// <summary>A party can't be changed inside a mode or a challenge.</summary>
     public bool PARTY_MENU_AVAIL => Here is { STAGE_IDX: not 0, IS_QUEST_STAGE: false };
     public bool PARTY_MANAGER_AVAIL => PARTY_MENU_AVAIL;
 
@@ -44,7 +44,7 @@ public partial class UnitInfo
     public string CURRENT_MAIN_QUEST_LEVEL_DP => CURRENT_MAIN_QUEST is { } quest ? Texts.Fill("Lv. {0}", quest.MIN_LV) : "";
     public string CURRENT_MAIN_QUEST_DIFFICULTY => CURRENT_MAIN_QUEST?.DIFFICULTY ?? "";
 
-    /// This hero's own.
+    // This hero's own.
     Quest? OwnMainQuest => (IsMain ? Quests?.getMainQuestList() : Quests?.getOtherOpenMainQuestList()) is [var first, ..]
         ? first.QUEST : null;
     public string CURRENT_MAIN_QUEST_DP => OwnMainQuest?.DP_QUEST_TITLE ?? "-";
@@ -55,7 +55,7 @@ public partial class UnitInfo
     public string HERO_QUEST_INFO => $"{DoneHeroQuests}/{HeroQuests}";
     public float HERO_QUEST_EXP => HeroQuests == 0 ? 0 : (float)DoneHeroQuests / HeroQuests;
 
-    /// How many quests of a type there are, and how many of them are done and rewarded.
+    /// <summary>How many quests of a type there are, and how many of them are done and rewarded.</summary>
     public void get_quest_progress_value(string type, out int _all, out int _doing)
     {
         var table = MainDataProvider.getQuestProvider();

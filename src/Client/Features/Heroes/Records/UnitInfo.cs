@@ -17,16 +17,16 @@ public partial class UnitInfo
     public bool IS_MAX_LEVEL => LEVEL >= SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
     public bool IS_MAX_EXP => IS_MAX_LEVEL && STONE_LV == STONE_MAX_LEVEL;
 
-    /// From 0 to 1, plus one for each level that the bar has yet to run through.
+    /// <summary>From 0 to 1, plus one for each level that the bar has yet to run through.</summary>
     public float SLIDER_EXP => IS_MAX_LEVEL || ExpShare == 0 ? ExpShare : ExpShare + LEVEL_INCREMENT;
     public string LABEL_EXP_PERCENT => Percent(ExpShare);
 
-    /// At the highest level, experience goes to the awakening stone.
+    // At the highest level, experience goes to the awakening stone.
     float ExpShare => IS_MAX_LEVEL ? STONE_EXP_SLIDER : Share(EXP, UNIT_MAX_EXP);
 
     static float Share(int has, int needs) => has >= 1 && needs >= 1 ? (float)has / needs : 0;
 
-    /// Cut down to one decimal; never 100.0.
+    // Cut down to one decimal; never 100.0.
     static string Percent(float share)
         => Math.Clamp(share * 100 - 0.05f, 0, 99.9f).ToString("0.0", CultureInfo.InvariantCulture);
 
@@ -54,13 +54,13 @@ public partial class UnitInfo
     public int BATTLE_POWER_STANDARD => Heroes?.GetBattlePowerStandard(this) ?? 0;
     public string BATTLE_POWER_RANK => Heroes?.GetBattlePowerRank(this) ?? "";
 
-    /// For the main quest that is open, or else for the hero's own level.
+    /// <summary>For the main quest that is open, or else for the hero's own level.</summary>
     public int RECOMMEND_BATTLE_POWER => Heroes?.GetBattlePowerStandardLv(CURRENT_MAIN_QUEST?.MIN_LV ?? LEVEL) ?? 0;
     public string RECOMMEND_BATTLE_POWER_COLOR_DP
         => BATTLE_POWER.CompareTo(RECOMMEND_BATTLE_POWER) switch { < 0 => "L", 0 => "E", _ => "H" };
     public bool IS_RECOMMEND_BATTLE_POWER_OVER => BATTLE_POWER >= RECOMMEND_BATTLE_POWER;
 
-    /// The player's own hero is too weak, and he hasn't been told at this level.
+    /// <summary>The player's own hero is too weak, and he hasn't been told at this level.</summary>
     public bool GUIDE_ALERT => USER_SEQ == Player?.USER_SEQ && Heroes?.IsRankChecked() == false && !IS_MAX_LEVEL
         && (CURRENT_MAIN_QUEST_DIFFICULTY == "H" || !IS_RECOMMEND_BATTLE_POWER_OVER);
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// On the hero screen: models below it get the light and the size that belong there.
+/// <summary>On the hero screen: models below it get the light and the size that belong there.</summary>
 public class ChangeHeroConfigUI : Component
 {
     protected override void OnEnabled() => SetLight(false);

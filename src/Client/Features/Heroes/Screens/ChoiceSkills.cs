@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Skills of the hero whom a new player looks at. A touched one is told of, and the hero shows it.
+/// <summary>Skills of the hero whom a new player looks at. A touched one is told of, and the hero shows it.</summary>
 public class ChoiceSkills : Component
 {
     public DataMapper[] slots = [];
 
-    /// Tells of the skill, in place of the stats.
+    /// <summary>Tells of the skill, in place of the stats.</summary>
     public DataMapper? info;
     public SceneObject? stats;
     public HeroSelectController? screen;

@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A screen whose camera can look at a hero from elsewhere for a while, as skills want it.
+/// <summary>A screen whose camera can look at a hero from elsewhere for a while, as skills want it.</summary>
 public abstract class HeroCameraScreen : Component
 {
     public Transform? UnitCameraTf;
 
-    /// A painted shadow at the model's feet, which is right only from the camera's own place.
+    /// <summary>A painted shadow at the model's feet, which is right only from the camera's own place.</summary>
     public SceneObject? shadow;
 
-    /// How fast it moves: the share of what is left, a second.
+    /// <summary>How fast it moves: the share of what is left, a second.</summary>
     public float cameraPosLerp = 1, cameraRotLerp = 1;
 
-    /// Where the layout has put the camera, and where it is going. Rotations are in degrees.
+    /// <summary>Where the layout has put the camera, and where it is going. Rotations are in degrees.</summary>
     [State] public Vector3 unitCameraOriginPos, unitCameraOriginRot, targetPos, targetRot;
     [State] public bool cameraMoveStart;
 

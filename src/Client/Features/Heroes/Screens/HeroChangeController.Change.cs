@@ -3,7 +3,7 @@ namespace Larkfield;
 // The gallery, where the player changes to another hero or hires one.
 public partial class HeroChangeController
 {
-    /// Asks first where each hero was last, and draws the list when that is known.
+    /// <summary>Asks first where each hero was last, and draws the list when that is known.</summary>
     public bool isGallery;
     public ListController? lc;
 
@@ -62,7 +62,7 @@ public partial class HeroChangeController
     }
 }
 
-/// Where the chosen hero begins. The popup's own record is the hero.
+/// <summary>Where the chosen hero begins. The popup's own record is the hero.</summary>
 public class HeroChangeFieldSelectPopupController : Component
 {
     public void ChangeUnitInRecentFiled() => Change(isHere: false);
@@ -75,10 +75,10 @@ public class HeroChangeFieldSelectPopupController : Component
     }
 }
 
-/// Heroes in a long list, whose order its buttons change.
+/// <summary>Heroes in a long list, whose order its buttons change.</summary>
 public class HeroListController : ListController
 {
-    /// The same key once more turns the order round.
+    /// <summary>The same key once more turns the order round.</summary>
     public void changeSortKey(string key)
     {
         if (GetComponent<RollingGridMapper>() is not { } grid)
@@ -93,7 +93,7 @@ public class HeroListController : ListController
     }
 }
 
-/// A back button for layers that toggles have opened.
+/// <summary>A back button for layers that toggles have opened.</summary>
 public class HeroBackButtonController : Component
 {
     public void GoToggleOff(SceneObject? popupLayer)
@@ -104,7 +104,7 @@ public class HeroBackButtonController : Component
     }
 }
 
-/// The heroes of a team, which the record shown above it names.
+/// <summary>The heroes of a team, which the record shown above it names.</summary>
 public class TeamMemberListController : SelectListParentController
 {
     const string Usual = "NORMAL";
@@ -135,7 +135,7 @@ public class TeamMemberListController : SelectListParentController
         return true;
     }
 
-    /// The choice ends here, and the second list stays.
+    /// <summary>The choice ends here, and the second list stays.</summary>
     public override bool onSelectComplete(object? o)
     {
         Log.Error("TEAM 삭제중");

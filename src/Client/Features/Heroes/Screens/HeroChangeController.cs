@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// Shows a hero in its equipment, of all that there are.
+/// <summary>Shows a hero in its equipment, of all that there are.</summary>
 public partial class HeroChangeController : HeroCameraScreen
 {
-    /// The list of heroes and the one on show; one of them is to be seen.
+    /// <summary>The list of heroes and the one on show; one of them is to be seen.</summary>
     public SceneObject? ListLayer, InfoLayer;
 
-    /// The model stands below it.
+    /// <summary>The model stands below it.</summary>
     public SceneObject? heroUnitRoot;
     public HeroSkillController? heroSkillController;
     public string motiveAnimType = "battle";
@@ -26,7 +26,7 @@ public partial class HeroChangeController : HeroCameraScreen
     protected override void OnEnabled() => checkCamera();
     protected override void OnDestroyed() => managedUnitGO?.Destroy();
 
-    /// Back to its place, if it has ever left.
+    /// <summary>Back to its place, if it has ever left.</summary>
     public void checkCamera()
     {
         if (cameraMoveStart)
@@ -78,7 +78,7 @@ public partial class HeroChangeController : HeroCameraScreen
     }
 }
 
-/// Shows the main hero.
+/// <summary>Shows the main hero.</summary>
 public class HeroShowFieldController : HeroChangeController
 {
     protected override void OnEnabled()

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The equipment of the player whose profile is open, as it came with that player's record.
+/// <summary>The equipment of the player whose profile is open, as it came with that player's record.</summary>
 public class HeroDetailEquipController : Component
 {
     public ShortCutListPreset? shortCut;
 
-    /// Shows the hero in what it wears; none: only the slots.
+    /// <summary>Shows the hero in what it wears; none: only the slots.</summary>
     public HeroChangeController? model;
 
     rk.UnitInfo? unitInfo;
@@ -41,7 +41,7 @@ public class HeroDetailEquipController : Component
                 items.FindAll(item => HeroProvider.getDrawingParts().Contains(item.Row.ITEM_TYPE))), items.FindAll(item => item.IS_SKIN));
     }
 
-    /// In the same popup as the player's own items.
+    /// <summary>In the same popup as the player's own items.</summary>
     public void showItemInfo(rk.UserItem? ui)
     {
         if (ui == null)
@@ -76,10 +76,10 @@ public class HeroDetailEquipController : Component
     }
 }
 
-/// Models that a popup shows: they stand in the world, far below the field, and go with the popup.
+/// <summary>Models that a popup shows: they stand in the world, far below the field, and go with the popup.</summary>
 public class PopupStand : Component
 {
-    /// Taken out of the popup, whose objects are as small as the interface.
+    /// <summary>Taken out of the popup, whose objects are as small as the interface.</summary>
     public SceneObject? Stand;
     public Vector3 At = new(80, -400, 0);
 

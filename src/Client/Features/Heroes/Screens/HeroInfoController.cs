@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// A hero in a list: touched, it is shown by the HeroChangeController around the list.
+/// <summary>A hero in a list: touched, it is shown by the HeroChangeController around the list.</summary>
 public class HeroInfoController : Component
 {
-    /// Marks the hero that the screen shows.
+    /// <summary>Marks the hero that the screen shows.</summary>
     public SceneObject? Mark;
 
     rk.UnitInfo? Hero => GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();
@@ -14,7 +14,7 @@ public class HeroInfoController : Component
             Mark.SetActive(Hero is { } hero && GetComponentAbove<HeroChangeController>().OrNull()?.unitInfo?.HERO_IDX == hero.HERO_IDX);
     }
 
-    /// Plays the hero at once.
+    /// <summary>Plays the hero at once.</summary>
     public void heroLeaderClicked()
     {
         if (GetComponentAbove<ListController>() is not { } list || list.GetType() != typeof(HeroListController) || Hero is not { } hero)

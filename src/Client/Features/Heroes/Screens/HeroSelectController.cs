@@ -1,22 +1,22 @@
 namespace Larkfield;
 
-/// The choice of the first hero: all of them wait on a stage, and the one on show is described. The account has no main
-/// hero before the server has agreed to the choice.
+/// <summary>The choice of the first hero: all of them wait on a stage, and the one on show is described. The account
+/// has no main hero before the server has agreed to the choice.</summary>
 public class HeroSelectController : HeroCameraScreen
 {
-    /// One for each hero; only that of the hero on show is active.
+    /// <summary>One for each hero; only that of the hero on show is active.</summary>
     public InitHeroController[] heroes = [];
 
-    /// The same for what lights up: a face, and a name.
+    /// <summary>The same for what lights up: a face, and a name.</summary>
     public SceneObject?[] DimmedFace = [], DimmedName = [];
 
-    /// The panel that holds the hero on show.
+    /// <summary>The panel that holds the hero on show.</summary>
     public DataMapper? targetDM;
 
-    /// While set, the ring of light around the hero on show stays hidden.
+    /// <summary>While set, the ring of light around the hero on show stays hidden.</summary>
     [State] public bool _HideEffect;
 
-    /// Whom the grade buttons dress.
+    /// <summary>Whom the grade buttons dress.</summary>
     [State] public int currIdx;
 
     public List<float> PREVIOUS_TAB_STAT_INFO { get; set; } = [];
@@ -30,7 +30,8 @@ public class HeroSelectController : HeroCameraScreen
         Choose(0);
     }
 
-    /// Puts another hero on show. Layouts call it with a hero's display, or with the button that is named for its place.
+    /// <summary>Puts another hero on show. Layouts call it with a hero's display, or with the button that is named for
+    /// its place.</summary>
     public void Choose(SceneObject of)
     {
         var at = Array.FindIndex(heroes, hero => ReferenceEquals(hero.Object, of) || hero.Name == of.Name);
@@ -98,7 +99,7 @@ public class HeroSelectController : HeroCameraScreen
             () => Begin(hero), null, "NormalConfirmPopup");
     }
 
-    /// A refusal leaves the player here, free to choose again.
+    // A refusal leaves the player here, free to choose again.
     void Begin(rk.UnitInfo hero)
     {
         MainDataManager.StartLoading(true, false);
@@ -108,7 +109,7 @@ public class HeroSelectController : HeroCameraScreen
         static void Release() => MainDataManager.StartLoading(false, false);
     }
 
-    /// The quest scene that has led here is over.
+    /// <summary>The quest scene that has led here is over.</summary>
     public void SelectHeroDone() => NewQuestSceneManager.Clear();
 
     public void SetStyleShopHero()

@@ -1,7 +1,8 @@
 namespace Larkfield;
 
-/// The row of tabs that the screens of a hero share. From each of them one touch leads to any other, and back leads out.
-/// `VLTabManager.setTabMenu("HERO", "SKILL")` before "UI_Hero" opens lets it go straight on to that tab.
+/// <summary>The row of tabs that the screens of a hero share. From each of them one touch leads to any other, and back
+/// leads out. `VLTabManager.setTabMenu("HERO", "SKILL")` before "UI_Hero" opens lets it go straight on to that
+/// tab.</summary>
 public class HeroTabs : Component
 {
     public HeroTab[] tabs = [];
@@ -16,12 +17,12 @@ public class HeroTabs : Component
     }
 }
 
-/// One of them: it leads to a screen, or opens a popup over the present one.
+/// <summary>One of them: it leads to a screen, or opens a popup over the present one.</summary>
 public class HeroTab : Component
 {
     public string Key = "", Screen = "", Popup = "";
 
-    /// Lit while its screen is on show.
+    /// <summary>Lit while its screen is on show.</summary>
     public SceneObject? On;
 
     internal void Show(bool isHere) => On.OrNull()?.SetActive(isHere);

@@ -1,30 +1,30 @@
 namespace Larkfield;
 
-/// One of the heroes among whom a new player chooses. Its model stays on the stage; while this is active the hero is the
-/// one on show: it rises, shows what it can do, and the panel describes it.
+/// <summary>One of the heroes among whom a new player chooses. Its model stays on the stage; while this is active the
+/// hero is the one on show: it rises, shows what it can do, and the panel describes it.</summary>
 public class InitHeroController : Component
 {
-    /// The place among the owned heroes, by HERO_IDX and from 0.
+    /// <summary>The place among the owned heroes, by HERO_IDX and from 0.</summary>
     public int HERO_IDX;
 
-    /// The model's name in the table GUID.
+    /// <summary>The model's name in the table GUID.</summary>
     public string MODEL_KEY = "";
     public SceneObject? heroUnitRoot;
     public string unitAnimType = "battle";
     public HeroSelectController? hsc;
 
-    /// A ring of light: the layout gives a template, of which the model gets a copy.
+    /// <summary>A ring of light: the layout gives a template, of which the model gets a copy.</summary>
     public SceneObject? m_SelectEffect;
     public VLAnimatorStarter? sQAnimatorStarter;
 
-    /// The panel, its pages, and its text that is written letter by letter.
+    /// <summary>The panel, its pages, and its text that is written letter by letter.</summary>
     public SceneObject? infoGO, StatLayer, SkillLayer;
     public Typewriter? typeWriterEffect;
 
-    /// What the hero does when it is chosen, and while another is.
+    /// <summary>What the hero does when it is chosen, and while another is.</summary>
     public string ShownState = "", RestingState = "";
 
-    /// Where the camera looks at it from, and the name that floats over it.
+    /// <summary>Where the camera looks at it from, and the name that floats over it.</summary>
     public Transform? View;
     public OverWorld? Plate;
 
@@ -35,7 +35,7 @@ public class InitHeroController : Component
     public rk.UnitInfo? getUnitInfo() => unitInfo;
     public ZManagedUnitGameObject? GetZManagedUnitGameObject() => u;
 
-    /// None for a place beyond the heroes that the player has.
+    /// <summary>None for a place beyond the heroes that the player has.</summary>
     internal rk.UnitInfo? FindHero() => MainDataManager.unitMgr?.getHeroByIdx(HERO_IDX);
 
     protected override void OnEnabled()
@@ -77,7 +77,7 @@ public class InitHeroController : Component
         drawUnit(isAnother, null, null);
     }
 
-    /// In the hero's own gear of that grade; none: as it came.
+    /// <summary>In the hero's own gear of that grade; none: as it came.</summary>
     public void setClothes(string grade) => drawUnit(false, null, grade);
 
     public void drawUnit(bool hero_changed, rk.UserItem? userItem, string? grade)
@@ -129,7 +129,7 @@ public class InitHeroController : Component
             hsc.OrNull()?.CURRENT_SELECT_EFFECT = m_SelectEffect;
     }
 
-    /// The skill as the fight shows it, with its effects.
+    /// <summary>The skill as the fight shows it, with its effects.</summary>
     public void Perform(rk.HeroSkill skill)
     {
         if (u is { IsRealized: true } && heroUnitRoot.Alive())

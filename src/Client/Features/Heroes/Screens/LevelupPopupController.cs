@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// Tells with a level-up what it brings: new skills, and a talent point.
+/// <summary>Tells with a level-up what it brings: new skills, and a talent point.</summary>
 public class LevelupPopupController : Component
 {
     public enum SLOTTYPE { TALENT, SKILL }
 
-    /// Holds a line for each gain.
+    /// <summary>Holds a line for each gain.</summary>
     public UIGrid? grid;
 
     List<rk.HeroSkill> heroskill_list = [];
     rk.UnitInfo? unitinfo;
 
-    /// Late: the popup gets its hero after it was made.
+    /// <summary>Late: the popup gets its hero after it was made.</summary>
     protected override void OnStarted()
     {
         unitinfo = GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();
@@ -24,7 +24,7 @@ public class LevelupPopupController : Component
 
     protected override void OnDestroyed() => grid.OrNull()?.Object.DestroyChildren();
 
-    /// Of several levels at once only the last one counts.
+    /// <summary>Of several levels at once only the last one counts.</summary>
     public void drawList()
     {
         if (unitinfo is not { } hero || !grid.Alive() || MainDataManager.unitMgr is not { } heroes)

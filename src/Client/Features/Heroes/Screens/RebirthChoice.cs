@@ -1,12 +1,14 @@
 namespace Larkfield;
 
-/// A button of the revival confirm. It shows the child that is named for the stage's on-death action, such as "REBIRTH_FREE".
+/// <summary>A button of the revival confirm. It shows the child that is named for the stage's on-death action, such as
+/// "REBIRTH_FREE".</summary>
 public class RebirthChoice : Component
 {
-    /// Stands for the stage's second action. Without one it hides; the first button shows its child "CLOSE" then.
+    /// <summary>Stands for the stage's second action. Without one it hides; the first button shows its child "CLOSE"
+    /// then.</summary>
     public bool isOption;
 
-    /// Shows the price of the paid revival.
+    /// <summary>Shows the price of the paid revival.</summary>
     public CostController? cost;
 
     protected override void OnCreated()
@@ -24,7 +26,7 @@ public class RebirthChoice : Component
             ShowPrice(cost, price);
     }
 
-    /// A cost label knows currencies only. An item is the price only while the player has one.
+    // A cost label knows currencies only. An item is the price only while the player has one.
     static void ShowPrice(CostController label, rk.CostTypeValue price)
     {
         if (!price.IS_ITEM)

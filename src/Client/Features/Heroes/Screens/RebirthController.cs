@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// A line of the HUD that shows while the main hero has the rebirth debuff, and counts its time down.
+/// <summary>A line of the HUD that shows while the main hero has the rebirth debuff, and counts its time down.</summary>
 public class RebirthController : Component
 {
-    /// Shown while the debuff lasts.
+    /// <summary>Shown while the debuff lasts.</summary>
     public SceneObject? controller;
 
     protected override void OnStarted() => CheckRebirth();
 
-    /// Layouts bind this to "onRebirthDebuffChanged".
+    /// <summary>Layouts bind this to "onRebirthDebuffChanged".</summary>
     public void CheckRebirth()
     {
         if (!controller.Alive())

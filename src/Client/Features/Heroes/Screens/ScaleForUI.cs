@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Gives a model, or an effect, another size and place while it is on the hero screen.
+/// <summary>Gives a model, or an effect, another size and place while it is on the hero screen.</summary>
 public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// Says on a label what a stat does in a fight. The label stands below the DataMapper of the stats.
+/// <summary>Says on a label what a stat does in a fight. The label stands below the DataMapper of the stats.</summary>
 public class StatNote : Component
 {
-    /// Over the names of stats, and "LV" for the hero's level; its whole part is {0} in the format.
+    /// <summary>Over the names of stats, and "LV" for the hero's level; its whole part is {0} in the format.</summary>
     public string Formula = "", Format = "";
 
     DataMapper? stats;

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Lines that join the nodes of talent trees and constellations: sprites that are stretched and turned. They are made once and
-/// used again.
+/// <summary>Lines that join the nodes of talent trees and constellations: sprites that are stretched and turned. They
+/// are made once and used again.</summary>
 public sealed class Threads(SceneObject holder)
 {
     readonly List<Sprite> lines = [];
     int used;
 
-    /// What isn't drawn again before `End` disappears.
+    /// <summary>What isn't drawn again before `End` disappears.</summary>
     public void Begin() => used = 0;
 
-    /// From one point to another, in the holder's space.
+    /// <summary>From one point to another, in the holder's space.</summary>
     public void Draw(Vector3 from, Vector3 to, string sprite)
     {
         if (used == lines.Count)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Shows the main hero's experience. What was gained since the last look is told to the bar once.
+/// <summary>Shows the main hero's experience. What was gained since the last look is told to the bar once.</summary>
 public class UnitExpController : Component
 {
     const float Delay = 0.1f;
@@ -8,7 +8,7 @@ public class UnitExpController : Component
     [State] public rk.UnitInfo? unitInfo;
     public VLSliderAnimation? slider_anim;
 
-    /// The hero shown last.
+    /// <summary>The hero shown last.</summary>
     [State] public int hero_idx, lv;
 
     protected override void OnEnabled() => OnSelectedUnitChanged();

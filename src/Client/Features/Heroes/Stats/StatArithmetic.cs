@@ -1,14 +1,17 @@
 namespace Larkfield;
 
+/// <summary>
 /// Turns sum texts into stats. It has no state and reads no provider, so that the hero screens and a server's fights
 /// come to the same numbers. `idOf` gives the stat id of a name, 0 for an unknown one.
 ///
 /// A text that can't be parsed, names an unknown stat or depends on itself counts as 0 as a whole.
+/// </summary>
 public static class StatArithmetic
 {
     const string Level = "LV";
 
-    /// The stats by id: the sums, then the derived formulas by priority, then 0 for each defined stat still missing.
+    /// <summary>The stats by id: the sums, then the derived formulas by priority, then 0 for each defined stat still
+    /// missing.</summary>
     public static Dictionary<int, int> Compute(StatSums sums, int level, Func<string, int> idOf,
         IEnumerable<rk.FormulaDef> derived, IEnumerable<rk.StatDef> defined)
     {
@@ -22,8 +25,8 @@ public static class StatArithmetic
         return stats;
     }
 
-    /// The health of a hero: its class's HP_MAX formula over the computed stats, plus the computed HP_MAX itself.
-    /// "LV" is read from the stats here like any other name, so it is 0 unless they hold it.
+    /// <summary>The health of a hero: its class's HP_MAX formula over the computed stats, plus the computed HP_MAX
+    /// itself. "LV" is read from the stats here like any other name, so it is 0 unless they hold it.</summary>
     public static int HpMax(rk.HeroStat? row, IReadOnlyDictionary<int, int> stats, Func<string, int> idOf)
     {
         if (row is null or { HERO_IDX: 0 } || idOf("HP_MAX") is not (var hpMax and not 0))
@@ -34,7 +37,7 @@ public static class StatArithmetic
         return own + stats.GetValueOrDefault(hpMax);
     }
 
-    /// Rounds down. A name for which `valueOf` has no value makes the result 0.
+    /// <summary>Rounds down. A name for which `valueOf` has no value makes the result 0.</summary>
     public static int Evaluate(string formula, Func<string, float?> valueOf)
     {
         try
@@ -49,7 +52,7 @@ public static class StatArithmetic
         }
     }
 
-    /// Null for a stat without a text, and for one that is already being evaluated further up (`open`).
+    // Null for a stat without a text, and for one that is already being evaluated further up (`open`).
     static int? EvaluateSum(int stat, StatSums sums, int level, Func<string, int> idOf, HashSet<int> open)
     {
         if (sums.TextOf(stat) is not { } text)
@@ -65,7 +68,7 @@ public static class StatArithmetic
         return open.Remove(stat) ? value : 0;
     }
 
-    /// Applies one "NAME=EXPRESSION".
+    // Applies one "NAME=EXPRESSION".
     static void Derive(string rule, Dictionary<int, int> stats, int level, Func<string, int> idOf)
     {
         var equals = rule.IndexOf('=');

@@ -2,13 +2,13 @@ using System.Text;
 
 namespace Larkfield;
 
-/// One sum text for each stat, such as "LV*2+10+5", collected from everything that gives a hero stats.
-/// It reads no provider and no manager, so a server can use it too.
+/// <summary>One sum text for each stat, such as "LV*2+10+5", collected from everything that gives a hero stats.
+/// It reads no provider and no manager, so a server can use it too.</summary>
 public sealed class StatSums
 {
     readonly OrderedDictionary<int, StringBuilder> texts = [];
 
-    /// The stat ids, in the order their texts were started.
+    /// <summary>The stat ids, in the order their texts were started.</summary>
     public IEnumerable<int> Stats => texts.Keys;
 
     public string? TextOf(int stat) => texts.GetValueOrDefault(stat)?.ToString();
@@ -23,15 +23,15 @@ public sealed class StatSums
 
     public void Add(int stat, int value) => Add(stat, value.ToString());
 
-    /// The base formulas of a hero class or a monster.
+    /// <summary>The base formulas of a hero class or a monster.</summary>
     public void AddBase(rk.HeroStat? row)
     {
         foreach (var (stat, formula) in row?.StatInfo ?? [])
             Add(stat, formula);
     }
 
-    /// An item's three original options and its extra ones, with what its level, tier and fusion add.
-    /// `tabType` is passed in because the row's own TAB_TYPE asks the client's providers.
+    /// <summary>An item's three original options and its extra ones, with what its level, tier and fusion add.
+    /// `tabType` is passed in because the row's own TAB_TYPE asks the client's providers.</summary>
     public void AddItem(rk.Item row, string? tabType, int level, int tier, int fusion, ItemBonuses bonuses)
     {
         Add(row.ORI_OPT1_TYPE_IDX, Grown(row.ORI_OPT1_VALUE));

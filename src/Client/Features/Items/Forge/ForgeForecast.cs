@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// Tells before a forge step what it would do: the item that comes out, and each number that changes, now and after.
+/// <summary>Tells before a forge step what it would do: the item that comes out, and each number that changes, now and
+/// after.</summary>
 public class ForgeForecast : Component
 {
     const int MostLines = 4;
 
     public DataMapper? result;
 
-    /// Three columns, with a line for each number.
+    /// <summary>Three columns, with a line for each number.</summary>
     public Label? names, before, after;
 
     public void Show(rk.UserItem now, rk.UserItem expected)

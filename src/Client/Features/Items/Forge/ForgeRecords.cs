@@ -6,16 +6,16 @@ namespace rk;
 
 public partial class Item
 {
-    /// The sub types of the pieces that a fusion takes, each in a row of slots of its own.
+    /// <summary>The sub types of the pieces that a fusion takes, each in a row of slots of its own.</summary>
     public static readonly string[] FusionKinds = ["ANCIENT", "SEAL"];
 
-    /// One of `FusionKinds`; empty for any other item.
+    /// <summary>One of `FusionKinds`; empty for any other item.</summary>
     public string FusionKind => Array.Find(FusionKinds, HasSubType) ?? "";
 
-    /// The row that a grade upgrade, an alchemy or a skin compose makes of this one.
+    /// <summary>The row that a grade upgrade, an alchemy or a skin compose makes of this one.</summary>
     public Item? NextGradeRow => MainDataProvider.getRecipeProvider()?.getRecipeByTypeMat1Tier("GRADE", ITEM_IDX, 0)?.RESULT_ITEM;
 
-    /// "Owned / needed" of a recipe's material, red while it is too few.
+    /// <summary>"Owned / needed" of a recipe's material, red while it is too few.</summary>
     public string NEEDED_DP => Shortage(MATERIAL_CNT_DP, IS_MATERIAL_ENOUGH);
     public string TIER_NEEDED_DP => Shortage(TIER_MATERIAL_CNT_DP, IS_TIER_MATERIAL_ENOUGH);
 
@@ -30,13 +30,13 @@ public partial class Recipe
 
 public partial class UserItem
 {
-    /// One a line.
+    /// <summary>One a line.</summary>
     public string RAND_OPTION_LINES => string.Join('\n', RAND_OPTIONS?.Select(option => option.ITEM?.CRYSTAL_OPTION) ?? []);
 
     public string SCORE_CHANGE_DP
         => $"{Texts.Number(ITEM_EQUIP_SCORE_BEFORE)}  →  {Texts.Number(ITEM_EQUIP_SCORE_SUM)}";
 
-    /// A copy of this item as one of another row; the empty item for none.
+    /// <summary>A copy of this item as one of another row; the empty item for none.</summary>
     public UserItem As(Item? row)
     {
         if (row is not { ITEM_IDX: > 0 })
@@ -49,7 +49,7 @@ public partial class UserItem
 
 public partial class InvenSlot
 {
-    /// During a bulk sale the forge's rules don't count.
+    /// <summary>During a bulk sale the forge's rules don't count.</summary>
     public bool IS_FORGE_DIMMED => !PopupManager.CheckAutoOpen() && !USER_ITEM.IS_AVAIL;
 }
 
@@ -65,7 +65,7 @@ public partial class UserItemOpt
 
 static class ForgeMarks
 {
-    /// What a result popup writes behind an option.
+    /// <summary>What a result popup writes behind an option.</summary>
     public static string Of(bool isNew, int difference) => isNew ? "[E2B04AFF]NEW[-]"
         : difference > 0 ? $"[7CC36EFF]+{difference}[-]"
         : difference < 0 ? $"[D9614CFF]{difference}[-]"

@@ -3,7 +3,7 @@ using Counts = System.Collections.Generic.Dictionary<string, System.Collections.
 
 namespace Larkfield;
 
-/// Whose random options are changed: gear's, or a pet's, ride's or skin's.
+/// <summary>Whose random options are changed: gear's, or a pet's, ride's or skin's.</summary>
 public enum RAND_OPT_TYPE { INV, COL }
 
 // The nine commands of the forge. Each sends its call, syncs the items and shows its result popup; `cb` runs when that
@@ -17,17 +17,17 @@ public partial class ItemDataManager
         Fusion_ing,
     }
 
-    /// How one call of a command differs from the others.
+    // How one call of a command differs from the others.
     sealed record ForgeOrder(Busy Flag, string Popup, long TargetSeq, Action<rk.UserItem>? Closed, Action? Failed)
     {
-        /// It changes what the main hero wears, and so the battle power. Null: when the target is in the main set.
+        // It changes what the main hero wears, and so the battle power. Null: when the target is in the main set.
         public bool? checkBattlePower { get; init; }
         public bool ShowsBefore { get; init; } = true;
         public bool Compares { get; init; } = true;
         public bool RunsLevelBar { get; init; }
         public bool ReloadsSets { get; init; }
 
-        /// What the log calls this way to a mythic item.
+        // What the log calls this way to a mythic item.
         public string? MythicRoute { get; init; }
     }
 
@@ -35,10 +35,10 @@ public partial class ItemDataManager
 
     readonly HashSet<Busy> runningForges = [];
 
-    /// From a command's call to the end of its sync.
+    /// <summary>From a command's call to the end of its sync.</summary>
     public bool IsForging => runningForges.Count > 0;
 
-    /// Differs after each change of an item or of an option.
+    /// <summary>Differs after each change of an item or of an option.</summary>
     public (long Items, long Options) SyncStamp => (ts_last_load, ts_opt_last_load);
 
     public void itemLevelUp(long item_seq, Counts materials, Action<rk.UserItem>? cb, Action? failed = null)
@@ -170,7 +170,7 @@ public partial class ItemDataManager
     static SmeltResultPopupController? ResultViewOf(SceneObject? popup)
         => popup.OrNull()?.GetComponent<SmeltResultPopupController>();
 
-    /// A copy that keeps the sockets and random options as they are now.
+    // A copy that keeps the sockets and random options as they are now.
     rk.UserItem ViewOf(long item_seq)
     {
         var live = getUserItemInfo(item_seq) ?? EMPTY;
@@ -179,7 +179,7 @@ public partial class ItemDataManager
         return view;
     }
 
-    /// Whether the player has the recipe's materials and its price.
+    /// <summary>Whether the player has the recipe's materials and its price.</summary>
     public bool CheckRecipeAvail(rk.Recipe rcp)
     {
         foreach (var material in rcp.MATERIAL_LIST)

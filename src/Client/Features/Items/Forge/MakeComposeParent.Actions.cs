@@ -7,7 +7,7 @@ public partial class MakeComposeParent
         WrongState = "사용하려는 아이템의 상태가 올바르지 않습니다.",
         InvalidPicks = "주 혹은 재료 아이템 중 유효하지 않은 아이템이 있습니다.";
 
-    /// Alerts and returns false when the condition doesn't hold.
+    /// <summary>Alerts and returns false when the condition doesn't hold.</summary>
     protected static bool Require(bool isSo, string? message, string title = "조건 불충족")
     {
         if (!isSo)
@@ -20,7 +20,7 @@ public partial class MakeComposeParent
     protected static bool RequireKnown(rk.Item? material)
         => Require(!ItemProvider.IsNullOrEmpty(material), "아이템 정보가 없는 재료가 있습니다.", "재료 정보 조회");
 
-    /// Starts at once when it can't fail.
+    /// <summary>Starts at once when it can't fail.</summary>
     protected void AskAboutRisk(float rate, string question, string advice, string okLabel, Action start)
     {
         if (rate >= 100)
@@ -35,11 +35,11 @@ public partial class MakeComposeParent
         }, popupName: "NormalConfirmPopup2");
     }
 
-    /// A copy, for the selection may change before the call is written.
+    /// <summary>A copy, for the selection may change before the call is written.</summary>
     protected static Dictionary<string, Dictionary<long, int>> PickedCounts()
         => countDic.Where(kind => kind.Value.Count > 0).ToDictionary(kind => kind.Key, kind => kind.Value.ToDictionary());
 
-    /// After a result: the item that came out is the target of the next step.
+    /// <summary>After a result: the item that came out is the target of the next step.</summary>
     protected void ContinueWith(rk.UserItem result)
     {
         if (!this.Alive())
@@ -49,7 +49,7 @@ public partial class MakeComposeParent
         Reread();
     }
 
-    /// After a command. Even when it ends in an error, nobody knows yet whether the materials still exist.
+    /// <summary>After a command. Even when it ends in an error, nobody knows yet whether the materials still exist.</summary>
     protected void DropMaterials()
     {
         if (this.Alive())

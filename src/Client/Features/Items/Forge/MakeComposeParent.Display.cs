@@ -5,16 +5,16 @@ public partial class MakeComposeParent
 {
     protected static rk.UserItem ItemOn(DataMapper? dm) => dm.OrNull()?.getData<rk.UserItem>() ?? EMPTY;
 
-    /// Whether the action could start, price aside.
+    /// <summary>Whether the action could start, price aside.</summary>
     protected virtual bool IsReady => target.IS_AVAIL;
 
-    /// A target that the screen doesn't take is dropped.
+    /// <summary>A target that the screen doesn't take is dropped.</summary>
     protected virtual bool Accepts(rk.UserItem ui) => true;
 
-    /// What the target would become; the empty item when that isn't known.
+    /// <summary>What the target would become; the empty item when that isn't known.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 
-    /// The item manager's method and its argument that fill a list of the filtered view.
+    /// <summary>The item manager's method and its argument that fill a list of the filtered view.</summary>
     protected virtual (string Method, string Parameter) MaterialQuery(ListController list) => ("", "");
     protected virtual string MaterialTitle => target.Row.ITEM_TYPE_LT;
 
@@ -77,7 +77,7 @@ public partial class MakeComposeParent
             focusObject.Transform.LocalPosition = next!.Transform.LocalPosition;
     }
 
-    /// With a usable target the bag shows only what can be its material.
+    // With a usable target the bag shows only what can be its material.
     void setGridWithMainItem()
     {
         if (!normalInven.Alive() || !sortInven.Alive())
@@ -99,7 +99,7 @@ public partial class MakeComposeParent
             OnTargetShown();
     }
 
-    /// The filtered view has been filled for a target.
+    /// <summary>The filtered view has been filled for a target.</summary>
     protected virtual void OnTargetShown() { }
 
     protected void ShowCost(string? costType, int cost) => costController.OrNull()?.SetCost(costType ?? "", cost);

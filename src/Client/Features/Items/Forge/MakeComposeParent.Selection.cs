@@ -4,18 +4,18 @@ namespace Larkfield;
 // the items' properties read it.
 public partial class MakeComposeParent : Component
 {
-    /// The forge mode; empty outside the forge.
+    /// <summary>The forge mode; empty outside the forge.</summary>
     public static string tabName = "";
 
-    /// By stack type and save key, at least 1. The target counts, too.
+    /// <summary>By stack type and save key, at least 1. The target counts, too.</summary>
     public static readonly Dictionary<string, Dictionary<long, int>> countDic = [];
 
     protected static rk.UserItem target = ItemDataManager.EMPTY;
 
-    /// The empty item when there is none.
+    /// <summary>The empty item when there is none.</summary>
     public static rk.UserItem mainTarget => target;
 
-    /// The target before it is no longer counted, or it would be sent as a material.
+    /// <summary>The target before it is no longer counted, or it would be sent as a material.</summary>
     public static void setMainTarget(rk.UserItem? t)
     {
         if (target.ITEM_SEQ != 0)

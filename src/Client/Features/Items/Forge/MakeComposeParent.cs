@@ -1,29 +1,30 @@
 namespace Larkfield;
 
-/// The base of the forge's screens: a target, the materials picked for it, and the slots that show them.
-/// `countDic` is what the server is told, so it always holds exactly the target and `subMaterials`.
+/// <summary>The base of the forge's screens: a target, the materials picked for it, and the slots that show them.
+/// `countDic` is what the server is told, so it always holds exactly the target and `subMaterials`.</summary>
 public partial class MakeComposeParent
 {
     public EmptyLayerDataController? emptyLayerData;
 
-    /// Marks the first empty material slot. Its parent must lie at the same point as that of the slots.
+    /// <summary>Marks the first empty material slot. Its parent must lie at the same point as that of the slots.</summary>
     public SceneObject? focusObject;
 
-    /// The look of the action button.
+    /// <summary>The look of the action button.</summary>
     public CheckToggleController? Button;
     public DataMapper? originDm;
     public DataMapper?[]? materialDms;
     public CostController? costController;
     public ForgeForecast? forecast;
 
-    /// The plain view of the bag, and the one with the target's materials and its title. One of the two is shown.
+    /// <summary>The plain view of the bag, and the one with the target's materials and its title. One of the two is
+    /// shown.</summary>
     public SceneObject? normalInven, sortInven;
     public Label? sortTab;
 
-    /// How many materials the screen takes; with 0 every pick replaces the target.
+    /// <summary>How many materials the screen takes; with 0 every pick replaces the target.</summary>
     [State] public int MAX_MATERIAL_CNT;
 
-    /// In the order of picking; an entry for each unit of a stack.
+    /// <summary>In the order of picking; an entry for each unit of a stack.</summary>
     protected readonly List<rk.UserItem> subMaterials = [];
 
     (long Items, long Options) shownStamp;
@@ -34,13 +35,13 @@ public partial class MakeComposeParent
     protected static ItemDataManager? Items => MainDataManager.itemMgr;
     protected static rk.GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    /// The value of `tabName` while this screen is shown.
+    /// <summary>The value of `tabName` while this screen is shown.</summary>
     protected virtual string Mode => "";
 
-    /// `MAX_MATERIAL_CNT` until a target asks for another number.
+    /// <summary>`MAX_MATERIAL_CNT` until a target asks for another number.</summary>
     protected virtual int MaterialPlaces => 0;
 
-    /// When tabs switch, the next screen may be enabled before the last one is disabled.
+    // When tabs switch, the next screen may be enabled before the last one is disabled.
     bool IsCurrent => IsActiveAndEnabled && tabName == Mode;
 
     protected override void OnEnabled()
@@ -67,7 +68,7 @@ public partial class MakeComposeParent
             ClearPicks();
     }
 
-    /// Loot, a sale or a late sync may change the bag at any time.
+    /// <summary>Loot, a sale or a late sync may change the bag at any time.</summary>
     protected override void OnUpdate()
     {
         if (Items is not { } items || !IsCurrent)
@@ -86,7 +87,7 @@ public partial class MakeComposeParent
         Reread();
     }
 
-    /// Shows the selection and the bag as the item manager has them now.
+    /// <summary>Shows the selection and the bag as the item manager has them now.</summary>
     protected void Reread()
     {
         if (!IsCurrent)
@@ -99,7 +100,8 @@ public partial class MakeComposeParent
             list.doRedraw();
     }
 
-    /// Takes the current records of the target and the materials, and drops those that are gone or may no longer be used.
+    /// <summary>Takes the current records of the target and the materials, and drops those that are gone or may no
+    /// longer be used.</summary>
     public void UpdateItemList()
     {
         var picked = subMaterials.ConvertAll(Current);
@@ -119,7 +121,7 @@ public partial class MakeComposeParent
     public List<rk.UserItem> getSubMaterials() => subMaterials;
     public int getListCount() => subMaterials.Count;
 
-    /// As a material; or as the target, while there is no usable one.
+    /// <summary>As a material; or as the target, while there is no usable one.</summary>
     public bool addItem(rk.UserItem ui, bool ev)
     {
         if (MAX_MATERIAL_CNT != 0 && target.IS_AVAIL)
@@ -146,7 +148,7 @@ public partial class MakeComposeParent
         AddOrUpdate(material.STACK_TYPE, material.SAVE_KEY, 1);
     }
 
-    /// In order, until the places are full or, for the level-up screen `c`, the top level is reached.
+    /// <summary>In order, until the places are full or, for the level-up screen `c`, the top level is reached.</summary>
     public bool addItems(List<rk.UserItem>? uis, ItemLevelUpController? c)
     {
         if (uis is not { Count: > 0 } || MAX_MATERIAL_CNT == 0)
@@ -164,7 +166,7 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// With `is_unique_seq`, unpicking the target clears the whole selection.
+    /// <summary>With `is_unique_seq`, unpicking the target clears the whole selection.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)
@@ -173,7 +175,7 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// One unit. The list may hold a copy of the record, so the seq finds it.
+    // One unit. The list may hold a copy of the record, so the seq finds it.
     bool remove(rk.UserItem ui, bool ev)
     {
         var index = subMaterials.FindLastIndex(material => material.ITEM_SEQ == ui.ITEM_SEQ);
@@ -194,7 +196,7 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// Unpicks the item of a material slot; without a slot, all materials.
+    /// <summary>Unpicks the item of a material slot; without a slot, all materials.</summary>
     public void ResetMaterials(DataMapper? dm)
     {
         if (dm.Alive())

@@ -20,7 +20,7 @@ public partial class UserItem
     bool HasFusionTier => Math.Min(TIER, MAX_TIER) >= Settings.ITEMFUSION_TIERUP_TERMS;
     int TierLimitOfGrade => Settings.TIER_UPGRADE_LIMIT?.ElementAtOrDefault(Row.GRADE) ?? 0;
 
-    /// What a grade upgrade takes; 0 past the end of the settings' lists.
+    /// <summary>What a grade upgrade takes; 0 past the end of the settings' lists.</summary>
     public int GradeUpMaterialCount => Settings.ITEM_GRADEUP_MAT_COUNT?.ElementAtOrDefault(Row.GRADE - 1) ?? 0;
     public int GradeUpCost => Settings.ITEM_GRADEUP_COST_VALUE?.ElementAtOrDefault(ITEM_GRADE - 1) ?? 0;
 
@@ -64,13 +64,13 @@ public partial class UserItem
         _ => false,
     };
 
-    /// The item itself is among those counted, hence "more than".
+    /// <summary>The item itself is among those counted, hence "more than".</summary>
     public bool IS_AVAIL_GRADE
         => MAIN_AVAIL && GradeUpCost != 0 && CostUtil.checkCost(Settings.ITEM_GRADEUP_COST_TYPE, GradeUpCost)
         && Manager?.getUserItemByTabAndSubType(TAB_TYPE)
             .Count(other => other.ITEM_GRADE == ITEM_GRADE && other.Row.UPGRADE_MAT == "Y") > GradeUpMaterialCount;
 
-    /// Leaves the price after the VIP reduction in the shared recipe.
+    /// <summary>Leaves the price after the VIP reduction in the shared recipe.</summary>
     public bool IS_AVAIL_TIER
     {
         get

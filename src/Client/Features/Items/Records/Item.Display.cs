@@ -31,7 +31,7 @@ public partial class Item
         _ => "",
     };
 
-    /// The key of the forge's tab that lists the item.
+    /// <summary>The key of the forge's tab that lists the item.</summary>
     public string ITEM_TYPE_INVEN_DP => IS_ARMOR ? "ARMOR" : IS_WEAPON ? "WEAPON" : IS_ACCESSORY ? "ACCESSORY" : IS_SKIN ? "SKIN"
         : ITEM_TYPE?.Contains("PET", StringComparison.OrdinalIgnoreCase) == true ? "PET"
         : ITEM_TYPE?.Contains("RIDE", StringComparison.OrdinalIgnoreCase) == true ? "RIDE"
@@ -68,7 +68,7 @@ public partial class Item
         : ItemGrades.NumberOf(ITEM_GRADE) is > 0 and var number && ItemGrades.CodeOf(number + 1) is not "" and var next ? next
         : Texts.Fill("MAX_GRADE");
 
-    /// The sprite behind the icon, which shows the grade.
+    /// <summary>The sprite behind the icon, which shows the grade.</summary>
     public string GRADE_FRAME => ItemGrades.NumberOf(ITEM_GRADE) switch
     {
         1 => "Slot1", 2 => "Slot2", 3 => "Slot3", 4 => "Slot4", 5 => "Slot5", 6 => "Slot6",
@@ -159,7 +159,7 @@ public partial class Item
         => _drop_route_list ??= MainDataProvider.getListSourceProvider()?.getListBySeqs(ITEM_LISTSOURCE_LIST);
     public bool EXIST_DROP_ROUTE => DROP_ROUTE_LIST is { Count: > 0 };
 
-    /// What a box can give to the main hero.
+    /// <summary>What a box can give to the main hero.</summary>
     public List<Item>? AVAIL_GACHA_LIST => MainDataProvider.getGachaProvider()?.getAvailItemListByGachaIdx(USE_IDX)
         .FindAll(content => content.Fits(MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX ?? 0));
 
@@ -179,7 +179,7 @@ public partial class Item
         }
     }
 
-    /// With what the NPC that the player talks to is fond of.
+    /// <summary>With what the NPC that the player talks to is fond of.</summary>
     public int NPC_PT_WITHFAVER
         => MainDataProvider.getNpcProvider()?.SELECTED_NPC is { } npc && MainDataProvider.getCommunityProvider() is { } likes
             ? NPC_PT + likes.getFavorItemPt(npc.NPC_IDX, ITEM_IDX) + likes.getFavorItemTypePt(npc.NPC_IDX,

@@ -13,7 +13,7 @@ public partial class Item
     public bool IS_PET => ITEM_TYPE == "PET";
     public Item NONE_DP => this;
 
-    /// Worn outside the equipment settings.
+    /// <summary>Worn outside the equipment settings.</summary>
     public bool IsCollection => IS_SKIN || ITEM_TYPE is "PET" or "RIDE";
     public bool IsStack => !string.IsNullOrEmpty(STACK_TYPE);
 
@@ -21,10 +21,10 @@ public partial class Item
     public bool HasSubType(string word) => ITEM_SUB_TYPE?.Contains(word, StringComparison.Ordinal) == true;
     public bool Fits(int heroIdx) => OWN_HERO_IDX == 0 || OWN_HERO_IDX == heroIdx;
 
-    /// It lies in that tab, or is a material for what does.
+    /// <summary>It lies in that tab, or is a material for what does.</summary>
     public bool ServesTab(string tab) => TAB_TYPE == tab || HasSubType(tab);
 
-    /// The tab of the bag that shows the item.
+    /// <summary>The tab of the bag that shows the item.</summary>
     public string TAB_TYPE
     {
         get
@@ -54,7 +54,7 @@ public partial class Item
         _ => "EQUIP",
     };
 
-    /// Enough of the row to show it as a material.
+    /// <summary>Enough of the row to show it as a material.</summary>
     public Item clone() => new()
     {
         ITEM_IDX = ITEM_IDX, ITEM_SPRITE = ITEM_SPRITE, ITEM_NAME = ITEM_NAME, ITEM_GRADE = ITEM_GRADE, ITEM_TYPE = ITEM_TYPE,
@@ -85,7 +85,7 @@ public partial class Item
         ITEM_OPT_TYPE_IDX = idx, OPT_ORI_VALUE = value, OPT_VALUE = value, TYPE = "STATUS", SORT_TYPE = "MAIN",
     });
 
-    /// The objects of ITEM_OPTION_LIST themselves; null when the row has none.
+    /// <summary>The objects of ITEM_OPTION_LIST themselves; null when the row has none.</summary>
     public List<ItemOption>? EXTRA_OPTIONS
     {
         get
@@ -98,11 +98,11 @@ public partial class Item
         }
     }
 
-    /// The steps of the item's set: the provider's own objects, by the number of pieces.
+    /// <summary>The steps of the item's set: the provider's own objects, by the number of pieces.</summary>
     public List<ItemSetEffect> SET_EFFECT_LIST => setEffectList ??= ITEM_SET_EFFECT_IDX < 1 ? []
         : [.. MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(ITEM_SET_EFFECT_IDX) ?? []];
 
-    /// The pieces of the item's set; null without one.
+    /// <summary>The pieces of the item's set; null without one.</summary>
     public List<ItemSetEffect>? SET_EFFECT_ITEM_LIST => setEffectItemList ??= ITEM_SET_EFFECT_IDX < 1 ? null
         : MainDataProvider.getItemProvider()?.getInfoBySetEffectIdx(ITEM_SET_EFFECT_IDX)
             .ConvertAll(piece => new ItemSetEffect(ITEM_SET_EFFECT_IDX, piece));

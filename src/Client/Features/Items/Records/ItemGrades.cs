@@ -2,21 +2,21 @@ using Larkfield;
 
 namespace rk;
 
-/// The six grades of items, numbered from 1.
+/// <summary>The six grades of items, numbered from 1.</summary>
 public static class ItemGrades
 {
     static readonly string[] Codes = ["COMMON", "UNCOMMON", "RARE", "EPIC", "LEGENDARY", "MYTHIC"];
     static readonly string[] Words = ["일반", "고급", "희귀", "영웅", "전설", "신화"];
 
-    /// 0 for a text that is no grade.
+    /// <summary>0 for a text that is no grade.</summary>
     public static int NumberOf(string? code) => Array.IndexOf(Codes, code) + 1;
 
-    /// Empty for a number that is no grade.
+    /// <summary>Empty for a number that is no grade.</summary>
     public static string CodeOf(int number) => Codes.ElementAtOrDefault(number - 1) ?? "";
 
-    /// A text that is no grade stays as it is.
+    /// <summary>A text that is no grade stays as it is.</summary>
     public static string WordOf(string? code) => NumberOf(code) is > 0 and var number ? L.T(Words[number - 1])! : code ?? "";
 
-    /// The condition of the sockets that take a crystal of this grade: two grades share one.
+    /// <summary>The condition of the sockets that take a crystal of this grade: two grades share one.</summary>
     public static string SocketOf(string? code) => NumberOf(code) is > 0 and var number ? Codes[(number - 1) / 2] : code ?? "";
 }

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// An item (table ITEM). Yes/no columns hold "Y" or "N"; ITEM_IDX 0 is no item.
+/// <summary>An item (table ITEM). Yes/no columns hold "Y" or "N"; ITEM_IDX 0 is no item.</summary>
 public partial class Item
 {
     public bool PICKED { get; set; }
@@ -50,14 +50,14 @@ public partial class Item
     public int LEVEL_EXP, OPERATION_YN, TIER_RATE_SEQ, DISASSEMBLE_IDX;
 }
 
-/// A type of items, with the code that names and icons go by.
+/// <summary>A type of items, with the code that names and icons go by.</summary>
 public partial class ItemType
 {
     public int ITEM_TYPE_IDX;
     public string? ITEM_TYPE;
 }
 
-/// A stat that an item gives, with the bonuses of the owned item that built it.
+/// <summary>A stat that an item gives, with the bonuses of the owned item that built it.</summary>
 public partial class ItemOption
 {
     public string TYPE { get; set; } = "OPTION";
@@ -78,8 +78,8 @@ public partial class ItemOption
     public int OPT_VALUE;
 }
 
-/// What a set gives from some number of worn pieces on (table ITEM_SET_EFFECT),
-/// or one piece of the set: then only ITEM and the set are there.
+/// <summary>What a set gives from some number of worn pieces on (table ITEM_SET_EFFECT),
+/// or one piece of the set: then only ITEM and the set are there.</summary>
 public partial class ItemSetEffect
 {
     public Item? ITEM { get; set; }
@@ -92,7 +92,7 @@ public partial class ItemSetEffect
     public ItemSetEffect(int idx, Item it) => (ITEM_SET_EFFECT_IDX, ITEM) = (idx, it);
 }
 
-/// A random option that items can gain.
+/// <summary>A random option that items can gain.</summary>
 public partial class ItemRandomOption
 {
     public int RAND_OPT_SEQ, RAND_OPT_IDX, OPT_GROUP;
@@ -100,7 +100,7 @@ public partial class ItemRandomOption
     public int GRADE1_IDX, GRADE2_IDX, GRADE3_IDX, GRADE4_IDX, GRADE5_IDX, GRADE6_IDX, GRADE7_IDX, WEIGHT;
 }
 
-/// A place where an item is to be had (table LISTSOURCE).
+/// <summary>A place where an item is to be had (table LISTSOURCE).</summary>
 public partial class ListSource
 {
     public int SEQ;
@@ -109,7 +109,7 @@ public partial class ListSource
     public string? SCENE_NAME, TAB_GROUP, TAB_NAME, DISPLAY, ITEM_SPRITE, DISPLAY_CONDITION_KEY;
 }
 
-/// Materials, cost and success rate of a forge step (table RECIPE). PERC 1000 is certain.
+/// <summary>Materials, cost and success rate of a forge step (table RECIPE). PERC 1000 is certain.</summary>
 public partial class Recipe
 {
     Item? result_item;
@@ -124,7 +124,7 @@ public partial class Recipe
     public int COST_VALUE, PERC, QUEST_IDX;
 }
 
-/// A crafting slot at an NPC.
+/// <summary>A crafting slot at an NPC.</summary>
 public partial class RecipeSlot
 {
     public long USER_SEQ;
@@ -135,7 +135,7 @@ public partial class RecipeSlot
     public int IS_OK;
 }
 
-/// Rate and material of one enhancement step (table BUILDUP_RATE).
+/// <summary>Rate and material of one enhancement step (table BUILDUP_RATE).</summary>
 public partial class BuildupRate
 {
     public int BUILD_UP_COST_VALUE { get; set; }
@@ -145,7 +145,7 @@ public partial class BuildupRate
     public int BUILDUP, MATERIAL_ITEM_IDX, RATE, BASE_CNT;
 }
 
-/// Weights of the tiers an item can come with.
+/// <summary>Weights of the tiers an item can come with.</summary>
 public partial class TierRate
 {
     public int DATA_SEQ, VALUE_0, VALUE_1, VALUE_2, VALUE_3, VALUE_4, VALUE_5, VALUE_6, VALUE_7;
@@ -154,7 +154,7 @@ public partial class TierRate
     public int MAX_WEIGHT;
 }
 
-/// Bonus counts of an item grade.
+/// <summary>Bonus counts of an item grade.</summary>
 public partial class BonusReward
 {
     public string? ITEM_GRADE;

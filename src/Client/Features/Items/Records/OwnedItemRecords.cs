@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// An item that a player owns. ITEM_SEQ is its key; 0 means no item.
-/// INVEN_TYPE names the bag: "INV_" or "COL_" and the hero's index.
+/// <summary>An item that a player owns. ITEM_SEQ is its key; 0 means no item.
+/// INVEN_TYPE names the bag: "INV_" or "COL_" and the hero's index.</summary>
 public partial class UserItem : HaveMapperUpdate
 {
     public int USE_CNT { get; set; }
@@ -43,7 +43,7 @@ public partial class UserItem : HaveMapperUpdate
     public int ITEM_EQUIP_SCORE, FUSION_LV;
 }
 
-/// A socket of an owned item (SLOT_IDX 0 or more), or one of its random options (below 0).
+/// <summary>A socket of an owned item (SLOT_IDX 0 or more), or one of its random options (below 0).</summary>
 public partial class UserItemOpt : HaveMapperUpdate
 {
     public UserItem? OTHER_OPTION_ITEM { get; set; }
@@ -60,29 +60,29 @@ public partial class UserItemOpt : HaveMapperUpdate
     public long LAST_AT;
 }
 
-/// One slot of a bag: all owned items of one key, or a piece of their stack.
-/// The owned item ITEM_SEQ stands for it; 0 is an empty slot.
+/// <summary>One slot of a bag: all owned items of one key, or a piece of their stack.
+/// The owned item ITEM_SEQ stands for it; 0 is an empty slot.</summary>
 public partial class InvenSlot : HaveMapperUpdate
 {
     [ClientState] public string? INVEN_TYPE;
     [ClientState] public int ITEM_CNT;
     [ClientState] public string? INVEN_KEY;
     [ClientState] public bool RECIPE_SORT_OPT = true, DONATE_SELECTED;
-    /// All pieces of a split stack, in order; null when the stack fits one slot.
+    /// <summary>All pieces of a split stack, in order; null when the stack fits one slot.</summary>
     public List<InvenSlot>? RELATED_INVEN_LIST { get; set; }
 
     public long ITEM_SEQ, USER_SEQ;
     public int ITEM_IDX, TIER, LEVEL, DONATE_CNT;
 
     public InvenSlot() { }
-    /// A slot of an item; -1 makes an empty one.
+    /// <summary>A slot of an item; -1 makes an empty one.</summary>
     public InvenSlot(int itemIdx)
     {
         if (itemIdx != -1) ITEM_IDX = itemIdx;
     }
 }
 
-/// Something just received, for the loot feed.
+/// <summary>Something just received, for the loot feed.</summary>
 public partial class LootItem
 {
     [ClientState] public string? TYPE;

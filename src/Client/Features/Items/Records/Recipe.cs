@@ -6,7 +6,7 @@ public partial class Recipe
 {
     public Item? RESULT_ITEM => result_item ??= MainDataProvider.getItemProvider()?.getInfo(ITEM_IDX);
 
-    /// The places that have a material. It reads only columns, so a server may use it.
+    /// <summary>The places that have a material. It reads only columns, so a server may use it.</summary>
     public IEnumerable<(int ItemIdx, int Count)> Materials() => new (int ItemIdx, int Count)[]
     {
         (MATERIAL1_IDX, MATERIAL1_CNT), (MATERIAL2_IDX, MATERIAL2_CNT), (MATERIAL3_IDX, MATERIAL3_CNT),
@@ -16,7 +16,8 @@ public partial class Recipe
 
     public List<Item> MATERIAL_LIST => mat_list ??= [.. Materials().Select(material => Item(material.ItemIdx, material.Count))];
 
-    /// A copy of the item's row that says how many are needed; an empty one for an item that the tables don't have.
+    /// <summary>A copy of the item's row that says how many are needed; an empty one for an item that the tables don't
+    /// have.</summary>
     public Item Item(int item_idx, int item_cnt)
     {
         var material = MainDataProvider.getItemProvider()?.getInfo(item_idx)?.clone() ?? new();
@@ -24,7 +25,7 @@ public partial class Recipe
         return material;
     }
 
-    /// Per cent.
+    /// <summary>Per cent.</summary>
     public float RATE => PERC / 10f;
     public string SORT_KEY => $"{TIER:00}_{RESULT_ITEM?.EQUIP_SCORE ?? 0}";
     public string RAND_OPT_DP => Texts.Fill("랜덤 옵션 {0}개 획득 가능", RESULT_ITEM?.RAND_OPT_CNT ?? 0);
@@ -37,7 +38,8 @@ public partial class Recipe
     public string MAKE_COST_TITLE
         => $"{Texts.Number(COST_VALUE)} {MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(COST_TYPE)}";
 
-    /// From the table's price, which the forge's checks overwrite, and for the VIP level that the player has now.
+    /// <summary>From the table's price, which the forge's checks overwrite, and for the VIP level that the player has
+    /// now.</summary>
     public int APPLY_VIP_TIER_COST_VALUE_DP
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", listPrice ??= COST_VALUE) ?? COST_VALUE;
 

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-/// The answers of item properties that are no longer in use, but that old layouts may still name.
+/// <summary>The answers of item properties that are no longer in use, but that old layouts may still name.</summary>
 static class Retired
 {
     public static string Text([CallerMemberName] string property = "") => Texts.Fill($"사용하지 않음 : {property}");

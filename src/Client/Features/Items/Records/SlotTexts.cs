@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// The small numbers on item slots. Each text is made once, so that a bag scrolls without allocating. Main thread only.
+/// <summary>The small numbers on item slots. Each text is made once, so that a bag scrolls without allocating. Main
+/// thread only.</summary>
 static class SlotTexts
 {
     const int LargestCount = 999;

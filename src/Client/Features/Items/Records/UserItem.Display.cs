@@ -14,7 +14,7 @@ public partial class UserItem
     public bool IN_EQUIP_SET => Heroes?.IsInUnitEquipSet(ITEM_SEQ) == true;
     public List<int>? SETTING_IDX_LIST => Heroes?.getSettingIdxByItemSeq(ITEM_SEQ);
 
-    /// A rune of the main hero.
+    /// <summary>A rune of the main hero.</summary>
     public bool IS_EQUIPPED => INVEN_TYPE == ItemDataManager.InUseBag && OWNER_UNIT_SEQ == Heroes?.MAIN_UNIT?.UNIT_SEQ;
 
     public string SETTING_IDX_DP
@@ -44,7 +44,7 @@ public partial class UserItem
         _ => NoCollectionPart,
     };
 
-    /// Whether the hero hides what it wears at this item's part. They differ for a part that is bare.
+    /// <summary>Whether the hero hides what it wears at this item's part. They differ for a part that is bare.</summary>
     public string? HIDE_YN_DP => EntryOn(null)?.HIDE_YN ?? "Y";
     public string getHideYN(UnitInfo? unitInfo) => EntryOn(unitInfo)?.HIDE_YN ?? "N";
 
@@ -74,10 +74,10 @@ public partial class UserItem
         ? Row.HasSubType("ANCIENT") ? Texts.Fill("고대") : Row.HasSubType("SEAL") ? Texts.Fill("봉인") : ""
         : FUSION_LV < 1 ? SlotTexts.Of("Lv. {0}", LEVEL) : SlotTexts.Fusion(FUSION_LV);
 
-    /// DP_LEVEL for a small slot, which leaves out the level that all gear begins with.
+    /// <summary>DP_LEVEL for a small slot, which leaves out the level that all gear begins with.</summary>
     public string SLOT_LEVEL_DP => LEVEL <= Settings.BASE_LEVEL_VALUE && FUSION_LV < 1 ? "" : DP_LEVEL;
 
-    /// Gear that the main hero can wear, and that beats what it wears.
+    /// <summary>Gear that the main hero can wear, and that beats what it wears.</summary>
     public bool IS_UPGRADE => Row.IS_EQUIP_ITEM && Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) && EQUIP_SCORE_GAP > 0;
 
     public string DP_LEVEL_COLOR
@@ -85,31 +85,31 @@ public partial class UserItem
 
     // --- For the details
 
-    /// "WEAR", "USE", or empty for an item that is only a material, or another hero's.
+    /// <summary>"WEAR", "USE", or empty for an item that is only a material, or another hero's.</summary>
     public string MAIN_ACTION => Row.AVAIL_EQUIP == "Y" ? Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) ? "WEAR" : ""
         : string.IsNullOrEmpty(Row.USE_TYPE) ? "" : "USE";
 
-    /// One line of facts: the growth of gear, or how many there are of a stack.
-    /// A sample, which has no seq, tells how many the player has.
+    /// <summary>One line of facts: the growth of gear, or how many there are of a stack.
+    /// A sample, which has no seq, tells how many the player has.</summary>
     public string STATE_DP => IsStack
         ? Texts.Fill("보유 {0:#,0}개", ITEM_SEQ != 0 ? ITEM_CNT : MainDataManager.itemMgr?.getUserItemCountByInvenType(ITEM_IDX, ""))
         : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP)
         : "";
 
-    /// The score, and for what isn't worn how far it is from what is.
+    /// <summary>The score, and for what isn't worn how far it is from what is.</summary>
     public string SCORE_DP => ITEM_EQUIP_SCORE_SUM == 0 ? "" : Texts.Number(ITEM_EQUIP_SCORE_SUM)
         + (Row.ITEM_CATEGORY2 is not ("EQUIP" or "COLLECTION") || EQUIP_SCORE_GAP == 0 ? ""
             : EQUIP_SCORE_GAP > 0 ? $"  [c][7CC36E]▲ {Texts.Number(EQUIP_SCORE_GAP)}[-][/c]"
             : $"  [c][D9614C]▼ {Texts.Number(-EQUIP_SCORE_GAP)}[-][/c]");
 
-    /// Why there is no main action.
+    /// <summary>Why there is no main action.</summary>
     public string NO_ACTION_DP => MAIN_ACTION != "" ? ""
         : Row.AVAIL_EQUIP == "Y" ? Texts.Fill("{0}만 장착할 수 있습니다.", Row.OWNER_HERO_NAME) : Texts.Fill("필요할 때 가방에서 꺼내 씁니다.");
 
     public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
     public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");
 
-    /// Lets a layout give the whole record to a mapper below.
+    /// <summary>Lets a layout give the whole record to a mapper below.</summary>
     public UserItem NONE_DP => this;
 
     public bool HAS_SET => SET_EFFECT_OPTIONS.Count > 0;
@@ -127,7 +127,7 @@ public partial class UserItem
 
     // --- Selections
 
-    /// How many are picked in the forge, and how many are left to pick.
+    /// <summary>How many are picked in the forge, and how many are left to pick.</summary>
     public int TMP_INVEN_CNT => MakeComposeParent.getCnt(STACK_TYPE ?? "", SAVE_KEY);
     public int LEFT_CNT => TOTAL_CNT - TMP_INVEN_CNT;
     public bool IS_SELECTED_ITEM => Row.ITEM_IDX != 0 && TMP_INVEN_CNT > 0;

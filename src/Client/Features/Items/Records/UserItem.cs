@@ -8,20 +8,20 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     static ItemDataManager? Manager => MainDataManager.itemMgr;
     static GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    /// Kept when there is one.
+    /// <summary>Kept when there is one.</summary>
     public Item? ITEM
     {
         get => item is { ITEM_IDX: > 0 } || ITEM_IDX <= 0 ? item : item = MainDataProvider.getItemProvider()?.getInfo(ITEM_IDX);
         set => item = value;
     }
 
-    /// ITEM, or the empty row for an item that the tables don't have.
+    /// <summary>ITEM, or the empty row for an item that the tables don't have.</summary>
     public Item Row => ITEM ?? ItemProvider.EMPTY;
 
-    /// The slot that shows the item, as the screens have noted it.
+    /// <summary>The slot that shows the item, as the screens have noted it.</summary>
     public InvenSlot RELATED_INV_SLOT { get => inv_slot ?? ItemDataManager.EMPTY_INV; set => inv_slot = value; }
 
-    /// A copy for views of before and after; the manager never holds it.
+    /// <summary>A copy for views of before and after; the manager never holds it.</summary>
     public UserItem clone() => new()
     {
         ITEM_SEQ = ITEM_SEQ, USER_SEQ = USER_SEQ, ITEM_IDX = ITEM_IDX, ITEM_TYPE_IDX = ITEM_TYPE_IDX, ITEM_GRADE = ITEM_GRADE,
@@ -36,7 +36,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     public bool IsStack => STACK_TYPE is "STACK_NORMAL" or "STACK_COUNT";
 
-    /// Names the item in a map of materials: a stack by its kind, anything else by its seq.
+    /// <summary>Names the item in a map of materials: a stack by its kind, anything else by its seq.</summary>
     public long SAVE_KEY => key != 0 ? key : key = Row.IsStack ? ITEM_IDX : ITEM_SEQ;
     public long STACK_TYPE_FOR_NEW_CHECK => IsStack ? ITEM_IDX : ITEM_SEQ;
     public int INVEN_CNT => TOTAL_CNT;
@@ -48,7 +48,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         _ => 1,
     };
 
-    /// Records with the same key share a slot.
+    /// <summary>Records with the same key share a slot.</summary>
     public string INVEN_KEY
     {
         get
@@ -66,7 +66,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Sockets and random options
 
-    /// For an item that the manager doesn't hold: another player's, or the copy from before a forge step.
+    /// <summary>For an item that the manager doesn't hold: another player's, or the copy from before a forge step.</summary>
     public void setOtherInfo(List<UserItemOpt>? item_opt_list, List<UserItemOpt>? rand_opt_list)
         => (other_item_opt_list, other_rand_opt_list) = (item_opt_list, rand_opt_list);
 
@@ -78,7 +78,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     public List<UserItemOpt>? RAND_OPTIONS => rand_options ??= NewFirst(Manager?.getItemRandomOptionList(ITEM_SEQ));
     public void ResetRandOption() => rand_options = null;
 
-    /// The sockets; null for an item without any.
+    /// <summary>The sockets; null for an item without any.</summary>
     public List<UserItemOpt>? CRYSTAL_LIST => NewFirst(Manager?.getItemOptionList(ITEM_SEQ));
     public bool ATTACHED_CRYSTAL_EXIST => CRYSTAL_LIST?.Exists(socket => socket.OPT_ITEM_SEQ > 0) == true;
     public bool AVAIL_ATTACH_CRYSTAL => CRYSTAL_LIST?.Exists(socket => socket.OPT_ITEM_SEQ == 0) == true;
@@ -142,10 +142,10 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Scores
 
-    /// With crystals and random options.
+    /// <summary>With crystals and random options.</summary>
     public int ITEM_EQUIP_SCORE_SUM => Manager?.GetEquipScore(ITEM_SEQ, ITEM_EQUIP_SCORE) ?? ITEM_EQUIP_SCORE;
 
-    /// Against what the main hero wears of this type.
+    /// <summary>Against what the main hero wears of this type.</summary>
     public int EQUIP_SCORE_GAP
         => ITEM_EQUIP_SCORE_SUM - (Manager?.getEquipedItemByItemType(ITEM_TYPE_IDX,
             Row.INVEN_TYPE == "COL")?.ITEM_EQUIP_SCORE_SUM ?? 0);
@@ -156,7 +156,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Experience
 
-    /// The item's track in LEVEL_EXP.
+    /// <summary>The item's track in LEVEL_EXP.</summary>
     public string LevelKey => $"LEVELUP_{Row.ITEM_TYPE}_{Row.ITEM_GRADE}";
 
     public LevelExp? LEVELUP_PROV
@@ -165,7 +165,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         set => prov = value;
     }
 
-    /// What it is worth as a material of a level-up.
+    /// <summary>What it is worth as a material of a level-up.</summary>
     public int ACCUMULATED_EXP
         => _accumulated_exp != 0 ? _accumulated_exp : _accumulated_exp = Formulas.Value(Settings.ITEM_LEVELUP_EXP_EQ,
         ("BASE", Row.LEVEL_EXP),
@@ -182,7 +182,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     public int CompareTo(object? obj) => CompareTo(obj as UserItem);
 
-    /// By what the player has chosen to sort by.
+    /// <summary>By what the player has chosen to sort by.</summary>
     public int CompareTo(UserItem? other)
     {
         if (other == null)

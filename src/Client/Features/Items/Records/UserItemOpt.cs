@@ -4,10 +4,10 @@ namespace rk;
 
 public partial class UserItemOpt
 {
-    /// The item that has the socket or the option.
+    /// <summary>The item that has the socket or the option.</summary>
     public UserItem? MAIN_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ);
 
-    /// The crystal in the socket, or the item that stands for the random option.
+    /// <summary>The crystal in the socket, or the item that stands for the random option.</summary>
     public UserItem? OPTION_ITEM => MainDataManager.itemMgr?.getUserItemInfo(OPT_ITEM_SEQ);
 
     public Item? ITEM => OPTION_ITEM?.ITEM;
@@ -17,7 +17,7 @@ public partial class UserItemOpt
     public string COMPARE_VALUE_DP => $"{Math.Abs(COMPARE_VALUE)}";
     public string NO_CRYTAL_SPRITE => FrameOf(SLOT_CONDITION);
 
-    /// What an empty socket takes, or what its crystal gives.
+    /// <summary>What an empty socket takes, or what its crystal gives.</summary>
     public string SOCKET_DP => ITEM?.CRYSTAL_OPTION ?? Texts.Fill(SLOT_CONDITION switch
     {
         "COMMON" => "빈 홈 · 일반, 고급",
@@ -26,7 +26,7 @@ public partial class UserItemOpt
         _ => "빈 홈 · 모든 등급",
     });
 
-    /// By the crystal's grade; its type is the caller's to check.
+    /// <summary>By the crystal's grade; its type is the caller's to check.</summary>
     public bool Accepts(Item crystal) => SLOT_CONDITION == "ALL" || crystal.SLOT_CONDITION == SLOT_CONDITION;
 
     internal static string FrameOf(string? condition) => condition switch

@@ -3,10 +3,10 @@ namespace Larkfield;
 // The slots that are picked for a bulk sale. There is one selection for all screens, and the slots' properties read it.
 public partial class AutoFunctionParent : Component
 {
-    /// In the order of picking.
+    /// <summary>In the order of picking.</summary>
     public static List<rk.InvenSlot> selectList { get; } = [];
 
-    /// How many are picked, by INVEN_KEY; at least 1.
+    /// <summary>How many are picked, by INVEN_KEY; at least 1.</summary>
     public static readonly Dictionary<string, int> countDic = [];
 
     public static void AddOrUpdate(string key, int value)
@@ -15,7 +15,7 @@ public partial class AutoFunctionParent : Component
             countDic.Remove(key);
     }
 
-    /// What the server is told: counts by stack type and save key.
+    /// <summary>What the server is told: counts by stack type and save key.</summary>
     public static Dictionary<string, Dictionary<long, int>> getDicType() => selectList.Where(slot => slot.IS_AUTO_ITEM)
         .GroupBy(slot => slot.ITEM.STACK_TYPE ?? "")
         .ToDictionary(kind => kind.Key, kind => kind.GroupBy(slot => slot.USER_ITEM.SAVE_KEY)

@@ -9,16 +9,16 @@ public partial class AutoFunctionParent
     public AUTO_TYPE AutoType = AUTO_TYPE.NONE;
     public SceneObject? FilterPopup;
 
-    /// The filter: tabs, and the highest grade.
+    /// <summary>The filter: tabs, and the highest grade.</summary>
     protected List<string> TYPE = [];
     protected string GRADE = "";
 
-    /// The tabs of the screen below.
+    /// <summary>The tabs of the screen below.</summary>
     protected VLTabManager? mng;
 
     string KeyOf(string part) => $"{Session.vsession?.userInfo?.USER_SEQ}_{AutoType}_{part}";
 
-    /// After each change of the selection.
+    /// <summary>After each change of the selection.</summary>
     public virtual void OnEvent() { }
 
     public virtual List<rk.InvenSlot>? getFilteredList() => null;
@@ -63,7 +63,7 @@ public partial class AutoFunctionParent
 
     // --- Picking
 
-    /// Picks a single item, or asks how many of a stack; a refusal is told.
+    /// <summary>Picks a single item, or asks how many of a stack; a refusal is told.</summary>
     public void Offer(rk.InvenSlot slot)
     {
         if (slot.ITEM.IsStack)
@@ -101,7 +101,7 @@ public partial class AutoFunctionParent
         return true;
     }
 
-    /// Each with all that it holds. With `popup` the player is told when nothing could be picked.
+    /// <summary>Each with all that it holds. With `popup` the player is told when nothing could be picked.</summary>
     public bool addItems(List<rk.InvenSlot>? uis, bool popup)
     {
         var (hasPicked, refusal) = (false, "조건에 맞는 아이템이 없습니다.");
@@ -144,7 +144,7 @@ public partial class AutoFunctionParent
             toggle.Set(TYPE.Contains(toggle.VALUE_KEY) || GRADE == toggle.VALUE_KEY);
     }
 
-    /// Saves the filter, and adds what passes it to the selection.
+    /// <summary>Saves the filter, and adds what passes it to the selection.</summary>
     public void ApplyFilter()
     {
         if (!FilterPopup.Alive())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// An older popup that sells or disassembles by grade. Its grade buttons are named for their grades.
+/// <summary>An older popup that sells or disassembles by grade. Its grade buttons are named for their grades.</summary>
 public class AutoFunctionPopupController : Component
 {
     public SceneObject? EquipLayer, CollectionLayer;

@@ -2,12 +2,12 @@ namespace Larkfield;
 
 public enum TOGGLE_TYPE { TYPE, GRADE, NONE }
 
-/// A switch of a filter. It is on while the first target of the ToggleLayerUtil beside it is shown.
+/// <summary>A switch of a filter. It is on while the first target of the ToggleLayerUtil beside it is shown.</summary>
 public class AutoFunctionToggleSlot : Component
 {
     public TOGGLE_TYPE TYPE_KEY = TOGGLE_TYPE.NONE;
 
-    /// The tab, grade or option that it stands for.
+    /// <summary>The tab, grade or option that it stands for.</summary>
     public string VALUE_KEY = "";
 
     ToggleLayerUtil? util => GetComponent<ToggleLayerUtil>();
@@ -32,7 +32,7 @@ public class AutoFunctionToggleSlot : Component
             SelectItemGrade();
     }
 
-    /// Of the grades beside each other one is on.
+    /// <summary>Of the grades beside each other one is on.</summary>
     public void SelectItemGrade()
     {
         foreach (var other in Object.Parent.OrNull()?.GetComponentsBelow<AutoFunctionToggleSlot>() ?? [])

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Sells all picked slots in one request.
+/// <summary>Sells all picked slots in one request.</summary>
 public class AutoSellPopupController : AutoFunctionParent
 {
     const string Title = "아이템 일괄판매";
@@ -9,7 +9,7 @@ public class AutoSellPopupController : AutoFunctionParent
 
     static rk.GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    /// What makes an item worth a second thought.
+    // What makes an item worth a second thought.
     static readonly (string Line, Predicate<rk.UserItem> Applies)[] Warnings =
     [
         ("○ PvP 장비", ui => ui.Row.ITEM_SUB_TYPE == "PVP"),
@@ -34,7 +34,7 @@ public class AutoSellPopupController : AutoFunctionParent
             .OrderByDescending(slot => slot.ITEM.ITEM_GRADE, StringComparer.Ordinal),
     ];
 
-    /// It can be sold, and no work has gone into it.
+    // It can be sold, and no work has gone into it.
     static bool IsPlain(rk.UserItem ui)
         => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false }
             && ui.Row is { IS_MASTERPIECE: "N", ITEM_SUB_TYPE: not "PVP", SELL_COST_TYPE.Length: > 0 }
@@ -69,7 +69,7 @@ public class AutoSellPopupController : AutoFunctionParent
     }
 }
 
-/// A slot in the popup's own list of what is picked: a tap takes it out.
+/// <summary>A slot in the popup's own list of what is picked: a tap takes it out.</summary>
 public class AutoInvenSlotController : BagSlotTouch
 {
     public override void selectItem()

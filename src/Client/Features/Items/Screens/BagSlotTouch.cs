@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// A slot of a bag that, during a bulk sale, tells a tap from a long press. A drag of its list is neither.
+/// <summary>A slot of a bag that, during a bulk sale, tells a tap from a long press. A drag of its list is neither.</summary>
 public abstract class BagSlotTouch : Component
 {
     public int ElapsedMilliseconds = 200;
@@ -11,22 +11,22 @@ public abstract class BagSlotTouch : Component
     bool IsDragged;
     Routine? waiting;
 
-    /// Null for an empty slot, and for one whose item has gone.
+    /// <summary>Null for an empty slot, and for one whose item has gone.</summary>
     protected rk.InvenSlot? Slot => this.Bound<rk.InvenSlot>() is { USER_ITEM.ITEM_SEQ: not 0 } slot ? slot : null;
 
     protected static AutoFunctionParent? BulkSale => PopupManager.getAutoPopup().OrNull()?.GetComponent<AutoFunctionParent>();
 
-    /// An EventTrigger on the slot takes its touches.
+    /// <summary>An EventTrigger on the slot takes its touches.</summary>
     protected bool HandlesTouches => !GetComponent<EventTrigger>().Alive();
 
     protected virtual bool TakesTouches => HandlesTouches && PopupManager.CheckAutoOpen();
 
     bool IsLong => (Clock.RealTime - pressedAt) * 1000 + 0.001 >= ElapsedMilliseconds;
 
-    /// A tap during a bulk sale.
+    /// <summary>A tap during a bulk sale.</summary>
     public abstract void selectItem();
 
-    /// Shows the item's details.
+    /// <summary>Shows the item's details.</summary>
     public abstract void OpenPopup();
 
     public void OnDrag() => IsDragged = true;

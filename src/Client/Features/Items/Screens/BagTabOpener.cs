@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// On an empty place for gear: a touch shows what the bag has for it.
+/// <summary>On an empty place for gear: a touch shows what the bag has for it.</summary>
 public class BagTabOpener : Component
 {
     const string Bag = "UI_Hero_Equip";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// How many boxes to open.
+/// <summary>How many boxes to open.</summary>
 public class UseGachaCountController : CountChooser
 {
     public Label? cntLabel;
@@ -11,7 +11,7 @@ public class UseGachaCountController : CountChooser
     protected override (string, string) LimitTexts
         => ("최대 수량입니다. 더 이상 사용 개수를 증가시킬 수 없습니다.", "최소 수량입니다. 더 이상 사용 개수를 감소시킬 수 없습니다.");
 
-    /// `remain_inven` is the free slots of the bag, or 0 when the boxes need none.
+    /// <summary>`remain_inven` is the free slots of the bag, or 0 when the boxes need none.</summary>
     public void InitUserItem(rk.UserItem user_item, int remain_inven, Action? cb)
     {
         (boxSeq, this.cb) = (user_item.ITEM_SEQ, cb);
@@ -33,13 +33,13 @@ public class UseGachaCountController : CountChooser
     public void Cancel() => PopupManager.close(Object);
 }
 
-/// Which item to take out of a box that offers a choice.
+/// <summary>Which item to take out of a box that offers a choice.</summary>
 public class UseGachaPickController : Component
 {
     public GridMapper? mapper;
     public DataMapper? InfoLayer;
 
-    /// Checked once something is chosen.
+    /// <summary>Checked once something is chosen.</summary>
     public VLCheckBox? button;
     public Table[] optionT = [];
 

@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// The page of skins, pets and rides: lets the hero's model get on the worn ride.
+/// <summary>The page of skins, pets and rides: lets the hero's model get on the worn ride.</summary>
 public class CollectionController : Component
 {
     public DataMapper? RideSlot;
     public SceneObject? RideBtn;
     public SceneObject?[]? collectionPopupLayer;
 
-    /// It sits on the worn ride, and not on one that it is trying.
+    /// <summary>It sits on the worn ride, and not on one that it is trying.</summary>
     [State] public bool IsRealRide;
 
     HeroManagedUnitController? HeroManagedUnit => GetComponentAbove<HeroManagedUnitController>();
@@ -33,7 +33,7 @@ public class CollectionController : Component
         checkRideBtn();
     }
 
-    /// Tells the player when there is none.
+    /// <summary>Tells the player when there is none.</summary>
     public bool HasRide()
     {
         if (WornRide == null)

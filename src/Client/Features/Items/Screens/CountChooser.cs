@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A count from 1 to a maximum, chosen by buttons, a slider or typing.
+/// <summary>A count from 1 to a maximum, chosen by buttons, a slider or typing.</summary>
 public abstract class CountChooser : Component
 {
     public Slider? slider;
@@ -8,12 +8,12 @@ public abstract class CountChooser : Component
 
     protected int maxCnt = 1;
 
-    /// The slider is being set by code: reading the count back from it could round it down by one.
+    // The slider is being set by code: reading the count back from it could round it down by one.
     bool doingSumbit;
 
     public int Count { get; private set; } = 1;
 
-    /// What the player is told at either end.
+    /// <summary>What the player is told at either end.</summary>
     protected abstract (string AtMost, string AtLeast) LimitTexts { get; }
 
     protected abstract void ShowCount();
@@ -45,7 +45,8 @@ public abstract class CountChooser : Component
         ShowCount();
     }
 
-    /// Count and price follow each key, so that OK does what is on show. An emptied field stays empty until it is left.
+    /// <summary>Count and price follow each key, so that OK does what is on show. An emptied field stays empty until it
+    /// is left.</summary>
     public void OnTyped()
     {
         if (input.OrNull()?.value is { Length: > 0 })
@@ -57,6 +58,6 @@ public abstract class CountChooser : Component
         }
     }
 
-    /// What is no number counts as 1.
+    /// <summary>What is no number counts as 1.</summary>
     public void OnSubmit() => SetCount(TypedNumber.Parse(input.OrNull()?.value) ?? 1);
 }

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// The crystals that fit a socket; or crystals or runes of one type, as materials.
+/// <summary>The crystals that fit a socket; or crystals or runes of one type, as materials.</summary>
 public class CrystalListController : Component
 {
     public UIGrid? CrystalGrid;
@@ -33,7 +33,7 @@ public class CrystalListController : Component
     public void drawAllMaterialList(string al_type)
         => draw(al_type == "CRYSTAL" ? Items.getCrystalList() : Items.getRuneList(), []);
 
-    /// `except` holds the seqs that are left out.
+    /// <summary>`except` holds the seqs that are left out.</summary>
     public void drawAllMaterialListByGrade(string al_type, string grade, Dictionary<long, bool> except)
         => draw(al_type == "CRYSTAL" ? Items.getCrystalListByGrade(grade) : Items.getRuneListByGrade(grade), except);
 
@@ -55,7 +55,7 @@ public class CrystalListController : Component
     }
 }
 
-/// The gear of one tab that has a free socket.
+/// <summary>The gear of one tab that has a free socket.</summary>
 public class AvailItemListController : Component
 {
     public Label? TabLabel;
@@ -77,7 +77,7 @@ public class AvailItemListController : Component
     });
 }
 
-/// The sockets of the item on its object, or a row's options, as a list.
+/// <summary>The sockets of the item on its object, or a row's options, as a list.</summary>
 public class ItemCrystalListController : Component
 {
     public UIGrid? CrystalGrid;
@@ -102,7 +102,7 @@ public class ItemCrystalListController : Component
     }
 }
 
-/// Empties the manager's selection when its screen is hidden.
+/// <summary>Empties the manager's selection when its screen is hidden.</summary>
 public class ItemCrystalController : Component
 {
     public string CrystalAttachPopup = "";

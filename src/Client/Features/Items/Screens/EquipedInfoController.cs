@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A slot of the bag on the equipment screen, and of the lists that its layers open.
+/// <summary>A slot of the bag on the equipment screen, and of the lists that its layers open.</summary>
 public class EquipedInfoController : BagSlotTouch
 {
     HeroEquipController? hqc => GetComponentAbove<HeroEquipController>();
@@ -46,14 +46,14 @@ public class EquipedInfoController : BagSlotTouch
 
     // --- Crystals
 
-    /// The slot holds a crystal for the socket that the item layer has selected.
+    /// <summary>The slot holds a crystal for the socket that the item layer has selected.</summary>
     public void selectCrystal()
     {
         if (Slot is { } slot)
             idc.OrNull()?.attachCrystalToItem(slot.USER_ITEM);
     }
 
-    /// The slot holds gear for the crystal that the item layer shows.
+    /// <summary>The slot holds gear for the crystal that the item layer shows.</summary>
     public virtual void SelectTargetToAttach()
     {
         if (Slot is not { } slot || idc is not { } layer)

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// For grids that are filled by code, from several templates or without a GridMapper.
+/// <summary>For grids that are filled by code, from several templates or without a GridMapper.</summary>
 static class GridSlots
 {
     public static void AddSlots(this UIGrid grid, string template, IEnumerable? records)
@@ -11,7 +11,7 @@ static class GridSlots
             PrefabMananger.SlotInstantiateToParentLocalZero(template, grid.Transform).Bind(record);
     }
 
-    /// Also the grid or table around it; then its view shows the start.
+    /// <summary>Also the grid or table around it; then its view shows the start.</summary>
     public static void LayOut(this UIGrid grid)
     {
         grid.Reposition(true);

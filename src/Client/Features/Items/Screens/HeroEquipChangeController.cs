@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Shows the best item for each slot and what wearing them would bring, and puts them on in one request.
+/// <summary>Shows the best item for each slot and what wearing them would bring, and puts them on in one request.</summary>
 public class HeroEquipChangeController : Component
 {
     public DataMapper? BeforeUnitInfoObj, AfterUnitInfoObj;

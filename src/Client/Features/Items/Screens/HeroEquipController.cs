@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The main hero in one of its equipment sets: the slots, the model, the stats, and the layers that open over them.
-/// Below a CollectionController its slots show skins, pet and ride instead.
+/// <summary>The main hero in one of its equipment sets: the slots, the model, the stats, and the layers that open over
+/// them. Below a CollectionController its slots show skins, pet and ride instead.</summary>
 public partial class HeroEquipController : Component
 {
     public const string ItemLayer = "ITEM_LAYER", WornLayer = "EQUIPED_LAYER", DetailLayer = "DETAIL_LAYER",
@@ -11,10 +11,10 @@ public partial class HeroEquipController : Component
 
     public Label? EquipTitle, InventInfoLabel;
 
-    /// The layers by their names, and the slots by item type.
+    /// <summary>The layers by their names, and the slots by item type.</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
-    /// Both show the hero's record.
+    /// <summary>Both show the hero's record.</summary>
     public SceneObject? UnitInfoObj, SettedObj;
     public DataMapper? UnitStatMapper;
     public Transform? UnitCamera;
@@ -32,7 +32,7 @@ public partial class HeroEquipController : Component
     static ItemDataManager Items => MainDataManager.itemMgr!;
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    /// Each load makes a new record, so it is never kept.
+    /// <summary>Each load makes a new record, so it is never kept.</summary>
     public rk.UnitInfo getUnitInfo() => Heroes.getMainUnit();
     public int GetSettingIdx() => selEquipIdx;
     public ShortCutListPreset? GetShortCutSlot() => shortCut;
@@ -111,7 +111,7 @@ public partial class HeroEquipController : Component
         setEquipSlots();
     }
 
-    /// What is worn has changed, or an item that is worn. What the model is trying on stays.
+    /// <summary>What is worn has changed, or an item that is worn. What the model is trying on stays.</summary>
     public void Refresh()
     {
         setStat(selEquipIdx);
@@ -128,7 +128,7 @@ public partial class HeroEquipController : Component
         setStat(getUnitInfo().EQUIP_SETTING_IDX);
     }
 
-    /// Shows the set that the button is named for; the active one stays.
+    /// <summary>Shows the set that the button is named for; the active one stays.</summary>
     public void SetEquipSet(SceneObject go)
     {
         if (int.TryParse(go.Name, out var set))
@@ -187,7 +187,7 @@ public partial class HeroEquipController : Component
             ShowIn(ui.INVEN_TYPE == ItemDataManager.InUseBag ? WornLayer : ItemLayer, ui);
     }
 
-    /// The layers share one place, and each opens afresh, so that the new item is tried on.
+    // The layers share one place, and each opens afresh, so that the new item is tried on.
     SceneObject? ShowIn(string name, rk.UserItem ui)
     {
         Hide(ItemLayer, WornLayer, ChangeLayer);

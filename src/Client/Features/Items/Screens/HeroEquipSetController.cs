@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Three buttons, named "1" to "3", that choose the hero's active equipment set.
+/// <summary>Three buttons, named "1" to "3", that choose the hero's active equipment set.</summary>
 public class HeroEquipSetController : Component
 {
     public Label? setLabel;
@@ -16,7 +16,7 @@ public class HeroEquipSetController : Component
         ReloadStat();
     }
 
-    /// The buttons follow the server's answer: after a refusal they still show the set that is worn.
+    /// <summary>The buttons follow the server's answer: after a refusal they still show the set that is worn.</summary>
     public void SetEquipSet(SceneObject go)
     {
         if (GetComponentAbove<HeroEquipController>() is not { } screen || !int.TryParse(go.Name, out var set)

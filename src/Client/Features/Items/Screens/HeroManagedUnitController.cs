@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Holds the preview models that the hero screens below it share.
+/// <summary>Holds the preview models that the hero screens below it share.</summary>
 public class HeroManagedUnitController : Component
 {
-    /// A rider is made smaller, to fit the picture with its ride.
+    // A rider is made smaller, to fit the picture with its ride.
     static readonly Vector3 RIDE_SCALE = new(0.6f);
 
     [State] public ZManagedUnitGameObject? managedUnitGO, managedPetUnitGO;
     [State] public rk.UserItem? CurrentPet, CurrentRide;
 
-    /// The hero that the models were made for.
+    /// <summary>The hero that the models were made for.</summary>
     [State] public rk.UnitInfo? drawedUnit;
 
     protected override void OnDestroyed() => DestroyModels();
@@ -22,7 +22,7 @@ public class HeroManagedUnitController : Component
             VLUtil.ChangeLayersRecursively(display.gameObject.Transform, "Unit (UI)");
     }
 
-    /// Clears the stand for another hero.
+    /// <summary>Clears the stand for another hero.</summary>
     internal void Begin(rk.UnitInfo hero, SceneObject stand)
     {
         DestroyModels();

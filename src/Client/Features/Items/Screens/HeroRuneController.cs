@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// The runes that the main hero wears, those of one set side by side.
+/// <summary>The runes that the main hero wears, those of one set side by side.</summary>
 public class HeroRuneController : Component
 {
     public EquipedRuneController[] RuneList = [];
 
-    /// Shows what the runes and their sets give together.
+    /// <summary>Shows what the runes and their sets give together.</summary>
     public GridMapper? Totals;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -50,7 +50,7 @@ public class HeroRuneController : Component
     }
 }
 
-/// Leads to the rune page, or says when that opens.
+/// <summary>Leads to the rune page, or says when that opens.</summary>
 public class RunePageButton : Component
 {
     public void Open()
@@ -60,14 +60,14 @@ public class RunePageButton : Component
     }
 }
 
-/// The slot of a worn rune.
+/// <summary>The slot of a worn rune.</summary>
 public class EquipedRuneController : Component
 {
     public int IDX;
 
     public void setUserItem(rk.UserItem ui) => Object.Bind(ui);
 
-    /// Opens its details.
+    /// <summary>Opens its details.</summary>
     public void releaseEquip()
     {
         if (this.Bound<rk.UserItem>() is { ITEM_SEQ: > 0 } rune)

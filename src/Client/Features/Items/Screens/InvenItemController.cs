@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// Fills the tabs of a bag, each when it is first looked at. A VLEventParam beside each grid names its item types, or for
-/// the collection bag its tab.
+/// <summary>Fills the tabs of a bag, each when it is first looked at. A VLEventParam beside each grid names its item
+/// types, or for the collection bag its tab.</summary>
 public class InvenItemController : Component
 {
-    /// The first tab waits for the screen to be up.
+    // The first tab waits for the screen to be up.
     const float FirstDrawDelay = 0.1f;
 
     public TabGridLinker[] TabGridList = [];
@@ -36,7 +36,7 @@ public class InvenItemController : Component
         first = false;
     }
 
-    /// From the start of the list.
+    /// <summary>From the start of the list.</summary>
     public void redrawTab()
     {
         var shown = now_tab;
@@ -45,7 +45,7 @@ public class InvenItemController : Component
         setTab(shown);
     }
 
-    /// After a sync. The list stays where the player has scrolled it to.
+    /// <summary>After a sync. The list stays where the player has scrolled it to.</summary>
     public void RefreshTab()
     {
         tabInvenListDic.Clear();
@@ -77,7 +77,7 @@ public class InvenItemController : Component
     }
 }
 
-/// How full a bag is, and the buttons that buy slots.
+/// <summary>How full a bag is, and the buttons that buy slots.</summary>
 public class InvenInfoController : Component
 {
     public Label? InvenCntLabel;
@@ -98,7 +98,7 @@ public class InvenInfoController : Component
     public void deleteInven() => Log.Error("No Use API");
 }
 
-/// Takes the new marks off the tabs that were looked at, when its screen is left.
+/// <summary>Takes the new marks off the tabs that were looked at, when its screen is left.</summary>
 public class UpdateItemListHandler : Component
 {
     List<VLTabManager> manager = [];

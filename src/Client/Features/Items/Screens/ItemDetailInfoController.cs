@@ -3,19 +3,19 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A popup that tells of an item. It draws those of its tables that the layout gives it.
+/// <summary>A popup that tells of an item. It draws those of its tables that the layout gives it.</summary>
 public class ItemDetailInfoController : Component
 {
     public enum SIDE { LEFT, RIGHT, NONE }
 
-    /// All options; those of the row; the random ones; and the set's steps, twice.
+    /// <summary>All options; those of the row; the random ones; and the set's steps, twice.</summary>
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
 
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemOptionSlot",
         RandomOptionSlotName = "ItemRandOptSlot",
         SetEffectSlotName = "SetEffectSlot", SelectUserRandomOptionSlotName = "SelectUserItemRandOptSlot";
 
-    /// The hero's model tries the item on; the item is another player's.
+    /// <summary>The hero's model tries the item on; the item is another player's.</summary>
     public bool TempEquip, SelectUserItemPopup;
     public int ItemCount = 1;
     public ToggleLayerUtil? ButtonClose;
@@ -34,7 +34,7 @@ public class ItemDetailInfoController : Component
     HeroEquipController? hec => GetComponentAbove<HeroEquipController>();
     rk.UserItem Shown => getData() ?? ItemDataManager.EMPTY;
 
-    /// The same popup may be shown again with another item, so it listens each time.
+    /// <summary>The same popup may be shown again with another item, so it listens each time.</summary>
     protected override void OnEnabled()
     {
         GetComponent<DataMapper>().OrNull()?.addEvent(setItem);
@@ -55,7 +55,7 @@ public class ItemDetailInfoController : Component
 
     public void setData(rk.UserItem? item) => setData(item, Items.getItemRandomOptionList(item?.ITEM_SEQ ?? 0));
 
-    /// For an item that the player doesn't own.
+    /// <summary>For an item that the player doesn't own.</summary>
     public void setData(rk.UserItem? item, List<rk.UserItemOpt>? randOptList)
     {
         if (item == null)
@@ -114,7 +114,7 @@ public class ItemDetailInfoController : Component
         checkToggleValue();
     }
 
-    /// A popup that is only hidden would leave its backdrop, and come back later.
+    // A popup that is only hidden would leave its backdrop, and come back later.
     void Close()
     {
         if (!this.Alive())
@@ -129,7 +129,7 @@ public class ItemDetailInfoController : Component
 
     // --- Actions
 
-    /// Away from the equipment screen it goes into the active set.
+    /// <summary>Away from the equipment screen it goes into the active set.</summary>
     public void doEquip()
     {
         var (ui, screen) = (Shown, hec);
@@ -216,7 +216,7 @@ public class ItemDetailInfoController : Component
     public void goLevelUp() { }
     public void goCrystal() { }
 
-    /// Nothing comes of taking an item apart, so the list stays empty.
+    /// <summary>Nothing comes of taking an item apart, so the list stays empty.</summary>
     public void drawDropRewardList(SceneObject popup, rk.UserItem? ui)
         => popup.GetComponentsBelow<UIGrid>().FirstOrDefault().OrNull()?.Object.DestroyChildren();
 

@@ -5,7 +5,7 @@ public partial class ItemDetailInfoController2
 {
     const string NoCrystalsInBulkSale = "일괄 판매 중에는 크리스탈을 장착/해제할 수 없습니다.";
 
-    /// The crystals that fit a socket, and the gear that has a socket for a crystal.
+    /// <summary>The crystals that fit a socket, and the gear that has a socket for a crystal.</summary>
     public SceneObject? CrystalSelectLayer, AvailItemListLayer;
     [State] public rk.UserItemOpt? SelectedCrystalSlot;
 
@@ -32,7 +32,7 @@ public partial class ItemDetailInfoController2
         list.setFilter(tab);
     }
 
-    /// A socket was touched: offers crystals for an empty one, and to take the crystal out of a filled one.
+    /// <summary>A socket was touched: offers crystals for an empty one, and to take the crystal out of a filled one.</summary>
     public void showCrystalLayer(rk.UserItemOpt? socket)
     {
         if (ItemDialogs.RefuseInBulkSale("크리스탈 장착/해제 불가", NoCrystalsInBulkSale) || socket == null)
@@ -62,7 +62,7 @@ public partial class ItemDetailInfoController2
             ResetSelectedCrystalSlot);
     }
 
-    /// Into the selected socket of the gear on show.
+    /// <summary>Into the selected socket of the gear on show.</summary>
     public void attachCrystalToItem(rk.UserItem crystal)
     {
         if (SelectedCrystalSlot is not { } socket)
@@ -77,7 +77,7 @@ public partial class ItemDetailInfoController2
         });
     }
 
-    /// The crystal on show, into the selected socket.
+    /// <summary>The crystal on show, into the selected socket.</summary>
     public void attachCrystalToItem2()
     {
         if (!ItemDialogs.RefuseInBulkSale("크리스탈 장착/해제", NoCrystalsInBulkSale) && SelectedCrystalSlot is { } socket)

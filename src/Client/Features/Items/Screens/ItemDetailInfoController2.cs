@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// The layer of the equipment screen that shows one item, with all that can be done to it.
+/// <summary>The layer of the equipment screen that shows one item, with all that can be done to it.</summary>
 public partial class ItemDetailInfoController2 : Component
 {
-    /// The hero's model tries the item on while the layer is open.
+    /// <summary>The hero's model tries the item on while the layer is open.</summary>
     public bool TempEquip;
     public UITableReposition[]? tableRepositions;
 
@@ -43,7 +43,7 @@ public partial class ItemDetailInfoController2 : Component
         screen.drawTempUnit(ui);
     }
 
-    /// After a sync: shows the item as it is now, or closes when it has gone.
+    /// <summary>After a sync: shows the item as it is now, or closes when it has gone.</summary>
     public void Refresh()
     {
         if (Items.getUserItemInfo(getItem().ITEM_SEQ) is not { } current)
@@ -152,7 +152,7 @@ public partial class ItemDetailInfoController2 : Component
                 isBox ? () => Items.useItems(ui.ITEM_SEQ, 0, 1, Close) : () => Items.useItem(ui.ITEM_SEQ, Close));
     }
 
-    /// `room` is 0 for boxes that hold no items. Tells the player of a full bag.
+    // `room` is 0 for boxes that hold no items. Tells the player of a full bag.
     static bool HasRoomForBoxes(rk.UserItem boxes, out int room)
     {
         room = 0;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// Stands beside the table of an item's sections, which differ in height, and lays it out whenever another item is shown.
+/// <summary>Stands beside the table of an item's sections, which differ in height, and lays it out whenever another
+/// item is shown.</summary>
 public class ItemDetailsTable : Component
 {
     DataMapper? mapper;

@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// The questions and refusals that several item screens share. Texts are translated here.
+/// <summary>The questions and refusals that several item screens share. Texts are translated here.</summary>
 static class ItemDialogs
 {
     static ItemDataManager Items => MainDataManager.itemMgr!;
 
     public static void Alert(string title, string? message) => PopupManager.showAlertPopup2(L.T(title), L.T(message));
 
-    /// True, after telling the player, while a bulk sale is being put together.
+    /// <summary>True, after telling the player, while a bulk sale is being put together.</summary>
     public static bool RefuseInBulkSale(string title, string message)
     {
         if (PopupManager.CheckAutoOpen())
@@ -15,7 +15,7 @@ static class ItemDialogs
         return PopupManager.CheckAutoOpen();
     }
 
-    /// True, after telling the player, when one of the features isn't open yet.
+    /// <summary>True, after telling the player, when one of the features isn't open yet.</summary>
     public static bool RefuseIfLocked(params string?[] features) => features
         .Select(feature => MainDataProvider.getDisplayConditionProvider()?.getInfo(feature, 0))
         .Any(condition => DisplayConditionProvider.TellIfLocked(condition));
@@ -36,7 +36,7 @@ static class ItemDialogs
         }));
     }
 
-    /// `extension` is the question for an item that adds slots: {0} of them, up to {1}.
+    /// <summary>`extension` is the question for an item that adds slots: {0} of them, up to {1}.</summary>
     public static void AskToUse(rk.UserItem ui, string extension, Action use)
     {
         var limit = MainDataProvider.getUserResourceTypeProvider()?.getInfo(ItemDataManager.MainBag)?.MAX_VALUE;
@@ -51,7 +51,7 @@ static class ItemDialogs
     public static void AskHowManyToSell(rk.UserItem stack, int held, Action sold)
         => Open<SellItemCheckController>("SellConfirmPopup2").OrNull()?.SetSellItemInfo(stack, held, sold);
 
-    /// Opens a popup over all others, and gives its controller.
+    /// <summary>Opens a popup over all others, and gives its controller.</summary>
     public static T? Open<T>(string layout) where T : Component
         => PopupManager.showPopup(layout, isFirst: true).OrNull()?.GetComponent<T>();
 }

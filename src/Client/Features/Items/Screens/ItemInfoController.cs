@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// The slot of a worn item.
+/// <summary>The slot of a worn item.</summary>
 public class ItemInfoController : Component, ISubMenuPreController
 {
     protected static ItemDataManager Items => MainDataManager.itemMgr!;
 
-    /// Null for an empty slot.
+    /// <summary>Null for an empty slot.</summary>
     protected rk.UserItem? Shown => this.Bound<rk.UserItem>() is { ITEM_SEQ: > 0 } ui ? ui : null;
 
     HeroEquipController? hec => GetComponentAbove<HeroEquipController>();
@@ -31,7 +31,7 @@ public class ItemInfoController : Component, ISubMenuPreController
             GetComponentAbove<HeroDetailEquipController>().OrNull()?.showOtherUserItemInfo(ui);
     }
 
-    /// Shows the item as it is now.
+    /// <summary>Shows the item as it is now.</summary>
     public void resetItem()
     {
         if (Items.getUserItemInfo(Shown?.ITEM_SEQ ?? 0) is not { } current)
@@ -53,7 +53,7 @@ public class MateriaInfoController : ItemInfoController
     public string RemovePopup = "";
 }
 
-/// A touch makes its item the only selected one.
+/// <summary>A touch makes its item the only selected one.</summary>
 public class ScrollInfoController : ItemInfoController
 {
     public override void clicked()
@@ -65,7 +65,7 @@ public class ScrollInfoController : ItemInfoController
     }
 }
 
-/// Is on while its item is selected.
+/// <summary>Is on while its item is selected.</summary>
 public class CrystalInfoController : ItemInfoController, IToggleChecker
 {
     public string RemovePopup = "";
@@ -77,7 +77,7 @@ public class CrystalInfoController : ItemInfoController, IToggleChecker
     public void removeCrystal() { }
 }
 
-/// The slot of a rune in the bag.
+/// <summary>The slot of a rune in the bag.</summary>
 public class RuneInfoController : Component
 {
     public void equipRune()

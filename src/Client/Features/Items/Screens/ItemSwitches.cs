@@ -9,7 +9,7 @@ public class STATUS
     public SceneObject?[]? obj;
 }
 
-/// Shows the objects that belong to `cur_status`.
+/// <summary>Shows the objects that belong to `cur_status`.</summary>
 public class UserItemPopupController : Component
 {
     public string cur_status = "";
@@ -24,7 +24,7 @@ public class UserItemPopupController : Component
     }
 }
 
-/// Shows the button when there is something to ride.
+/// <summary>Shows the button when there is something to ride.</summary>
 public class RideBtnController : Component
 {
     public SceneObject? RideBtn;
@@ -35,7 +35,7 @@ public class RideBtnController : Component
         MainDataProvider.getDisplayConditionProvider()?.RideTutorial() == true || MainDataManager.unitMgr?.HasRide() == true);
 }
 
-/// Shows `DisableObj` while items are selected, and else `EnableObj`.
+/// <summary>Shows `DisableObj` while items are selected, and else `EnableObj`.</summary>
 public class ItemExistChecker : Component
 {
     public SceneObject? EnableObj, DisableObj;
@@ -58,7 +58,7 @@ public class InvenType
     public SceneObject?[]? InvenLayer;
 }
 
-/// Switches between the bag's two layouts; the manager keeps the choice.
+/// <summary>Switches between the bag's two layouts; the manager keeps the choice.</summary>
 public class ItemInvenTypeController : Component
 {
     public InvenType[] invenTypes = [];

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A line of "where to get it": a touch takes the player there.
+/// <summary>A line of "where to get it": a touch takes the player there.</summary>
 public class ListSourceController : Component
 {
     static AreaNpcDataManager Areas => MainDataManager.getAreaNpcDataManager()!;
@@ -19,7 +19,7 @@ public class ListSourceController : Component
             PopupManager.close(isAll: true);
     }
 
-    /// False when the player stays where he is, with a word why.
+    // False when the player stays where he is, with a word why.
     bool Follow(rk.ListSource source)
     {
         var type = source.SYSTEM_TYPE ?? "";
@@ -77,7 +77,7 @@ public class ListSourceController : Component
         TraceUtil.BeginTraceMob(stageIdx, monsters, false, false, true);
     }
 
-    /// To the nearest place where the NPC stands.
+    // To the nearest place where the NPC stands.
     static bool TraceNpc(int npcIdx)
     {
         if (MainDataProvider.getNpcProvider()?.getInfo(npcIdx) is not { } npc)

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that stack.
+/// <summary>The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that stack.</summary>
 public class PotionButton : Component
 {
-    /// Seconds for which presses are ignored while the server's answer is awaited.
+    // Seconds for which presses are ignored while the server's answer is awaited.
     const double RetryAfter = 0.5;
 
-    /// Filled by the part of the wait that is left.
+    /// <summary>Filled by the part of the wait that is left.</summary>
     public Sprite? waiting;
     public Key key;
 
@@ -37,6 +37,6 @@ public class PotionButton : Component
         }
     }
 
-    /// From the server's answer on: a refused potion costs no wait, and the button is never ready before the server is.
+    // From the server's answer on: a refused potion costs no wait, and the button is never ready before the server is.
     void StartWait(int seconds) => (coolTime, readyAt) = (seconds, Clock.RealTime + seconds);
 }

@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// Tells of loot and quest rewards on the HUD, one line at a time. Gear that beats what is worn stays longer, and its line
-/// offers to put it on.
+/// <summary>Tells of loot and quest rewards on the HUD, one line at a time. Gear that beats what is worn stays longer,
+/// and its line offers to put it on.</summary>
 public class QuestRewardLootController : Component
 {
     const int PoolSize = 5;
 
-    /// Seconds for which a line waits until the bag has been loaded. Then it is shown without a comparison.
+    // Seconds for which a line waits until the bag has been loaded. Then it is shown without a comparison.
     const float LongestWait = 3;
 
     public Transform? table;
     public string LootSlotKey = "";
 
-    /// Seconds.
+    /// <summary>Seconds.</summary>
     public float Life = 1, BetterLife = 3;
 
     readonly List<SceneObject> loot_pool = [];
@@ -21,7 +21,7 @@ public class QuestRewardLootController : Component
     int idx;
     float timeLeft;
 
-    /// Shown when the bag has been loaded.
+    // Shown when the bag has been loaded.
     rk.LootItem? awaited;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -46,8 +46,8 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    /// Better gear is offered until the player has had time to take it: a popup or a dialogue may lie over the offer, and a
-    /// tutorial may be pointing at it.
+    // Better gear is offered until the player has had time to take it: a popup or a dialogue may lie over the offer, and a
+    // tutorial may be pointing at it.
     bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
         && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
             || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });
@@ -96,7 +96,7 @@ public class QuestRewardLootController : Component
         floatObj = null;
     }
 
-    /// The next line comes at once.
+    /// <summary>The next line comes at once.</summary>
     public void endFloat()
     {
         hideFloat();
@@ -104,7 +104,7 @@ public class QuestRewardLootController : Component
     }
 }
 
-/// The button of a loot line that puts the item on.
+/// <summary>The button of a loot line that puts the item on.</summary>
 public class LootItemInfoController : Component
 {
     static ItemDataManager Items => MainDataManager.itemMgr!;

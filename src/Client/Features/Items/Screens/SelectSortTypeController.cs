@@ -4,14 +4,14 @@ namespace Larkfield;
 
 public enum SORT_TAB { GRADE, TYPE, POWER, LEVEL, TIER, MAX_TIER }
 
-/// A button of the sort popup, and the mark that it shows when it is chosen.
+/// <summary>A button of the sort popup, and the mark that it shows when it is chosen.</summary>
 [LayoutData]
 public class SORT_TYPE
 {
     public SORT_TAB tabName;
     public SceneObject? obj, selected;
 
-    /// The sort key, where it isn't the name of `tabName`.
+    /// <summary>The sort key, where it isn't the name of `tabName`.</summary>
     public string parseString = "";
 
     public string Key => parseString == "" ? $"{tabName}" : parseString;
@@ -24,7 +24,7 @@ public class ORDER_TYPE
     public SceneObject? obj, selected;
 }
 
-/// Chooses what all item lists are sorted by, until the next scene is loaded.
+/// <summary>Chooses what all item lists are sorted by, until the next scene is loaded.</summary>
 public class SelectSortTypeController : Component
 {
     public SORT_TYPE[] tabList = [];

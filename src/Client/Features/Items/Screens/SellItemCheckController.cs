@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// How many of a stack to sell, or to pick for a bulk sale.
+/// <summary>How many of a stack to sell, or to pick for a bulk sale.</summary>
 public class SellItemCheckController : CountChooser
 {
     public Label? SellCntLabel, TotalItemPrice;
@@ -12,7 +12,7 @@ public class SellItemCheckController : CountChooser
     protected override (string, string) LimitTexts
         => ("최대 수량입니다. 더이상 판매 개수를 증가 시킬 수 없습니다.", "최소 수량입니다. 더이상 판매 개수를 감소 시킬 수 없습니다.");
 
-    /// `cb` runs after the sale.
+    /// <summary>`cb` runs after the sale.</summary>
     public void SetSellItemInfo(rk.UserItem ui, int haveCnt, Action? cb)
     {
         (this.ui, this.cb, price) = (ui, cb, ui.Row.SELL_COST_VALUE);
@@ -20,7 +20,7 @@ public class SellItemCheckController : CountChooser
         Init(haveCnt);
     }
 
-    /// Sells nothing: `cb` gets the count.
+    /// <summary>Sells nothing: `cb` gets the count.</summary>
     public void SetSellItemInfo(rk.InvenSlot inv, int haveCnt, Action<int>? cb)
     {
         (ui, price) = (null, inv.ITEM.SELL_COST_VALUE);
@@ -57,7 +57,7 @@ public class SellItemCheckController : CountChooser
     }
 }
 
-/// The same without slider and typing, for at most 9,999 at a time.
+/// <summary>The same without slider and typing, for at most 9,999 at a time.</summary>
 public class ItemCountController : Component
 {
     const int MIN_CNT = 1, MAX_CNT = 9999;
@@ -67,7 +67,7 @@ public class ItemCountController : Component
     rk.UserItem user_item = new();
     int sellCnt;
 
-    /// Works on a copy, which gets the count of the whole bag.
+    /// <summary>Works on a copy, which gets the count of the whole bag.</summary>
     public void setData(rk.UserItem ui)
     {
         user_item = ui.clone();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Names the grid that shows a tab of a bag.
+/// <summary>Names the grid that shows a tab of a bag.</summary>
 [LayoutData]
 public class TabGridLinker
 {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The actions of a button that shows a slot, an owned item or a socket.
+/// <summary>The actions of a button that shows a slot, an owned item or a socket.</summary>
 public class UserItemInfoController : Component
 {
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -48,7 +48,7 @@ public class UserItemInfoController : Component
 
     public void SelectCrystalOption() => GetComponentAbove<ItemDetailInfoController2>().OrNull()?.showCrystalLayer(Socket);
 
-    /// In an item's popup.
+    /// <summary>In an item's popup.</summary>
     public void SelectCrystalOption2()
     {
         if (hqc is not { } screen || itemDetail is not { } popup || !popup.crystalListGO.Alive() || Socket is not { } socket)

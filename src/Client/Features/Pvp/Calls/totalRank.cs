@@ -3,10 +3,10 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// Rankings over all players.
+/// <summary>Rankings over all players.</summary>
 public static class totalRank
 {
-    /// `at` equals `totalRankAt` when the list the caller holds is still the newest.
+    /// <summary>`at` equals `totalRankAt` when the list the caller holds is still the newest.</summary>
     public static void get(Session session, int totalRankIdx, string? totalRankAt, Action<get_res, APIError?> cb)
         => session.CallAsList("totalRank.get", NORMAL, cb, totalRankIdx, totalRankAt);
     public struct get_res

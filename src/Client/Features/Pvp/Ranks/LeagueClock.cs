@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Loads the player's rank in one kind of fight each time it is shown. On a slot of the mode selector it also shows the
-/// kind, and leads to its tab.
+/// <summary>Loads the player's rank in one kind of fight each time it is shown. On a slot of the mode selector it also
+/// shows the kind, and leads to its tab.</summary>
 public class RankLoadController : Component
 {
     public enum Action_type { PVP_loading, PVP_select }
@@ -43,18 +43,18 @@ public class RankLoadController : Component
     }
 }
 
-/// The clock of a league: until it ends, or until the next one begins. Start it when the rank has been loaded
-/// (`onUserArenaRankLoaded`, `onUserClassicRankLoaded`): before that the league seems to end now.
+/// <summary>The clock of a league: until it ends, or until the next one begins. Start it when the rank has been loaded
+/// (`onUserArenaRankLoaded`, `onUserClassicRankLoaded`): before that the league seems to end now.</summary>
 public class RankTimeController : Component
 {
     [State] public TimerController? tc;
     public string rank_type = "";
     public Label? league_state;
 
-    /// On a slot of the mode selector: shown once the league has ended, and while it runs.
+    /// <summary>On a slot of the mode selector: shown once the league has ended, and while it runs.</summary>
     public SceneObject? league_end_dp, league_time, matchingTimeLayer;
 
-    /// When guild wars are matched.
+    /// <summary>When guild wars are matched.</summary>
     public Label? matchingTimeLabel;
     public bool isSelectSlot;
     [State] public bool league_end;
@@ -116,7 +116,7 @@ public class RankTimeController : Component
     public void LeagueEndTime() => Tell("리그 종료", "매칭이 불가능합니다.");
     public void ResetTime() => Tell("리그 시작", "랭킹 정보를 초기화 합니다.");
 
-    /// A clock that is hidden counts as run down, and says nothing.
+    // A clock that is hidden counts as run down, and says nothing.
     void Tell(string title, string text)
     {
         if (this.Alive() && Object.ActiveInHierarchy)

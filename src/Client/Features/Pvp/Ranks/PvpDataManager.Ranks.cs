@@ -5,7 +5,7 @@ namespace Larkfield;
 // The rankings of the arena ("ARENA") and the battlefield ("FIELD"), and their leagues.
 public partial class PvpDataManager
 {
-    /// By kind, as the last reply told it.
+    // By kind, as the last reply told it.
     readonly Dictionary<string, double> resetLeftSeconds = [];
     rk.RankInfo? arenaRank, fieldRank;
     rk.UserPvpRecord? userPvPRecord;
@@ -17,10 +17,10 @@ public partial class PvpDataManager
     public rk.RankInfo? getUserArenaRank() => arenaRank;
     public rk.RankInfo? getUserFieldRank() => fieldRank;
 
-    /// Of the kind that was loaded last.
+    /// <summary>Of the kind that was loaded last.</summary>
     public rk.UserPvpRecord? GetUserPvPRecord() => userPvPRecord;
 
-    /// Loads the player's own line. `cb` may be null; it isn't called when the server has none.
+    /// <summary>Loads the player's own line. `cb` may be null; it isn't called when the server has none.</summary>
     public void GetUserPvPRankInfo(string rank_type, Action? cb)
         => pvp.get_user_pvp_record_info(Server, rank_type, OnReply<pvp.get_user_pvp_record_info_res>(reply =>
     {
@@ -64,7 +64,7 @@ public partial class PvpDataManager
         cb?.Invoke();
     }
 
-    /// The list loaded last, of all players or of friends, by place.
+    /// <summary>The list loaded last, of all players or of friends, by place.</summary>
     public List<rk.RankInfo> getTotalRanking()
     {
         rank_list?.Sort((a, b) => a.GRADE.CompareTo(b.GRADE));
@@ -73,7 +73,7 @@ public partial class PvpDataManager
 
     public bool IsLoadedRankTime(string rank_type) => resetLeftSeconds.ContainsKey(rank_type);
 
-    /// Seconds; below 0 while the league is being settled.
+    /// <summary>Seconds; below 0 while the league is being settled.</summary>
     public double getLeagueEndTime(string rank_type)
     {
         if (!resetLeftSeconds.TryGetValue(rank_type, out var left))
@@ -86,11 +86,11 @@ public partial class PvpDataManager
 
     public bool checkLeagueEnd(string rank_type) => getLeagueEndTime(rank_type) < 0;
 
-    /// Until the league ends or, once it has, until the next one begins.
+    /// <summary>Until the league ends or, once it has, until the next one begins.</summary>
     public double getRankTime(string rank_type)
         => getLeagueEndTime(rank_type) is >= 0 and var left ? left : resetLeftSeconds[rank_type];
 
-    /// Claims what the last league brought; it comes by mail.
+    /// <summary>Claims what the last league brought; it comes by mail.</summary>
     public void getPvPRankReward(string rank_type, Action? cb)
     {
         if (isClaiming)

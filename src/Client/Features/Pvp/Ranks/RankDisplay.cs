@@ -7,7 +7,7 @@ public partial class Rank
 {
     int First => MainDataProvider.getRankProvider()?.GetRankMinValue(RANK_IDX) ?? 0;
 
-    /// Which places or points the tier is for.
+    /// <summary>Which places or points the tier is for.</summary>
     public string RANK_DP => RANK_TYPE switch
     {
         "RANK_POINT" when RANK_VALUE1 != 1 && RANK_VALUE1 != First
@@ -55,7 +55,7 @@ public partial class RankInfo
     public Hero? HERO => MainDataProvider.getHeroProvider()?.getInfo(HERO_IDX);
     public string HERO_TYPE_ICON_SPRITE => HERO?.TYPE_ICON_SPRITE ?? "";
 
-    /// The place among the first three, else "".
+    /// <summary>The place among the first three, else "".</summary>
     public string MEDAL => GRADE is > 0 and < 4 ? $"{GRADE}" : "";
     public string SCORE_DP => RANK_TYPE is "ARENA" or "FIELD" && SCORE == 0
         ? L.T("기록 없음")!

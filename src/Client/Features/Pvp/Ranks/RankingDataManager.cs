@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield;
 
-/// Who is the best at what: boards in a tree of categories, each loaded when it is chosen.
+/// <summary>Who is the best at what: boards in a tree of categories, each loaded when it is chosen.</summary>
 public partial class RankingDataManager : DataManager
 {
     readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
 
-    /// For each board its lines, and the time of the list that the server had.
+    // For each board its lines, and the time of the list that the server had.
     readonly Dictionary<int, string> totalRankAtDic = [];
     readonly Dictionary<int, rk.TotalRankUser[]> totalRankUserDic = [];
 
@@ -18,7 +18,7 @@ public partial class RankingDataManager : DataManager
     public event EventManager.VoidDelegate? onLoadTotalRankList, onLoadTotalRankCategoryList, onLoadTotalRankSubCategoryList,
         onSelectCategory;
 
-    /// None before the first board has come.
+    /// <summary>None before the first board has come.</summary>
     public rk.TotalRank? SelectedTotalRank { get; set; }
 
     public int GetSelectedTotalRankIdx() => selectedTotalRankIdx;
@@ -26,7 +26,7 @@ public partial class RankingDataManager : DataManager
     public rk.TotalRankCategory[]? GetTotalRankCategoryList() => totalRankCategoryList;
     public rk.TotalRankCategory[]? GetTotalRankSubCategoryList() => totalRankSubCategoryList;
 
-    /// The first three as they stand on their steps: the second, the first, the third.
+    /// <summary>The first three as they stand on their steps: the second, the first, the third.</summary>
     public rk.TotalRankUser[] GetTotalRankPodium() => totalRankList switch
     {
         [var first, var second, var third, ..] => [second, first, third],
@@ -34,13 +34,13 @@ public partial class RankingDataManager : DataManager
         _ => totalRankList ?? [],
     };
 
-    /// The player's own line, or that of the player's guild, if there is one.
+    /// <summary>The player's own line, or that of the player's guild, if there is one.</summary>
     public rk.TotalRankUser[] GetMyTotalRank() => [.. (totalRankList ?? []).Where(line => line.IS_OWN)];
 
     public override Type getDataType() => typeof(rk.TotalRankUser);
 
-    /// Shows a level of the tree, or the first one below it that has boards, and loads one of these. A category without
-    /// entries never calls back.
+    /// <summary>Shows a level of the tree, or the first one below it that has boards, and loads one of these. A
+    /// category without entries never calls back.</summary>
     public void GetCategoryList(string category, bool isMainCategory, Action<rk.TotalRankCategory[]>? cb)
     {
         if (!totalRankCategoryDic.TryGetValue(category, out var level))
@@ -68,7 +68,7 @@ public partial class RankingDataManager : DataManager
         }
     }
 
-    /// The same figure of another hero, or of another kind: their numbers agree in the hundreds and in the last digit.
+    // The same figure of another hero, or of another kind: their numbers agree in the hundreds and in the last digit.
     bool IsLikeSelected(rk.TotalRankCategory entry)
         => entry.Index / 100 == selectedTotalRankIdx / 100 && entry.Index % 10 == selectedTotalRankIdx % 10;
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Opens the rankings or the rewards of one kind of fight: "ARENA", "FIELD" or "GUILD_WAR".
+/// <summary>Opens the rankings or the rewards of one kind of fight: "ARENA", "FIELD" or "GUILD_WAR".</summary>
 public class RankingPopupOpener : Component
 {
     public string TotalRankingPopupName = "TotalRankingPopup", RankingRewardPopupName = "RankingRewardPopup";
@@ -28,7 +28,7 @@ public class RankingPopupOpener : Component
         => PopupManager.showPopup(name).OrNull()?.GetComponent<RankingPopupController>().OrNull();
 }
 
-/// The rankings of one kind of fight, or the rewards of its tiers: two layouts use it.
+/// <summary>The rankings of one kind of fight, or the rewards of its tiers: two layouts use it.</summary>
 public class RankingPopupController : Component
 {
     [State] public string Rank_Type = "";
@@ -36,7 +36,7 @@ public class RankingPopupController : Component
     public UIGrid? ListGrid, FriendGrid, RewardGrid, TabGrid;
     public SceneObject? ListEmptyLayer, FriendEmptyLayer, FriendTab;
 
-    /// The row of the player's tier is repeated here; its label shows while there is none.
+    /// <summary>The row of the player's tier is repeated here; its label shows while there is none.</summary>
     public Transform? CurrentMyRewardParent;
     [State] public VLTabManager? STM;
     public DataMapper[]? MyRankRewardInfo;
@@ -45,7 +45,7 @@ public class RankingPopupController : Component
     static PvpDataManager? Pvp => MainDataManager.getPvpDataManager();
     static GuildDataManager? Guild => MainDataManager.getGuildDataManager();
 
-    /// The player's own line.
+    // The player's own line.
     rk.RankInfo? Own => Rank_Type switch
     {
         "ARENA" => Pvp?.getUserArenaRank(),
@@ -76,7 +76,7 @@ public class RankingPopupController : Component
         }
     }
 
-    /// Claims what the last league brought.
+    /// <summary>Claims what the last league brought.</summary>
     public void showMyReward()
     {
         void Renew() => MyRewardSetting(Rank_Type);
@@ -105,7 +105,7 @@ public class RankingPopupController : Component
             showMyRanking(mapper);
     }
 
-    /// Guilds have no friends.
+    /// <summary>Guilds have no friends.</summary>
     public void CheckFriendTab()
     {
         if (FriendTab.Alive())
@@ -132,7 +132,7 @@ public class RankingPopupController : Component
         LayOut(grid);
     }
 
-    /// By place, with those who have none at the end; then by name.
+    // By place, with those who have none at the end; then by name.
     static int InOrder(rk.RankInfo a, rk.RankInfo b)
         => a.GRADE == b.GRADE ? string.Compare(a.NAME, b.NAME, StringComparison.CurrentCulture)
             : a.GRADE == 0 ? 1
@@ -175,7 +175,7 @@ public class RankingPopupController : Component
     }
 }
 
-/// A tier's reward: its currency stands beside the items.
+/// <summary>A tier's reward: its currency stands beside the items.</summary>
 public class RankingRewardSlotController : Component
 {
     [State] public DataMapper? dm;
@@ -197,7 +197,7 @@ public class RankingRewardSlotController : Component
     }
 }
 
-/// A line of a ranking: opens the details of who stands there.
+/// <summary>A line of a ranking: opens the details of who stands there.</summary>
 public class PvpRankingSlotController : Component
 {
     public void showOtherUserDetailPopup()

@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// A tab of the total ranking: shows the first boards of its category.
+/// <summary>A tab of the total ranking: shows the first boards of its category.</summary>
 public class TotalRankTabController : Component
 {
     public string TAB_GROUP = "", TAB_NAME = "", CATEGORY = "";
 
-    /// The screen opens with the boards of its default tab.
+    /// <summary>The screen opens with the boards of its default tab.</summary>
     protected override void OnStarted()
     {
         if (Object.GetComponent<VLTab>() is { IsDefault: true })
             setTab();
     }
 
-    /// The tab changes once boards are reached.
+    /// <summary>The tab changes once boards are reached.</summary>
     public void setTab() => MainDataManager.getRankingDataManager()?.GetCategoryList(CATEGORY, true, _ =>
     {
         if (this.Alive() && Object.GetComponentAbove<VLTabManager>() is { } tabs)
@@ -20,7 +20,7 @@ public class TotalRankTabController : Component
     });
 }
 
-/// An entry of a category: a board, or a branch that leads to some.
+/// <summary>An entry of a category: a board, or a branch that leads to some.</summary>
 public class TotalRankCategoryInfoController : Component
 {
     public SceneObject? objSelected;
@@ -36,7 +36,7 @@ public class TotalRankCategoryInfoController : Component
     }
 }
 
-/// Says what the selected board counts.
+/// <summary>Says what the selected board counts.</summary>
 public class TotalRankInfoController : Component
 {
     public Label? Desc;
@@ -53,10 +53,10 @@ public class TotalRankInfoController : Component
 public class TotalRankCategoryListController : ListController;
 public class TotalRankListController : ListController;
 
-/// A line of a board: opens the details of the player or of their guild.
+/// <summary>A line of a board: opens the details of the player or of their guild.</summary>
 public class TotalRankUserController : Component
 {
-    /// Whoever the line is about.
+    /// <summary>Whoever the line is about.</summary>
     public void PopInfo()
     {
         if (this.Bound<rk.TotalRankUser>() is { USER_SEQ: 0 })

@@ -11,7 +11,7 @@ public partial class PointChangeInfo
 
 public partial class PvpUserEquip
 {
-    /// A slider is full at this level.
+    // A slider is full at this level.
     const float Highest = 4;
 
     public float WEAPON_SLIDER_VALUE => WEAPON / Highest;
@@ -19,12 +19,12 @@ public partial class PvpUserEquip
     public float HAND_SLIDER_VALUE => HAND / Highest;
     public float LEG_SLIDER_VALUE => LEG / Highest;
 
-    /// The server refuses to better such a piece, and the choice would be lost.
+    /// <summary>The server refuses to better such a piece, and the choice would be lost.</summary>
     public bool IsFull(string slot)
         => slot switch { "WEAPON" => WEAPON, "BODY" => BODY, "HAND" => HAND, "LEG" => LEG, _ => 0 } >= Highest;
 }
 
-/// What a mode gives for one kind of result.
+/// <summary>What a mode gives for one kind of result.</summary>
 public class PvpReward
 {
     public string? type;

@@ -19,7 +19,7 @@ public partial class KillInfo
 
     static string SpriteOf(int hero) => MainDataProvider.getHeroProvider()?.getInfo(hero)?.HERO_IMG_SPRITE ?? "";
 
-    /// The realms of the open field count from 1000 in old battles, from 1001 in the others.
+    // The realms of the open field count from 1000 in old battles, from 1001 in the others.
     string TeamOf(int camp)
         => (STAGE_TYPE == "RVR" ? camp is FirstRealm or RedRealm : camp == RedCamp) ? "RED" : "BLUE";
 
@@ -27,7 +27,7 @@ public partial class KillInfo
 
     public bool isEnemy(int campId) => campId != KBattleScript.campId();
 
-    /// In the colour that the battle gives the camp, else in red.
+    /// <summary>In the colour that the battle gives the camp, else in red.</summary>
     public string getKillInfoColor(int campId, string? name) => KBattleScript.ColorTagOf(campId) + name + "[-]";
 
     public string checkRealmName(int campId)

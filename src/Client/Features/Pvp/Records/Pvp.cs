@@ -7,7 +7,7 @@ public partial class Pvp
 {
     const string Mode = "PVP";
 
-    /// The row in the table. A record made from anything else has none.
+    // The row in the table. A record made from anything else has none.
     Pvp? Row => MainDataProvider.getPvpProvider()?.getInfo(PVP_IDX);
 
     static UserInfo? Player => MainDataManager.getUserInfoDataManager()?.getUserInfo();
@@ -15,7 +15,7 @@ public partial class Pvp
     public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX);
     public bool IS_PARTY_MANAGER => Player?.IS_PARTY_MANAGER == true;
 
-    /// Only the leader of a party may take the application back.
+    /// <summary>Only the leader of a party may take the application back.</summary>
     public string MATCHING_DP => L.T(Player is { IN_PARTY: true, IS_PARTY_MANAGER: false } ? "매칭중" : "매칭취소")!;
 
     // --- Entries
@@ -42,7 +42,7 @@ public partial class Pvp
     public bool HAVE_TRY_COUNT
         => Row is { } row && (CounterOf(row.TRY_CNT_IDX) == null || TRY_COUNT < TRY_COUNT_INCLUSION_VIP);
 
-    /// "OK" for a mode without a limit.
+    /// <summary>"OK" for a mode without a limit.</summary>
     public string IS_FREE_PASS => USER_TRY_CNT.TRY_CNT.CNT == 0 ? "OK" : "";
     public string? TOTAL_AND_DP_TRY_COUNT
         => IS_FREE_PASS == "OK" ? null : Texts.Fill("매칭 {0} / {1}", DP_TRY_COUNT, TRY_COUNT_INCLUSION_VIP);
@@ -54,7 +54,7 @@ public partial class Pvp
     public bool CAN_CHARGE => Row is { } row && CounterOf(row.CHARGE_TRY_CNT_IDX) is { } counter
         && (CHARGE_TRY_COUNT < counter.CNT || IS_FREE_PASS == "OK");
 
-    /// The price after so many charges.
+    /// <summary>The price after so many charges.</summary>
     public int Calc_COST_VALUE(int try_count) => (int)MathF.Floor(new VLExpression((Row ?? this).CHARGE_VALUE ?? "0")
         .Eval(name => name == "TRY_COUNT" ? VLExpression.BindConstant(try_count) : null));
 
@@ -75,7 +75,7 @@ public partial class Pvp
 
     public List<Stage> RVR_ORDER_LIST => MainDataProvider.getStageProvider()?.getRVRStageOrderList() ?? [];
 
-    /// That of the main hero; null for a hero who is below all of them.
+    /// <summary>That of the main hero; null for a hero who is below all of them.</summary>
     public Stage? CURRENT_RVR_STAGE_INFO
     {
         get
@@ -87,7 +87,7 @@ public partial class Pvp
         }
     }
 
-    /// 0 in the last stage, which has no upper level.
+    /// <summary>0 in the last stage, which has no upper level.</summary>
     public int CURRENT_RVR_MAX_LEVEL
     {
         get
@@ -107,7 +107,7 @@ public partial class Pvp
     public string MATCHING_TIME_DP => MainDataManager.getMatchDataManager()?.GetMatchingInfo(Mode, PVP_IDX) is { } wait
         ? Texts.WaitingTime(DateTime.Now - wait.S_AT) : "00:00";
 
-    /// Whether the player may enter the guild for the realm battle now.
+    /// <summary>Whether the player may enter the guild for the realm battle now.</summary>
     public bool IS_GUILD_RVR_APPLY_CONDITION
         => Player is { IN_GUILD: true } && MainDataManager.getGuildDataManager()?.getUserGuild()?.USER_STAFF_LEVEL > 0
             && TimerUtil.CheckKey("GUILD_RVR_APPLY");

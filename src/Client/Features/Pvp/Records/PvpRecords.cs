@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// A PvP mode (table PVP).
+/// <summary>A PvP mode (table PVP).</summary>
 public partial class Pvp
 {
     public int PVP_IDX;
@@ -14,7 +14,7 @@ public partial class Pvp
     public int RESET_TIME_GAP;
 }
 
-/// What a hero class wears in PvP and tutorial stages (table PVP_EQUIP).
+/// <summary>What a hero class wears in PvP and tutorial stages (table PVP_EQUIP).</summary>
 public partial class PvpEquip
 {
     public int PVP_IDX;
@@ -24,13 +24,13 @@ public partial class PvpEquip
     public int ITEM_IDX;
 }
 
-/// The player's equipment levels on the PvP field.
+/// <summary>The player's equipment levels on the PvP field.</summary>
 public partial class PvpUserEquip
 {
     public int WEAPON, BODY, HAND, LEG;
 }
 
-/// One kill of a battle.
+/// <summary>One kill of a battle.</summary>
 public partial class KillInfo
 {
     public int KillerCamp, KillerHero;
@@ -43,21 +43,21 @@ public partial class KillInfo
     public bool Shutdown;
 }
 
-/// The player's record in a PvP mode.
+/// <summary>The player's record in a PvP mode.</summary>
 public partial class UserPvpRecord
 {
     public long USER_SEQ, UNIT_SEQ, PVP_IDX;
     public int SCORE, ACC_WIN, WIN_CNT, DRAW_CNT, LOSE_CNT;
 }
 
-/// What a match changed in the player's points.
+/// <summary>What a match changed in the player's points.</summary>
 public partial class PointChangeInfo
 {
     public string? PointType;
     public int Before, Change, After, AccWin;
 }
 
-/// A tier of a ranking; RANK_TYPE says how its two values read (table RANK).
+/// <summary>A tier of a ranking; RANK_TYPE says how its two values read (table RANK).</summary>
 public partial class Rank
 {
     public int RANK_IDX;
@@ -67,7 +67,7 @@ public partial class Rank
     public bool IS_MY_REWARD { get; set; }
 }
 
-/// A line of a ranking.
+/// <summary>A line of a ranking.</summary>
 public partial class RankInfo
 {
     [ClientState] public int REWARD_RANK_IDX;   // the tier whose reward waits
@@ -83,7 +83,7 @@ public partial class RankInfo
     public int RANK_IDX, HERO_IDX;
 }
 
-/// A board of the total ranking, or a branch that leads to boards (table TOTAL_RANK).
+/// <summary>A board of the total ranking, or a branch that leads to boards (table TOTAL_RANK).</summary>
 public partial class TotalRank
 {
     public int TOTAL_RANK_IDX;
@@ -92,14 +92,14 @@ public partial class TotalRank
     public string? NAME, DESC, POSTFIX_VAL, USE_TIME_YN, SUMMARY_KEY;
 }
 
-/// An entry of the total ranking's menu.
+/// <summary>An entry of the total ranking's menu.</summary>
 public partial class TotalRankCategory
 {
     public int Index;
     public string? SubCategory, Name, Desc;
 }
 
-/// A line of a total-ranking board.
+/// <summary>A line of a total-ranking board.</summary>
 public partial class TotalRankUser
 {
     public int RANK;

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Carries a match on the field's screen, from the first look at it to the way home.
+/// <summary>Carries a match on the field's screen, from the first look at it to the way home.</summary>
 public class BattlePvpController : Component
 {
     // Seconds.
@@ -11,7 +11,7 @@ public class BattlePvpController : Component
 
     public ShortCutListPreset? scList;
 
-    /// The entry of the list that covers the screen until the fight begins.
+    /// <summary>The entry of the list that covers the screen until the fight begins.</summary>
     public string scIntro = "";
     public float introFadeOut = 2;
     public string ResultPopup = "FieldResultRewardPopup";
@@ -76,7 +76,7 @@ public class BattlePvpController : Component
             manager.PVP_USER_EQUIP = new();
     }
 
-    /// The next match needs it again, at full strength.
+    /// <summary>The next match needs it again, at full strength.</summary>
     public IEnumerator closeIntro(Widget widget)
     {
         for (var left = introFadeOut; left > 0; left -= Clock.RealDelta)
@@ -125,7 +125,7 @@ public class BattlePvpController : Component
         }), ResultTime, "");
     }
 
-    /// Without `pc` the popup has no line about points.
+    /// <summary>Without `pc` the popup has no line about points.</summary>
     public void showPvpRewardPopup(rk.PointChangeInfo? pc)
     {
         var result = Manager?.PVP_RESULT ?? 0;

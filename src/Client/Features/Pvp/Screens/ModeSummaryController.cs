@@ -2,16 +2,16 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// What a match or a mode has brought, on its result popup.
+/// <summary>What a match or a mode has brought, on its result popup.</summary>
 public class ModeSummaryController : Component
 {
-    /// Points have a line of their own.
+    // Points have a line of their own.
     static readonly string[] points = ["GUILDWAR_POINT", "ARENA_POINT", "CLASSIC_POINT"];
 
     public GridMapper? list;
     public DataMapper? pointInfo;
 
-    /// They count from the points before to those after.
+    /// <summary>They count from the points before to those after.</summary>
     public LabelAnimation[]? afterPointAnim;
 
     public void setRewards(List<rk.Reward>? rewards)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A screen with the list of modes and the page of the chosen one.
+/// <summary>A screen with the list of modes and the page of the chosen one.</summary>
 public class PvpController : Component, IToggleChecker
 {
     public DataMapper? infoDataMapper;

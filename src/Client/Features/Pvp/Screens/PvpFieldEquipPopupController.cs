@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The player's camp has gained a level on the battlefield: one piece of equipment becomes better.
+/// <summary>The player's camp has gained a level on the battlefield: one piece of equipment becomes better.</summary>
 public class PvpFieldEquipPopupController : Component
 {
     public Label? TeamLevelLabel;
@@ -9,7 +9,7 @@ public class PvpFieldEquipPopupController : Component
 
     protected override void OnEnabled() => ShowLevels();
 
-    /// Also when the server has answered the choice made before this one.
+    /// <summary>Also when the server has answered the choice made before this one.</summary>
     public void ShowLevels()
     {
         if (Object.GetComponent<DataMapper>() is { } mapper)

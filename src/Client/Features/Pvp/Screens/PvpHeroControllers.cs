@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Leafs through what each duel level adds to a hero.
+/// <summary>Leafs through what each duel level adds to a hero.</summary>
 public class PvpLevelStatController : Component
 {
     const string LevelType = "PVP_LEVEL";
@@ -53,7 +53,7 @@ public class PvpLevelStatController : Component
     }
 }
 
-/// The tabs of the main hero's talent pages. Their keys are the pages' numbers.
+/// <summary>The tabs of the main hero's talent pages. Their keys are the pages' numbers.</summary>
 public class PvpTalentChangeController : Component
 {
     VLTabManager? tabManager;

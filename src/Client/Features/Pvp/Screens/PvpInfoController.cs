@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A panel of one mode.
+/// <summary>A panel of one mode.</summary>
 public class PvpInfoController : Component
 {
     public string pvpPopupName = "", pvpType = "";
@@ -26,7 +26,7 @@ public class PvpInfoController : Component
                 .OrNull()?.setData(mode);
     }
 
-    /// An empty search shows the whole list again.
+    /// <summary>An empty search shows the whole list again.</summary>
     public void CheckSearchText(InputField input)
     {
         if (string.IsNullOrEmpty(input.value))
@@ -34,7 +34,7 @@ public class PvpInfoController : Component
     }
 }
 
-/// What a mode gives for a victory, a draw and a defeat.
+/// <summary>What a mode gives for a victory, a draw and a defeat.</summary>
 public class PvpRewardController : Component
 {
     public string PVP_TYPE = "ARENA";
@@ -54,7 +54,7 @@ public class PvpRewardController : Component
     }
 }
 
-/// The player's kills and deaths in this battle.
+/// <summary>The player's kills and deaths in this battle.</summary>
 public class PvpMyKDController : Component
 {
     public enum DP_TYPE { ALL, KILL, DEATH }

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// The way into the land for which two realms fight.
+/// <summary>The way into the land for which two realms fight.</summary>
 public class RVRStartController : Component
 {
     DataMapper? dm;
     rk.UnitInfo? main_unit;
 
-    /// That of the hero's level; null for a hero who is below all of them.
+    // That of the hero's level; null for a hero who is below all of them.
     rk.Stage? curRVRStageInfo;
 
     static AreaNpcDataManager? Areas => MainDataManager.getAreaNpcDataManager();

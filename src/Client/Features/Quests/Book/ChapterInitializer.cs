@@ -1,14 +1,15 @@
 namespace Larkfield;
 
-/// A page of the book with one list: the quests in progress ("DOING") or those of the hero ("HERO"). It opens on the first.
+/// <summary>A page of the book with one list: the quests in progress ("DOING") or those of the hero ("HERO"). It opens
+/// on the first.</summary>
 public class ChapterInitializer : Component
 {
     public string type = "";
 
-    /// Shows the chosen quest.
+    /// <summary>Shows the chosen quest.</summary>
     public QuestInfoController? detail;
 
-    /// Chosen here last. Other pages share the manager's choice and may have changed it.
+    /// <summary>Chosen here last. Other pages share the manager's choice and may have changed it.</summary>
     [State] public rk.Quest? select_quest;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -54,7 +55,7 @@ public class ChapterInitializer : Component
     }
 }
 
-/// Shows one of two objects: while quests are in progress, and while there are none.
+/// <summary>Shows one of two objects: while quests are in progress, and while there are none.</summary>
 public class QuestTabController : Component
 {
     public SceneObject? OnTab, OffTab;

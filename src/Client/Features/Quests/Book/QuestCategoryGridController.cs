@@ -1,27 +1,29 @@
 namespace Larkfield;
 
+/// <summary>
 /// A page of the book with the chapters of one display type and the quests of the chosen one. It opens on the chapter and
 /// the quest that the player is in.
 ///
 /// The lists choose by taps that code sends to their slots, so the slots must be named as the lists' `name_exp` says. The
 /// first one is sent when the chapters are drawn and their view has come to rest.
+/// </summary>
 public class QuestCategoryGridController : Component
 {
     public GridMapper? CategoryGridMapper, ListGridMapper;
     public QuestInfoController? QuestInfo;
 
-    /// As in the column DP_TYPE.
+    /// <summary>As in the column DP_TYPE.</summary>
     public string dp_type = "";
 
-    /// Copies: the mark of the chosen chapter must not stay in the table's rows.
+    /// <summary>Copies: the mark of the chosen chapter must not stay in the table's rows.</summary>
     [State] public List<rk.Quest> chapterList = [];
     [State] public rk.UserQuest? doingQuest;
 
-    /// To be chosen and brought into view.
+    /// <summary>To be chosen and brought into view.</summary>
     [State] public rk.Quest? questProv;
     [State] public ScrollView? ChapterView, QuestView;
 
-    /// The chapter whose quests are shown.
+    /// <summary>The chapter whose quests are shown.</summary>
     [State] public int DrawedChapterIdx;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -78,7 +80,7 @@ public class QuestCategoryGridController : Component
         SoftStringIntern.FocusOnObject(CategoryGridMapper, questProv);
     }
 
-    /// Shows the chapter of this row. The player's own quest in it is chosen, else the row.
+    /// <summary>Shows the chapter of this row. The player's own quest in it is chosen, else the row.</summary>
     public void SelectMainQuestCategory(rk.Quest q)
     {
         if (q.CHAPTER_IDX == DrawedChapterIdx)
@@ -117,7 +119,7 @@ public class QuestCategoryGridController : Component
     }
 }
 
-/// Chooses the chapter of its slot.
+/// <summary>Chooses the chapter of its slot.</summary>
 public class ChapterTapClickController : Component
 {
     public DataMapper? dm;

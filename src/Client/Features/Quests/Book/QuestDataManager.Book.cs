@@ -2,6 +2,6 @@ namespace Larkfield;
 
 public partial class QuestDataManager
 {
-    /// The steps in progress, for lists that show quests.
+    /// <summary>The steps in progress, for lists that show quests.</summary>
     public List<rk.Quest> getOpenQuestRows() => [.. getAllOpenQuestList2().Select(held => held.QUEST).OfType<rk.Quest>()];
 }

@@ -2,18 +2,18 @@ using RC;
 
 namespace Larkfield;
 
-/// Shows a quest and lets the player do something with it; also stands on the slots that choose one.
+/// <summary>Shows a quest and lets the player do something with it; also stands on the slots that choose one.</summary>
 public class QuestInfoController : Component
 {
     const string Toast = "ToastAlertPopup", NotHere = "현재 지역에서는 이동할 수 없습니다.";
 
-    /// Of the panel that this belongs to. Unset: that on the same object.
+    /// <summary>Of the panel that this belongs to. Unset: that on the same object.</summary>
     public DataMapper? dm;
 
-    /// Has the quest's text.
+    /// <summary>Has the quest's text.</summary>
     public ScrollView? contentsScroll;
 
-    /// What `goScene` opens.
+    /// <summary>What `goScene` opens.</summary>
     public string goSceneName = "";
 
     [State] public ChapterInitializer? chapInit;
@@ -73,7 +73,7 @@ public class QuestInfoController : Component
 
     // --- Doing
 
-    /// The main button.
+    /// <summary>The main button.</summary>
     public void doQuest()
     {
         if (Shown?.BTN_QUEST is not { } held)
@@ -116,14 +116,14 @@ public class QuestInfoController : Component
             });
     }
 
-    /// Takes the quest out of the list in the field.
+    /// <summary>Takes the quest out of the list in the field.</summary>
     public void CloseQuestSlot(rk.Quest? q)
     {
         if (q?.USER_QUEST is { } held && Quests.GetQuestManager().Alive())
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(held);
     }
 
-    /// For developers: the server forgets how far the quest is.
+    /// <summary>For developers: the server forgets how far the quest is.</summary>
     public void ResetQuest()
     {
         if (OwnQuest is not { } quest)
@@ -155,7 +155,7 @@ public class QuestInfoController : Component
         PopupManager.showConfirmPopup(L.T("NPC 찾아가기"), L.T("해당 서브 퀘스트를 부여하는 NPC에게 이동 하시겠습니까?"), () => GoToGiver(quest.NPC_IDX));
     }
 
-    /// True when another quest has to be done first.
+    // True when another quest has to be done first.
     static bool TellOfPreQuest(rk.Quest quest)
     {
         foreach (var idx in (int[])[quest.PRE_QUEST1_IDX, quest.PRE_QUEST2_IDX])
@@ -171,7 +171,7 @@ public class QuestInfoController : Component
         return false;
     }
 
-    /// To the nearest place where the NPC stands.
+    // To the nearest place where the NPC stands.
     static void GoToGiver(int npc_idx)
     {
         var places = (MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc_idx) ?? [])

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 // The lists of quest screens.
 
-/// The chapters of one quest type as a tree.
+/// <summary>The chapters of one quest type as a tree.</summary>
 public class QuestChapterController : Component
 {
     public VLTreeview? SqTreeview;
@@ -25,14 +25,14 @@ public class QuestChapterController : Component
     }
 }
 
-/// The quests of the type and chapter that another part of the screen shows.
+/// <summary>The quests of the type and chapter that another part of the screen shows.</summary>
 public class QuestListController : ListController
 {
     public override List<object?> getListParam()
         => prevDataMapper.OrNull()?.getData<rk.Quest>() is { } quest ? [quest.QUEST_TYPE, quest.CHAPTER_IDX] : [];
 }
 
-/// Chapters. Drawing them chooses the player's quest of the filter's type.
+/// <summary>Chapters. Drawing them chooses the player's quest of the filter's type.</summary>
 public class QuestChapterListController : ListController
 {
     public override void drawList()
@@ -55,7 +55,7 @@ public class HeroQuestChapterListController : ListController
 
 public class NpcQuestListController : ListController;
 
-/// Shows the sockets of an item that a quest gives.
+/// <summary>Shows the sockets of an item that a quest gives.</summary>
 public class QuestRewardItemController : Component
 {
     [State] public rk.Item? item;
@@ -72,7 +72,7 @@ public class QuestRewardItemController : Component
     }
 }
 
-/// A banner with a quest's title that goes by itself.
+/// <summary>A banner with a quest's title that goes by itself.</summary>
 public class QuestTitleController : Component
 {
     public float delayTime = 3;
@@ -80,7 +80,7 @@ public class QuestTitleController : Component
     protected override void OnEnabled() => VLUtil.Invoke2(this, Object.Destroy, delayTime, "");
 }
 
-/// Tells the list above of a slot that it may have to scroll to.
+/// <summary>Tells the list above of a slot that it may have to scroll to.</summary>
 public class QeustGridPosController : Component
 {
     protected override void OnStarted() => GetComponentAbove<QuestFocusListController>().OrNull()?.AddQuestSlot(Object);

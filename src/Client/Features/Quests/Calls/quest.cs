@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// Quests, achievements and collections.
+/// <summary>Quests, achievements and collections.</summary>
 public static class quest
 {
     // Quests

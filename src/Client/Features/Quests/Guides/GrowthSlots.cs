@@ -3,10 +3,10 @@ namespace Larkfield;
 // Guide slots for heroes who could be stronger. Those of `GrowthSlot` look when the list makes them, when the HUD comes back
 // from a screen, and when their layouts tell them of a change: the player may have done what they ask for.
 
-/// The hero is behind the main quest. Looks again after each change of field.
+/// <summary>The hero is behind the main quest. Looks again after each change of field.</summary>
 public class LevelUpGuideSlotController : GuideSlot
 {
-    /// Points at the slot until it is tapped for the first time.
+    /// <summary>Points at the slot until it is tapped for the first time.</summary>
     public SceneObject? ArrowObject;
     [State] public bool isFirstClick = true;
 
@@ -60,7 +60,7 @@ public class LevelUpGuideSlotController : GuideSlot
 
 public abstract class GrowthSlot : GuideSlot
 {
-    /// Declined: the player doesn't want it, and it stays hidden until the list makes a new one.
+    // Declined: the player doesn't want it, and it stays hidden until the list makes a new one.
     bool hasStarted, isDeclined;
 
     protected override void OnStarted()
@@ -88,7 +88,7 @@ public abstract class GrowthSlot : GuideSlot
     public abstract void checkSlotLayer();
 }
 
-/// Better gear lies in the bag.
+/// <summary>Better gear lies in the bag.</summary>
 public class QuestBestEquipController : GrowthSlot
 {
     public override void checkSlotLayer()
@@ -101,7 +101,7 @@ public class QuestBestEquipController : GrowthSlot
         () => MainDataManager.getItemDataManager()?.setEquipBestItem(null), Decline);
 }
 
-/// A slot for points that a hero can spend.
+/// <summary>A slot for points that a hero can spend.</summary>
 public abstract class HeroPointSlot(string system) : GrowthSlot
 {
     public override void checkSlotLayer()
@@ -135,13 +135,13 @@ public class QuestSkillLvController : GrowthSlot
     public void doQuest() => OpenScreen("UI_Hero", "HERO", "SKILL");
 }
 
-/// Points at the slot of a quest that has a guide, while nobody follows it.
+/// <summary>Points at the slot of a quest that has a guide, while nobody follows it.</summary>
 public class TouchGuideController : Component
 {
     public SceneObject? GuideLayer;
     [State] public DefaultQuestController? dqc;
 
-    /// Seconds.
+    // Seconds.
     const float LookEvery = 0.5f;
 
     protected override void OnStarted()

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Opens the hero card's page of places and people, from the growth guide and from its rows.
+/// <summary>Opens the hero card's page of places and people, from the growth guide and from its rows.</summary>
 public class GrowthGuideController : Component
 {
     public void OpenCommunityPopup() => GetComponentAbove<MyDetailInfoController>().OrNull()?.OnOffCommunityPopup();
@@ -11,10 +11,10 @@ public class GrowthGuideSlotController : Component
     public void OpenCommunityPopup() => GetComponentAbove<MyDetailInfoController>().OrNull()?.OnOffCommunityPopup();
 }
 
-/// A page of the publisher's guide. Whoever has read it gets a reward, once.
+/// <summary>A page of the publisher's guide. Whoever has read it gets a reward, once.</summary>
 public class GuideKitController : Component
 {
-    /// The GUIDE_KEY of the page.
+    /// <summary>The GUIDE_KEY of the page.</summary>
     public string guidekitKey = "";
     [State] public DataMapper? dm;
 

@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// A line below the quests in the field that points at something to do. Its object stays active; it shows and hides what
-/// it consists of, and lets the list close the gap.
+/// <summary>A line below the quests in the field that points at something to do. Its object stays active; it shows and
+/// hides what it consists of, and lets the list close the gap.</summary>
 public abstract class GuideSlot : Component
 {
-    /// All that is seen of it.
+    /// <summary>All that is seen of it.</summary>
     public SceneObject? SlotLayer;
 
-    /// The list that this stands in.
+    /// <summary>The list that this stands in.</summary>
     protected NewQuestManager? List => Object.Parent.OrNull()?.GetComponent<NewQuestManager>();
 
     protected static rk.UnitInfo? MainHero

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// An entry of the level-up guide: its button leads to what it shows.
+/// <summary>An entry of the level-up guide: its button leads to what it shows.</summary>
 public class LevelUpGuideController : Component
 {
     public DataMapper? dm;

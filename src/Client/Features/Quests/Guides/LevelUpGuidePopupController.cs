@@ -2,16 +2,16 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Where the main hero finds experience, in four tabs. Each is drawn anew when it is opened.
+/// <summary>Where the main hero finds experience, in four tabs. Each is drawn anew when it is opened.</summary>
 public class LevelUpGuidePopupController : Component
 {
     public DataMapper? ContentsDM, ConflictDM, RepeatQuestDM, UnitDM;
     public UIGrid? dungeonChallengeGrid, contentsGrid;
 
-    /// Templates of the entries for a dungeon or raid, and for a challenge.
+    /// <summary>Templates of the entries for a dungeon or raid, and for a challenge.</summary>
     public string dungeonChildKey = "", challengeChildKey = "";
 
-    /// One way to experience. Either has a mode or a challenge.
+    // One way to experience. Either has a mode or a challenge.
     sealed record EXP_MODE(int EXP, rk.Mode? mode, rk.Challenge? challenge);
 
     protected override void OnEnabled()
@@ -52,7 +52,7 @@ public class LevelUpGuidePopupController : Component
         VLUtil.ResetPosition(dungeonChallengeGrid);
     }
 
-    /// At most one dungeon, one raid and one challenge of each kind.
+    // At most one dungeon, one raid and one challenge of each kind.
     static IEnumerable<EXP_MODE> Best()
     {
         List<EXP_MODE> ways = [];
@@ -72,7 +72,7 @@ public class LevelUpGuidePopupController : Component
         return ways.Where(way => way.EXP > 0);
     }
 
-    /// Of equal ones the first.
+    // Of equal ones the first.
     static T? Highest<T>(IEnumerable<T>? rows, Func<T, bool> isOpen, Func<T, int> order) where T : class
         => (rows ?? []).Where(isOpen).MaxBy(order);
 

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// The hero's card. One of its pages is open at a time: titles, regulars' perks, places and people, growth, experience. Once
-/// for each level it tells a hero who has fallen behind the main quest what would help.
+/// <summary>The hero's card. One of its pages is open at a time: titles, regulars' perks, places and people, growth,
+/// experience. Once for each level it tells a hero who has fallen behind the main quest what would help.</summary>
 public class MyDetailInfoController : Component
 {
     public SceneObject? TitlePopup, VipPopup, CommunityPopup, GrowthGuidePopup, LevelUpGuidePopup;
 
-    /// The open page.
+    /// <summary>The open page.</summary>
     [State] public SceneObject? popup;
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();
@@ -41,7 +41,7 @@ public class MyDetailInfoController : Component
     public void OnOffCommunityPopup() => OnOffPopup(CommunityPopup);
     public void OnOffLevelUpGuidePopup() => OnOffPopup(LevelUpGuidePopup);
 
-    /// Its bars need the hero's power in parts, which the server tells.
+    /// <summary>Its bars need the hero's power in parts, which the server tells.</summary>
     public void OnOffGrowthGuidePopup()
     {
         if (GrowthGuidePopup is { ActiveSelf: true } open && open.Alive())

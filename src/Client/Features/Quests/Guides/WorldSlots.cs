@@ -2,12 +2,12 @@ namespace Larkfield;
 
 // Guide slots for what happens around the player.
 
-/// The realm battle of the guild is open: how long still, and the way there.
+/// <summary>The realm battle of the guild is open: how long still, and the way there.</summary>
 public class GuildRvrSlotController : Component
 {
     public SceneObject? controller, FocusLayer;
 
-    /// The time condition of the entry.
+    /// <summary>The time condition of the entry.</summary>
     public string timeKey = "GUILD_RVR_ENTER";
     [State] public NewQuestManager? questMgr;
 
@@ -62,7 +62,7 @@ public class GuildRvrSlotController : Component
         questMgr.OrNull()?.TableReposition();
     }
 
-    /// The next slot asks the server again.
+    // The next slot asks the server again.
     void End()
     {
         Show(false);
@@ -79,7 +79,7 @@ public class GuildRvrSlotController : Component
     }
 }
 
-/// In the guild's town: the tree wants care, or has something to give.
+/// <summary>In the guild's town: the tree wants care, or has something to give.</summary>
 public class GuildTreeMgrController : GuideSlot
 {
     protected override void OnStarted() => SetDisplay();
@@ -120,7 +120,7 @@ public class GuildTreeMgrController : GuideSlot
     }
 }
 
-/// Achievements whose rewards wait.
+/// <summary>Achievements whose rewards wait.</summary>
 public class AchieveDoneQuestSlotController : GuideSlot
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
@@ -179,7 +179,7 @@ public class AchieveDoneQuestSlotController : GuideSlot
     }
 }
 
-/// While it is on show the server tells of each step towards an achievement.
+/// <summary>While it is on show the server tells of each step towards an achievement.</summary>
 public class AchievePushStatucController : Component
 {
     protected override void OnEnabled()
@@ -191,7 +191,7 @@ public class AchievePushStatucController : Component
     protected override void OnDisabled() => MainDataManager.getQuestDataManager()?.setAchievementPushStatus(false);
 }
 
-/// The fight of a mode is over: its layout shows the slot by an event, and a change of stage hides it.
+/// <summary>The fight of a mode is over: its layout shows the slot by an event, and a change of stage hides it.</summary>
 public abstract class ModeEndSlot : GuideSlot
 {
     protected override void OnStarted() => Show(false);
@@ -201,7 +201,7 @@ public abstract class ModeEndSlot : GuideSlot
     public void showSlot() => ShowAndCloseGap(true);
 }
 
-/// The way out of a mode.
+/// <summary>The way out of a mode.</summary>
 public class ModeQuitController : ModeEndSlot
 {
     public void doQuest()
@@ -225,7 +225,7 @@ public class ModeQuitController : ModeEndSlot
     }
 }
 
-/// What everybody has done in a mode.
+/// <summary>What everybody has done in a mode.</summary>
 public class ModeResultQuestController : ModeEndSlot
 {
     public void doQuest()
@@ -236,7 +236,7 @@ public class ModeResultQuestController : ModeEndSlot
     }
 }
 
-/// The kind of field that a quest's part belongs to.
+/// <summary>The kind of field that a quest's part belongs to.</summary>
 public class QuestFieldTypeConfig : Component
 {
     public string FIELD_TYPE = "";

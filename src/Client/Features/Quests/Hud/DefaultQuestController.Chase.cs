@@ -5,7 +5,7 @@ public partial class DefaultQuestController
 {
     const string Script = "QuestConditionChecker", ScriptPrefix = "Q";
 
-    /// Shared by all slots.
+    // Shared by all slots.
     static LuaScript? s_luaQuestConditionChecker;
 
     [ResetAt(Moment.Title)]
@@ -107,7 +107,7 @@ public partial class DefaultQuestController
         }
     }
 
-    /// What is still to be defeated; null for nothing.
+    /// <summary>What is still to be defeated; null for nothing.</summary>
     public HashSet<int>? GetQuestMobList()
     {
         var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
@@ -126,7 +126,7 @@ public partial class DefaultQuestController
         return prey.Count == 0 ? null : prey;
     }
 
-    /// From the condition lines: one more is complete, so the hunt goes on for the others.
+    /// <summary>From the condition lines: one more is complete, so the hunt goes on for the others.</summary>
     public void rechaseQuest()
     {
         if (!IS_FOCUSED())
@@ -197,7 +197,7 @@ public partial class DefaultQuestController
 
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Script, ScriptPrefix);
 
-    /// Chooses a dungeon or raid on the screen that the script opens.
+    /// <summary>Chooses a dungeon or raid on the screen that the script opens.</summary>
     public void SetMode(rk.QuestCondition qc)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(qc.CONDITION_IDX) is not { } stage)

@@ -5,7 +5,7 @@ public partial class DefaultQuestController
 {
     const string Toast = "ToastAlertPopup";
 
-    /// From the condition lines: all goals are reached.
+    /// <summary>From the condition lines: all goals are reached.</summary>
     public void startCheckQuestDone()
     {
         if (main_quest == null)
@@ -21,7 +21,7 @@ public partial class DefaultQuestController
 
     public void EndScene(rk.UserQuest uq) => End(uq, () => stopChase(true), _EndScene);
 
-    /// A party member has completed the shared step.
+    /// <summary>A party member has completed the shared step.</summary>
     public void ShareEndScene(rk.UserQuest uq) => End(uq, forceStopChase, _ShareEndScene);
 
     void End(rk.UserQuest uq, Action stop, Action then)
@@ -59,7 +59,7 @@ public partial class DefaultQuestController
         Quests.QuestDone(main_quest.QUEST_IDX, main_quest.QUEST_ORDER, SharedResultScene, LetRepeat);
     }
 
-    /// The server has refused: the step is open as before.
+    // The server has refused: the step is open as before.
     void LetRepeat()
     {
         if (!this.Alive())
@@ -89,7 +89,7 @@ public partial class DefaultQuestController
         PopupManager.CheckRebirthPopup();
     }
 
-    /// Another state or an earlier step of the same quest.
+    /// <summary>Another state or an earlier step of the same quest.</summary>
     public void UpdateQuest(rk.UserQuest uq)
     {
         (main_quest, quest_info) = (uq, uq.QUEST);
@@ -108,7 +108,7 @@ public partial class DefaultQuestController
         SetFocus(false);
     }
 
-    /// The reward waits there.
+    /// <summary>The reward waits there.</summary>
     public void ShowQuestInfoPopup() => MainSceneItem.AddOnHomeEvent(() =>
     {
         if (!this.Alive() || main_quest == null)

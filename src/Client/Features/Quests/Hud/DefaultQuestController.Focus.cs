@@ -10,10 +10,10 @@ public partial class DefaultQuestController
         StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
     }
 
-    /// Then there is nothing to call off: who closed the screen wants it back.
+    // Then there is nothing to call off: who closed the screen wants it back.
     bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
 
-    /// A tap on the slot.
+    /// <summary>A tap on the slot.</summary>
     public void dododo()
     {
         if (main_quest == null || IsEndOfStory)

@@ -2,9 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// One quest in the list of the field. It plays the step's scenes, does its work when the player selects it, and ends it:
-/// Start3 (after each load) → start scene → tutorial → doQuest → EndScene → the server completes the step → result scene →
-/// the list draws the next step. It is hidden by its scale, never switched off, for its work goes on.
+/// <summary>One quest in the list of the field. It plays the step's scenes, does its work when the player selects it,
+/// and ends it: Start3 (after each load) → start scene → tutorial → doQuest → EndScene → the server completes the step
+/// → result scene → the list draws the next step. It is hidden by its scale, never switched off, for its work goes
+/// on.</summary>
 public partial class DefaultQuestController : Component
 {
     public SceneObject? QuestLayer, FocusLayer, StatusLayer, InitialLayer;
@@ -15,22 +16,22 @@ public partial class DefaultQuestController : Component
     [State] public rk.UserQuest? main_quest;
     [State] public rk.Quest? quest_info;
 
-    /// The field entry that the slot began at once will start it.
+    // The field entry that the slot began at once will start it.
     bool wait;
 
-    /// Each of these keeps something from happening twice in one step.
+    // Each of these keeps something from happening twice in one step.
     bool is_quest_done, end_played, end_check, send_shared;
 
-    /// Its step is over or about to be, and `NewQuestManager.EndQuest` will be called.
+    /// <summary>Its step is over or about to be, and `NewQuestManager.EndQuest` will be called.</summary>
     internal bool IsEnding => end_played;
 
-    /// The server didn't let the step end: the next tap tries again.
+    // The server didn't let the step end: the next tap tries again.
     bool wasRefused;
 
-    /// The hero is on the way for this slot.
+    // The hero is on the way for this slot.
     bool chase_mode;
 
-    /// The way was ended because a party member was quicker, so the selection stays.
+    // The way was ended because a party member was quicker, so the selection stays.
     bool forcedStop;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -80,7 +81,7 @@ public partial class DefaultQuestController : Component
 
     public void LvUp() => ReloadInfo();
 
-    /// A new player goes straight to where the first quest plays.
+    // A new player goes straight to where the first quest plays.
     bool MoveStageNow()
     {
         if (MainHero is not { UNIT_SEQ: not 0, LEVEL: 1, EXP: 0 } || quest_info is not { REQUIRE_LV: <= 1, ENTER_NOW: "Y" } step
@@ -136,7 +137,7 @@ public partial class DefaultQuestController : Component
 
     string Group => main_quest?.QUEST_TYPE is "MAIN" or "RANDOM" or "HERO" ? "00" : "01";
 
-    /// Decides whether the step's conditions are listed, and with that the slot's place.
+    // Decides whether the step's conditions are listed, and with that the slot's place.
     void SetQuestCondition()
     {
         if (quest_info is not { } step || main_quest is not { } held)
@@ -163,8 +164,8 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    /// Steps with more progress stand higher.
-    /// `isRedrawn`: the slot may have another height, too.
+    /// <summary>Steps with more progress stand higher.
+    /// `isRedrawn`: the slot may have another height, too.</summary>
     public void setOrder(int cnt, bool isRedrawn = false)
     {
         var before = Rank();
@@ -173,7 +174,7 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    /// The slots stand in the order of their names.
+    // The slots stand in the order of their names.
     int Rank()
     {
         var rank = 0;
@@ -213,7 +214,7 @@ public partial class DefaultQuestController : Component
 
     // --- Opening scenes
 
-    /// Whether the next `Start3` asks for the step's start scene.
+    /// <summary>Whether the next `Start3` asks for the step's start scene.</summary>
     internal bool WillPlayStartScene(rk.UserQuest uq) => main_quest?.QUEST_ORDER == uq.QUEST_ORDER && !IsEndOfStory
         && main_quest.QUEST_STATUS != "DONE" && uq.IS_LV_DOABLE && !checkQuestAlreadyDone();
 
@@ -233,7 +234,7 @@ public partial class DefaultQuestController : Component
             MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
     }
 
-    /// A template is shown once to each hero, unless it is the step's work: then it comes until the step is done.
+    // A template is shown once to each hero, unless it is the step's work: then it comes until the step is done.
     bool CheckTutorial()
     {
         if (quest_info is not { } step || step.COMPLETE_TYPE == "MOVE" || step.START_SCENE_IDX != 0 || step.TUTORIAL_SCENE_IDX < 1)

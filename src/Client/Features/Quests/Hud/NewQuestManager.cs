@@ -2,25 +2,25 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The list of quests in the field: a slot for each open quest, which drives it, and guide slots. One quest is selected at
-/// most, and only for it is the hero on the way. The table sorts the slots by their names.
+/// <summary>The list of quests in the field: a slot for each open quest, which drives it, and guide slots. One quest is
+/// selected at most, and only for it is the hero on the way. The table sorts the slots by their names.</summary>
 public partial class NewQuestManager : Component
 {
-    /// Delays in seconds, so that several changes lay the table out once.
+    /// <summary>Delays in seconds, so that several changes lay the table out once.</summary>
     public float rep = 0.1f, tableRep = 0.5f;
     public Vector3 defaultPos = new(-140, -28, 0);
     public string DefaultSlotName = "DefaultQuestSlot";
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    /// What the last `DrawQuest` left for later: quests that wait for the end of another, by that one; later steps of quests
-    /// whose slot still shows an earlier one; and new states of shown steps.
+    // What the last `DrawQuest` left for later: quests that wait for the end of another, by that one; later steps of quests
+    // whose slot still shows an earlier one; and new states of shown steps.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 
     [State] public rk.UserQuest? selected_uq;
 
-    /// A slot has come since the view was last put back to its start.
+    // A slot has come since the view was last put back to its start.
     bool draw_new;
 
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
@@ -48,8 +48,9 @@ public partial class NewQuestManager : Component
 
     // --- Drawing
 
-    /// Compares the slots with the open quests. A slot stays until its step has played its end. One that was made while an
-    /// earlier slot was ending the step, in a change of field, has no end to play and goes at once.
+    /// <summary>Compares the slots with the open quests. A slot stays until its step has played its end. One that was
+    /// made while an earlier slot was ending the step, in a change of field, has no end to play and goes at
+    /// once.</summary>
     public void DrawQuest()
     {
         QuestDic ??= [];
@@ -111,7 +112,7 @@ public partial class NewQuestManager : Component
         return made;
     }
 
-    /// The step is over: the next one, and the quests that waited, take over its place and its selection.
+    /// <summary>The step is over: the next one, and the quests that waited, take over its place and its selection.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
         var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX;
@@ -172,7 +173,7 @@ public partial class NewQuestManager : Component
         QuestDic = null;
     }
 
-    /// Another hero has quests of his own.
+    /// <summary>Another hero has quests of his own.</summary>
     public void LeaderChanged()
     {
         MainSceneItem.ClearOnHome();
@@ -211,7 +212,7 @@ public partial class NewQuestManager : Component
         SlotTable.OrNull()?.Reposition();
     }
 
-    /// A beginner has the story to follow: of the guides he sees only the first ones.
+    // A beginner has the story to follow: of the guides he sees only the first ones.
     void KeepStoryInFront()
     {
         const int BeginnerLevel = 10, GuidesForBeginners = 2;

@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-/// The lines of a step's conditions, with what is done of each. Tells its owner, by messages, when something is.
+/// <summary>The lines of a step's conditions, with what is done of each. Tells its owner, by messages, when something
+/// is.</summary>
 public class QuestConditionInfoController : Component
 {
-    /// A line for each condition; a step with more conditions shows the first.
+    /// <summary>A line for each condition; a step with more conditions shows the first.</summary>
     public SceneObject[]? CONDITION_LABELS;
 
     rk.Quest? quest_info;
@@ -38,7 +39,7 @@ public class QuestConditionInfoController : Component
         setParentOrder(nowValueList.Sum(), isRedrawn: true);
     }
 
-    /// Shows a line for each condition of a step that is completed by them.
+    // Shows a line for each condition of a step that is completed by them.
     void Draw(Action<rk.QuestCondition, int> visit)
     {
         var lines = CONDITION_LABELS ?? [];
@@ -60,7 +61,7 @@ public class QuestConditionInfoController : Component
         }
     }
 
-    /// When counts come in, and on the way back from other screens.
+    /// <summary>When counts come in, and on the way back from other screens.</summary>
     public void refreshCondition()
     {
         if (quest_info == null)

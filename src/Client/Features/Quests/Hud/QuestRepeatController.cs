@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The guide slot that leads to an NPC with quests of the region.
+/// <summary>The guide slot that leads to an NPC with quests of the region.</summary>
 public class QuestRepeatController : Component
 {
     public SceneObject? SlotLayer, focusLayer;

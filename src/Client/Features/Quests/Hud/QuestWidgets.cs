@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A list of quests that scrolls to the first one in progress.
+/// <summary>A list of quests that scrolls to the first one in progress.</summary>
 public class QuestFocusListController : ListController
 {
     const float Delay = 0.1f;
 
     public ScrollView? sv;
 
-    /// How many entries the view shows at once.
+    /// <summary>How many entries the view shows at once.</summary>
     public int MaxDrawNum = 5;
     List<SceneObject>? drawQuestList;
 
@@ -55,10 +55,10 @@ public class QuestFocusListController : ListController
     }
 }
 
-/// Shows an object while a quest is in one state, or until it reaches another.
+/// <summary>Shows an object while a quest is in one state, or until it reaches another.</summary>
 public class LayerDpController : Component
 {
-    /// This object, unless another is named.
+    /// <summary>This object, unless another is named.</summary>
     public SceneObject? DisplayTarget;
     public string QUEST_NAME = "", OPEN_STATUS = "", CLOSE_STATUS = "";
 
@@ -103,7 +103,7 @@ public class LayerDpController : Component
     }
 }
 
-/// The guide slot that tells of a waiting VIP reward.
+/// <summary>The guide slot that tells of a waiting VIP reward.</summary>
 public class VipQuestSlotController : Component
 {
     public SceneObject? controller;
@@ -130,7 +130,7 @@ public class VipQuestSlotController : Component
     public void OnClick() => PopupManager.showPopup("MyDetailPopup", false, false);
 }
 
-/// Runs an action when its object is gone: the field entry after the scene of a journey through time.
+/// <summary>Runs an action when its object is gone: the field entry after the scene of a journey through time.</summary>
 public class WarpEndController : Component
 {
     public Action? cb;

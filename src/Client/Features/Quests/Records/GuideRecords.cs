@@ -6,7 +6,7 @@ namespace rk;
 
 public partial class GrowthGuide
 {
-    /// Of one area: the score for the bar, its maximum, and what the text says in its place.
+    // Of one area: the score for the bar, its maximum, and what the text says in its place.
     readonly record struct Standing(float Score, float Most, int Said);
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();
@@ -54,7 +54,7 @@ public partial class GrowthGuide
 
 public partial class GameGuide
 {
-    /// Whether the reward can still be taken.
+    /// <summary>Whether the reward can still be taken.</summary>
     public bool HAVE_TRY_COUNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) is { } row
         && (MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX)?.CNT ?? 0) < row.CNT;
 

@@ -5,18 +5,18 @@ namespace rk;
 // What the quest book tells of a quest, whichever of its steps this is.
 public partial class Quest
 {
-    /// The step that the player is at; the first one before, the last one after.
+    /// <summary>The step that the player is at; the first one before, the last one after.</summary>
     public Quest CURRENT_STEP => BTN_QUEST?.QUEST ?? this;
 
-    /// "CLOSED" before the quest has begun, "REWARD_DONE" when it is over.
+    /// <summary>"CLOSED" before the quest has begun, "REWARD_DONE" when it is over.</summary>
     public string BOOK_STATUS => OPEN_USER_QUEST?.CHECK_QUEST_STATUS ?? "CLOSED";
 
-    /// What has happened so far, the current step last. Nobody reads ahead.
+    /// <summary>What has happened so far, the current step last. Nobody reads ahead.</summary>
     public string STORY_SO_FAR => BOOK_STATUS == "CLOSED" ? "" : string.Join("\n\n", QUEST_DISC_LIST_BY_ORDER
         .Where(step => step.QUEST_STATUS is not ("CLOSED" or "GIVEUP"))
         .Select(step => step.QUEST_ORDER == 1 ? step.DESCRIPTION : $"[b]{step.QUEST_TITLE}[/b]\n{step.DESCRIPTION}"));
 
-    /// Whom to see next, where a short story leaves room for a picture.
+    /// <summary>Whom to see next, where a short story leaves room for a picture.</summary>
     public string BOOK_FIGURE
     {
         get
@@ -29,7 +29,7 @@ public partial class Quest
         }
     }
 
-    /// Of the current step, or of all steps while the quest isn't going on; of each currency one sum.
+    /// <summary>Of the current step, or of all steps while the quest isn't going on; of each currency one sum.</summary>
     public List<Reward> BOOK_REWARDS
     {
         get
@@ -53,7 +53,7 @@ public partial class Quest
         };
     }
 
-    /// How much of the current step is done: "3/5".
+    /// <summary>How much of the current step is done: "3/5".</summary>
     public string BOOK_PROGRESS => CURRENT_STEP is { COMPLETE_TYPE: "SUMMARY" } step
         ? string.Join("  ", step.CONDITIONS.Where(condition => condition.CHECK_TYPE == "CHECK").Select(condition =>
         {
@@ -62,12 +62,12 @@ public partial class Quest
             return $"{condition.NOW_VALUE}/{condition.GOAL}";
         })) : "";
 
-    /// An NPC is waiting to ask for it.
+    /// <summary>An NPC is waiting to ask for it.</summary>
     public bool IS_ON_OFFER => QUEST_TYPE is "SUB" or "REPEAT" or "DAILY" && BOOK_STATUS == "CLOSED" && IS_ACCPTABLE == "Y";
 
     public string BOOK_CHAPTER => Texts.Fill("제 {0} 장", CHAPTER_IDX);
 
-    /// What a closed quest waits for.
+    /// <summary>What a closed quest waits for.</summary>
     public string BOOK_LOCK => BOOK_STATUS != "CLOSED" ? ""
         : !IsAfterItsPreQuests ? Texts.Fill("{0} 이야기 다음에 이어집니다.", PreQuestTitle)
         : IS_POSSIBLE ? Texts.Fill("{0}에게서 시작합니다.", NPC?.NPC_NAME) : Texts.Fill("{0}레벨에 이어집니다.", REQUIRE_LV);
@@ -75,7 +75,7 @@ public partial class Quest
     string? PreQuestTitle => MainDataProvider.getQuestProvider()
         ?.getQuestInfo(IsDoneOrNone(PRE_QUEST1_IDX) ? PRE_QUEST2_IDX : PRE_QUEST1_IDX, 1)?.QUEST_TITLE;
 
-    /// The contents that the quest opens.
+    /// <summary>The contents that the quest opens.</summary>
     public List<TypeInfo> OPENS => MainDataProvider.getDisplayConditionProvider()?.GetOpenedBy(QUEST_IDX) ?? [];
     public bool IS_OPENING => OPENS.Count > 0;
 }

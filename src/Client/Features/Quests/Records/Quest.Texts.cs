@@ -5,7 +5,7 @@ namespace rk;
 // How quest screens and the list in the field name a step.
 public partial class Quest
 {
-    /// What kind of quest a display type stands for. `Prefix` and `LongPrefix` go before the title.
+    // What kind of quest a display type stands for. `Prefix` and `LongPrefix` go before the title.
     sealed record Kind(string Name, string ShortName, string Sprite, string Prefix, string LongPrefix, string SlotTitle);
 
     const string HeroType = "2";
@@ -60,7 +60,7 @@ public partial class Quest
     public string DP_MIN_LV => $"[Lv. {MIN_LV}]";
     public string RECOMMEND_LV_DP => Texts.Fill("권장 Lv. {0}", MIN_LV);
 
-    /// For the main hero: "H" hard, "M" right, "L" easy.
+    /// <summary>For the main hero: "H" hard, "M" right, "L" easy.</summary>
     public string DIFFICULTY
     {
         get
@@ -90,7 +90,7 @@ public partial class Quest
 
     // --- Rewards
 
-    /// Of this step, the title first, with their formulas worked out.
+    /// <summary>Of this step, the title first, with their formulas worked out.</summary>
     public List<Reward> QUEST_CALC_REWARD_LIST
     {
         get
@@ -110,7 +110,7 @@ public partial class Quest
 
     public List<Reward> CURRENT_QUEST_CALC_REWARD_LIST => QUEST_CALC_REWARD_LIST;
 
-    /// Of all steps. What the quest itself collects is no reward.
+    /// <summary>Of all steps. What the quest itself collects is no reward.</summary>
     public List<Reward> TOTAL_QUEST_CALC_REWARD_LIST
         => (MainDataProvider.getRewardProvider()?.getQuestRewardListByAllOrder(QUEST_IDX) ?? [])
             .FindAll(reward => reward.REWARD_TYPE != "ITEM"

@@ -20,21 +20,21 @@ public partial class Quest
     public List<QuestCondition> CONDITIONS => condition_list
         ??= MainDataProvider.getQuestConditionProvider()?.getConditionList(QUEST_IDX, QUEST_ORDER) ?? [];
 
-    /// The quests of this kind in the chapter.
+    /// <summary>The quests of this kind in the chapter.</summary>
     public List<Quest> QUEST_LIST => q_list ??= [.. (MainDataProvider.getQuestProvider()
         ?.getQuestListByChapterDpType(DP_TYPE ?? "", CHAPTER_IDX) ?? []).OrderBy(quest => quest.QUEST_SEQ)];
 
-    /// The steps of the quest, of those that are shown as one only the first.
+    /// <summary>The steps of the quest, of those that are shown as one only the first.</summary>
     public List<Quest> QUEST_DISC_LIST_BY_ORDER
         => [.. (MainDataProvider.getQuestProvider()?.getQuestListByIdx(QUEST_IDX) ?? []).DistinctBy(step => step.UI_ORDER)];
 
     // --- Progress
 
-    /// As seen from this step: behind the player it is rewarded, ahead closed.
+    /// <summary>As seen from this step: behind the player it is rewarded, ahead closed.</summary>
     public UserQuest? USER_QUEST => Quests?.getUserQuestInfo(QUEST_IDX, QUEST_ORDER);
     public UserQuest? CURRENT_USER_QUEST => USER_QUEST;
 
-    /// The player's own record, whatever its step.
+    /// <summary>The player's own record, whatever its step.</summary>
     public UserQuest? OPEN_USER_QUEST => Quests?.getUserQuestInfo(QUEST_IDX);
 
     public string QUEST_STATUS => USER_QUEST?.QUEST_STATUS ?? "";
@@ -46,7 +46,7 @@ public partial class Quest
         .All(quest => quest.QUEST_STATUS == "REWARD_DONE");
     public int GET_AVAIL_SUB_QUEST_CNT => Quests?.GetAvailSubQuestCount(CHAPTER_IDX) ?? 0;
 
-    /// "N1" and "N2" say which quest is still to be done first.
+    /// <summary>"N1" and "N2" say which quest is still to be done first.</summary>
     public string IS_ACCPTABLE => QUEST_STATUS is not ("CLOSED" or "GIVEUP") ? "N"
         : MainDataProvider.getNpcConditionProvider()?.getAvailNpcCondition(NPC_IDX) == null ? "N"
         : !IsDoneOrNone(PRE_QUEST1_IDX) ? "N1"
@@ -64,7 +64,7 @@ public partial class Quest
 
     static string YesNo(bool value) => value ? "Y" : "N";
 
-    /// What the main button of the quest's popup does.
+    /// <summary>What the main button of the quest's popup does.</summary>
     public string POPUP_BTN_STATUS
     {
         get
@@ -82,7 +82,7 @@ public partial class Quest
         }
     }
 
-    /// The record that the quest's button acts on.
+    /// <summary>The record that the quest's button acts on.</summary>
     public UserQuest? BTN_QUEST => QUEST_DISC_LIST_BY_ORDER.Select(step => step.USER_QUEST)
         .FirstOrDefault(held => held?.QUEST_STATUS is "OPEN" or "GIVEUP" or "DONE") ?? OPEN_USER_QUEST;
 

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// One step of a quest (table QUEST); QUEST_IDX names the quest, QUEST_ORDER the step.
-/// Yes/no columns count as yes for "Y" only.
+/// <summary>One step of a quest (table QUEST); QUEST_IDX names the quest, QUEST_ORDER the step.
+/// Yes/no columns count as yes for "Y" only.</summary>
 public partial class Quest : HaveMapperUpdate
 {
     Npc? npc;
@@ -32,7 +32,7 @@ public partial class Quest : HaveMapperUpdate
     public string? GUIDE_YN, SPOT, ESCORT_YN, DP_TYPE;
 }
 
-/// The columns of QUEST that are kept for every step.
+/// <summary>The columns of QUEST that are kept for every step.</summary>
 public partial class QuestSimpleData
 {
     public int QUEST_SEQ, QUEST_IDX;
@@ -42,7 +42,7 @@ public partial class QuestSimpleData
     public int PROCESS_TARGET_IDX, REQUIRE_LV;
 }
 
-/// What a quest step asks for (table QUEST_CONDITION).
+/// <summary>What a quest step asks for (table QUEST_CONDITION).</summary>
 public partial class QuestCondition
 {
     [ClientState] public string? KEY;   // names its progress; set by the widget that draws it
@@ -57,7 +57,7 @@ public partial class QuestCondition
     public int CHG_IDX;
 }
 
-/// How far the player is in a quest. S_AT and BEF_RS_AT are Unix seconds.
+/// <summary>How far the player is in a quest. S_AT and BEF_RS_AT are Unix seconds.</summary>
 public partial class UserQuest
 {
     Quest? quest;
@@ -71,7 +71,7 @@ public partial class UserQuest
     public long S_AT, BEF_RS_AT;
 }
 
-/// One line of a dialogue (table DIALOGUE).
+/// <summary>One line of a dialogue (table DIALOGUE).</summary>
 public partial class Dialogue
 {
     public int DIALOGUE_IDX;
@@ -80,14 +80,14 @@ public partial class Dialogue
     public string? LOOP_YN, SOUND_PREFAB, SOUND_KEY;
 }
 
-/// A scene of a quest: what is shown, and how (table SCENE).
+/// <summary>A scene of a quest: what is shown, and how (table SCENE).</summary>
 public partial class Scene
 {
     public int SCENE_IDX;
     public string? SCENE_TITLE, RESOURCE_NAME, TYPE;
 }
 
-/// What a hero of some level should improve, and where (table GROWTH_GUIDE).
+/// <summary>What a hero of some level should improve, and where (table GROWTH_GUIDE).</summary>
 public partial class GrowthGuide
 {
     public int LEVEL;
@@ -96,10 +96,10 @@ public partial class GrowthGuide
     public string? DESCRIPTION;
 }
 
-/// A group of growth guides; it holds nothing.
+/// <summary>A group of growth guides; it holds nothing.</summary>
 public partial class GrowthGuideGroup;
 
-/// A page of the web guide with its reward (table GAME_GUIDE).
+/// <summary>A page of the web guide with its reward (table GAME_GUIDE).</summary>
 public partial class GameGuide
 {
     List<Reward>? guide_reward_list;

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// The lines of a cut scene. The events of its clip show and hide them; they have a screen of their own.
+/// <summary>The lines of a cut scene. The events of its clip show and hide them; they have a screen of their own.</summary>
 public class CutSceneDialogueGroupController : QuestPrefabManager
 {
-    /// The dialogue's key name.
+    /// <summary>The dialogue's key name.</summary>
     public string DIALOGUE = "";
     public Transform? UIRootPos;
 
@@ -42,7 +42,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
         dialogue_idx = 0;
     }
 
-    /// The field's camera rests: the scene has its own.
+    /// <summary>The field's camera rests: the scene has its own.</summary>
     public void MainCameraSearch()
     {
         if (m_Camera.Alive())
@@ -86,7 +86,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
     }
 }
 
-/// On the screen of a cut scene.
+/// <summary>On the screen of a cut scene.</summary>
 public class CutSceneUIGenerator : Component
 {
     public SceneObject? DialogueLayer;
@@ -94,7 +94,7 @@ public class CutSceneUIGenerator : Component
 
     public SceneObject? getDialogueLayer() => DialogueLayer;
 
-    /// The button and the back key end the scene that `AnimationRoot` runs.
+    /// <summary>The button and the back key end the scene that `AnimationRoot` runs.</summary>
     public void SetSkipButton(Component AnimationRoot)
     {
         var end = new EventBinding { target = AnimationRoot, method = "EndCutScene" };

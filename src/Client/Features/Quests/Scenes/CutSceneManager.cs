@@ -2,17 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The root of a cut scene, which plays over the field with cameras and heroes of its own. Its clips begin when all heroes
-/// that its loaders have announced are there. It ends by its end marker, the skip button or the back key.
+/// <summary>The root of a cut scene, which plays over the field with cameras and heroes of its own. Its clips begin
+/// when all heroes that its loaders have announced are there. It ends by its end marker, the skip button or the back
+/// key.</summary>
 public partial class CutSceneManager : Component
 {
     public bool skip = true, in_peace = true;
 
-    /// Darkness for so many seconds while the scene goes.
+    /// <summary>Darkness for so many seconds while the scene goes.</summary>
     public bool end_blackscreen;
     public float duration = 3;
 
-    /// Begin together with its own clip.
+    /// <summary>Begin together with its own clip.</summary>
     public ClipPlayer[] ani_list = [];
     public Vector3 SkipButtonPos = new(560, 329, -10);
 
@@ -77,7 +78,7 @@ public partial class CutSceneManager : Component
 
     public void AddLoadingHero() => loading_cnt++;
 
-    /// One of the announced heroes is ready.
+    /// <summary>One of the announced heroes is ready.</summary>
     public void StartAnimation()
     {
         if (--loading_cnt != 0)
@@ -127,7 +128,7 @@ public partial class CutSceneManager : Component
     }
 }
 
-/// Ends the cut scene when the scene's clip shows it.
+/// <summary>Ends the cut scene when the scene's clip shows it.</summary>
 public class CutSceneEndManager : Component
 {
     public CutSceneManager? cutSceneMgr;
@@ -135,10 +136,10 @@ public class CutSceneEndManager : Component
     protected override void OnEnabled() => cutSceneMgr.OrNull()?.EndCutScene();
 }
 
-/// Builds a hero where it stands. The cut scene's root is its direct parent.
+/// <summary>Builds a hero where it stands. The cut scene's root is its direct parent.</summary>
 public class CutSceneHeroLoader : Component
 {
-    /// The hero's key name.
+    /// <summary>The hero's key name.</summary>
     public string HERO_ID = "";
     public bool NO_WEAPON;
     public string LayerName = "";

@@ -8,7 +8,7 @@ public partial class QuestDataManager
 
     public NPCUnitObject? getHeroUnit(string id) => dialogUnitDic.GetValueOrDefault(id);
 
-    /// With `is_del` the scene's end removes it.
+    /// <summary>With `is_del` the scene's end removes it.</summary>
     public void setHeroUnit(NPCUnitObject o, string id, bool is_del)
     {
         dialogUnitDic[id] = o;

@@ -8,11 +8,11 @@ public partial class QuestDialogueController
     public readonly Dictionary<string, PathPlayer> cam_dic = [];
     public readonly Dictionary<string, Camera> motive_cam_dic = [];
 
-    /// Cameras that go with the scene.
+    /// <summary>Cameras that go with the scene.</summary>
     public readonly List<SceneObject> remove_list = [];
     [State] public SceneObject? MainCam;
 
-    /// The one whose colours the scene fades.
+    /// <summary>The one whose colours the scene fades.</summary>
     [State] public Camera? cam;
 
     public void UnitCamera(UnitCameraWorkController uc)
@@ -67,10 +67,10 @@ public partial class QuestDialogueController
         NextScene();
     }
 
-    /// Unless one of the scene's own looks.
+    /// <summary>Unless one of the scene's own looks.</summary>
     internal void ShowMainCamera() => SceneCameras.ShowMain(GetMainCam(), remove_list);
 
-    /// While it is switched off it can't be found by its name.
+    // While it is switched off it can't be found by its name.
     SceneObject? GetMainCam() => MainCam.Alive() ? MainCam : MainCam = SceneCameras.FindMain();
 
     void RemoveCameras()
@@ -86,7 +86,7 @@ public partial class QuestDialogueController
     }
 }
 
-/// What the players of quest scenes do alike with cameras.
+/// <summary>What the players of quest scenes do alike with cameras.</summary>
 static class SceneCameras
 {
     public static SceneObject? FindMain() => World.Find("Main Camera") is { Parent: null } found ? found : null;
@@ -94,7 +94,7 @@ static class SceneCameras
     public static void ShowMain(SceneObject? main, List<SceneObject> others)
         => main.OrNull()?.SetActive(!others.Exists(o => o.Alive() && o.ActiveInHierarchy && o.GetComponentBelow<Camera>().Alive()));
 
-    /// A camera that moves along its path, at a unit or at the place that its template says.
+    /// <summary>A camera that moves along its path, at a unit or at the place that its template says.</summary>
     public static void Add(UnitCameraWorkController step, NPCUnitObject? unit, Dictionary<string, PathPlayer> paths,
         List<SceneObject> made)
     {

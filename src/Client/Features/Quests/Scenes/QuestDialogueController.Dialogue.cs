@@ -3,7 +3,7 @@ namespace Larkfield;
 // The lines of a dialogue. A tap on their window finishes the typing, and the next one goes on.
 public partial class QuestDialogueController
 {
-    /// The lines of the running step; null when it has none, or all have been read.
+    /// <summary>The lines of the running step; null when it has none, or all have been read.</summary>
     [State] public List<rk.Dialogue>? dialogue_list;
     [State] public int dialogue_idx;
     [State] public SceneObject? SoundObj, heroDialogueUI;
@@ -18,7 +18,7 @@ public partial class QuestDialogueController
             NextDialogue();
     }
 
-    /// True while there is something left to read in this step.
+    // True while there is something left to read in this step.
     bool ShowsLine()
     {
         if (dialogue_idx < dialogue_list!.Count)
@@ -67,7 +67,7 @@ public partial class QuestDialogueController
             SoundGroups.PlayAt(SoundObj.Transform, $"{SoundObj.Name}.{line.SOUND_KEY}");
     }
 
-    /// The object that has a line's sounds; they can be played as long as it lives.
+    // The object that has a line's sounds; they can be played as long as it lives.
     void ChangeSoundObject(string? name)
     {
         if (string.IsNullOrEmpty(name))

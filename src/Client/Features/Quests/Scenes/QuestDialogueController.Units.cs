@@ -3,13 +3,13 @@ namespace Larkfield;
 // The units of a scene. Most live in the client alone; those that others must see walk on the battle server.
 public partial class QuestDialogueController
 {
-    /// What the scene made, and what it removes at its end.
+    /// <summary>What the scene made, and what it removes at its end.</summary>
     public readonly List<NPCUnitObject> new_list = [];
 
-    /// By the names that the scene's steps have for them; among them units of the field.
+    /// <summary>By the names that the scene's steps have for them; among them units of the field.</summary>
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
 
-    /// The units' own animations, where the scene has replaced them.
+    /// <summary>The units' own animations, where the scene has replaced them.</summary>
     public readonly Dictionary<string, AnimationController> animOverrideDic = [];
     public readonly List<string> npc_key_list = [];
     [State] public bool hide_hero;
@@ -25,7 +25,7 @@ public partial class QuestDialogueController
 
     NPCUnitObject? getHeroUnit(string id) => dialogUnitDic.GetValueOrDefault(id);
 
-    /// Where scene units stand: in the field, or at the top when a scene is tried outside the game.
+    // Where scene units stand: in the field, or at the top when a scene is tried outside the game.
     Transform? UnitRoot => is_edit_mode ? new SceneObject("broot").Transform : KBattleScript.s_instance.OrNull()?.broot;
 
     public void LoadHero(HeroLoader hl)
@@ -122,7 +122,7 @@ public partial class QuestDialogueController
         AddStranger(unit, nl.ID, true);
     }
 
-    /// Moves on when the unit's model is there.
+    // Moves on when the unit's model is there.
     void AddStranger(NPCUnitObject unit, string id, bool isOwn)
     {
         if (unit.mgo.rt.Alive())
@@ -261,7 +261,7 @@ public partial class QuestDialogueController
     }
 }
 
-/// The emotion that goes with a line.
+/// <summary>The emotion that goes with a line.</summary>
 sealed class HeroEmotionSetterController
 {
     public string ID = "", EMOTION = "";

@@ -2,41 +2,43 @@ using System.Numerics;
 
 namespace Larkfield;
 
+/// <summary>
 /// Plays a dialogue scene. The children of its object are the steps, shown one at a time in their order; those whose names
 /// begin with "_" are none. A step's components call the player for the work that they describe, and the player moves on
 /// when it is done. Past the last step the scene closes.
 ///
 /// Being disabled is the end of the scene: what it changed is undone, and then the quest hears of it.
+/// </summary>
 public partial class QuestDialogueController : Component, IQuestDialogue
 {
     const string TutorialScene = "TUTORIAL";
 
-    /// Offers a button that skips the scene, which the back key does, too.
+    /// <summary>Offers a button that skips the scene, which the back key does, too.</summary>
     public bool skip = true;
 
-    /// The field rests while the scene is shown, and the server keeps back what would disturb.
+    /// <summary>The field rests while the scene is shown, and the server keeps back what would disturb.</summary>
     public bool in_peace = true;
     public bool off_auto_attack = true;
 
-    /// The HUD's quest list goes on with its focused quest.
+    /// <summary>The HUD's quest list goes on with its focused quest.</summary>
     public bool do_quest;
     public bool hide_hud = true;
 
-    /// The look of the skip button.
+    /// <summary>The look of the skip button.</summary>
     public bool CutsceneUI;
     public Vector3 SkipButtonPos = new(0, 0, -10);
 
-    /// To try a scene outside the game: it belongs to no quest.
+    /// <summary>To try a scene outside the game: it belongs to no quest.</summary>
     public bool is_edit_mode;
 
     [State] public List<SceneObject>? s_list;
     [State] public DeviceBackController? dbc;
     [State] public int idx;
 
-    /// Only if it was on show when the scene began.
+    /// <summary>Only if it was on show when the scene began.</summary>
     [State] public SceneObject? minimapObj;
 
-    /// The kind of scene, set by whoever opens it.
+    /// <summary>The kind of scene, set by whoever opens it.</summary>
     [State] public string cb_type = "";
     [State] public bool init, onbged;
     [State] public rk.UserQuest? uq;
@@ -110,7 +112,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             OfferSkip();
     }
 
-    /// Switches them off, too.
+    /// <summary>Switches them off, too.</summary>
     internal static List<SceneObject> CollectSteps(SceneObject scene)
     {
         var steps = scene.Children.Where(child => !child.Name.StartsWith('_')).ToList();
@@ -147,7 +149,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 
     // --- Steps
 
-    /// The next line of the dialogue, or else the next step.
+    /// <summary>The next line of the dialogue, or else the next step.</summary>
     public void NextScene() => chain.Do(() =>
     {
         if (!this.Alive())
@@ -158,7 +160,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         _GoScene(idx + 1);
     });
 
-    /// Nothing when the object is no step of this scene.
+    /// <summary>Nothing when the object is no step of this scene.</summary>
     public void GeScene(SceneObject go)
     {
         if (s_list?.IndexOf(go) is { } step and >= 0)
@@ -186,7 +188,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             step.SetActive(false);
     }
 
-    /// A tutorial's scene lies beside the popups.
+    // A tutorial's scene lies beside the popups.
     void Close()
     {
         if (cb_type == TutorialScene || !PopupManager.list.Contains(Object))
@@ -195,7 +197,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             PopupManager.close(Object);
     }
 
-    /// What the scene would have hidden by its end is hidden now.
+    /// <summary>What the scene would have hidden by its end is hidden now.</summary>
     public void SkipQuest()
     {
         foreach (var closer in Object.GetComponentsBelow<HeroCloser>(includeInactive: true).ToArray())
@@ -209,7 +211,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         NextScene();
     }
 
-    /// Moves on now, or after so many seconds.
+    // Moves on now, or after so many seconds.
     void MoveOn(float delay)
     {
         if (delay > 0)
@@ -241,7 +243,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 
     // --- Holds and the end
 
-    /// The server keeps back matches that get ready, and news of the guild.
+    /// <summary>The server keeps back matches that get ready, and news of the guild.</summary>
     internal static void HoldCameraCutScene()
     {
         MainDataManager.getMatchDataManager()?.SetHoldAllReadyMatch(0, null);
@@ -294,5 +296,5 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     }
 }
 
-/// The same under another name, which scene templates use.
+/// <summary>The same under another name, which scene templates use.</summary>
 public class QuestSceneController : QuestDialogueController;

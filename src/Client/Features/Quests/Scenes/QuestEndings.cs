@@ -2,7 +2,7 @@ namespace Larkfield;
 
 // Small parts of the templates that are shown at the end of quests.
 
-/// Its end is the end of the dialogue that a quest asks for.
+/// <summary>Its end is the end of the dialogue that a quest asks for.</summary>
 public class QuestDialogueEndController : Component
 {
     [State] public rk.UserQuest? uq;
@@ -16,7 +16,7 @@ public class QuestDialogueEndController : Component
     }
 }
 
-/// The hero turns to the player and is pleased.
+/// <summary>The hero turns to the player and is pleased.</summary>
 public class QuestEndController : Component
 {
     [State] public SceneObject? cameraObj;
@@ -41,7 +41,7 @@ public class QuestEndTitleController : Component
     protected override void OnEnabled() => VLUtil.Invoke2(this, () => PopupManager.close(isAll: false), delayTime, "");
 }
 
-/// Waits for the letter that brings a hero, and shows who has come.
+/// <summary>Waits for the letter that brings a hero, and shows who has come.</summary>
 public class QuestEndTitleHeroController : Component
 {
     public SceneObject? HideLayer;
@@ -74,7 +74,7 @@ public class QuestEndTitleHeroController : Component
     public void Close() => PopupManager.close(isAll: false);
 }
 
-/// Shows the quest that the player is at.
+/// <summary>Shows the quest that the player is at.</summary>
 public class QuestDetailInfoController : Component
 {
     protected override void OnEnabled()

@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-/// Runs a quest scene that is built as a state machine. The machine, the clips and the buttons of the scene call its
-/// operations by name, with the component that holds the parameters. Its children are steps, as in a dialogue scene.
+/// <summary>Runs a quest scene that is built as a state machine. The machine, the clips and the buttons of the scene
+/// call its operations by name, with the component that holds the parameters. Its children are steps, as in a dialogue
+/// scene.</summary>
 public partial class QuestStagehandController : Component
 {
-    /// To try a scene outside the field.
+    /// <summary>To try a scene outside the field.</summary>
     public bool is_edit_mode;
     [State] public List<SceneObject>? s_list;
     [State] public int idx;
     [State] public SceneObject? MainCam, fadeInAnimObj, fadeOutAnimObj, fadeInOutAnimObj;
 
-    /// What the scene made, and what goes with it.
+    /// <summary>What the scene made, and what goes with it.</summary>
     public readonly List<NPCUnitObject> new_list = [];
     public readonly List<SceneObject> remove_list = [];
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
@@ -62,7 +63,7 @@ public partial class QuestStagehandController : Component
         s_list[i].SetActive(true);
     }
 
-    /// The popup that the scene was opened as.
+    // The popup that the scene was opened as.
     void Close()
     {
         for (var o = Object; o.Alive(); o = o.Parent)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Hides or shows the player's own units.
+/// <summary>Hides or shows the player's own units.</summary>
 public sealed class MyUnitDisplayAction : StateAction
 {
     public bool hide;
@@ -13,7 +13,7 @@ public sealed class MyUnitDisplayAction : StateAction
     }
 }
 
-/// Holds a dialogue's lines for the scene.
+/// <summary>Holds a dialogue's lines for the scene.</summary>
 public sealed class DialogueGroupAction : StateAction
 {
     public string DIALOGUE_KEY = "";

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Puts a camera of the scene into play. Never moves the scene on.
+/// <summary>Puts a camera of the scene into play. Never moves the scene on.</summary>
 public class MotiveCameraController : SceneStep
 {
     public Camera? camera;
@@ -23,7 +23,7 @@ public class MotiveCameraController : SceneStep
     }
 }
 
-/// Fades the colours of a camera: 1 is all of them, 0 none.
+/// <summary>Fades the colours of a camera: 1 is all of them, 0 none.</summary>
 public class MotiveCameraCorrectionController : SceneStep
 {
     public Camera? camera;
@@ -34,7 +34,7 @@ public class MotiveCameraCorrectionController : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.MotiveCameraCorrection(this);
 }
 
-/// To try templates of camera paths.
+/// <summary>To try templates of camera paths.</summary>
 public class TestCameraController : Component
 {
     public PathPlayer? cpa;

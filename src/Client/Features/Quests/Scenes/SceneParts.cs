@@ -4,10 +4,10 @@ namespace Larkfield;
 
 // Parts of scene templates that are no steps.
 
-/// A step with this stays on show when the scene moves past it.
+/// <summary>A step with this stays on show when the scene moves past it.</summary>
 public class AlwayDpConfig : Component;
 
-/// On the fade overlays: their clips' events reach the scene's player through it.
+/// <summary>On the fade overlays: their clips' events reach the scene's player through it.</summary>
 public class SceneAnimEventController : Component
 {
     QuestDialogueController? Player => GetComponentAbove<QuestDialogueController>();
@@ -42,7 +42,7 @@ public class CameraPlayController : Component
     public void Play() => cpa.OrNull()?.Play();
 }
 
-/// A speech bubble at a named place of the HUD or of a unit, or else where it stands.
+/// <summary>A speech bubble at a named place of the HUD or of a unit, or else where it stands.</summary>
 public class HeroDialogue : Component
 {
     public string prefabName = "HeroDialogue", title = "", desc = "", SpriteName = "", shortCut = "";
@@ -70,20 +70,20 @@ public class HeroDialogue : Component
     protected override void OnDisabled() => heroDialogueUI.Destroy();
 }
 
-/// Waits, and then does nothing. Templates have it.
+/// <summary>Waits, and then does nothing. Templates have it.</summary>
 public class DelayedQuestTitleController : Component
 {
     public float DelayTime = 10;
 }
 
-/// Hides the HUD while it is on show.
+/// <summary>Hides the HUD while it is on show.</summary>
 public class UISceneController : Component
 {
     protected override void OnStarted() => MainUIManager.OffMainUI();
     protected override void OnDisabled() => MainUIManager.OnMainUI();
 }
 
-/// Begins the field when its template says so, and then the dialogue.
+/// <summary>Begins the field when its template says so, and then the dialogue.</summary>
 public class QuestSceneInit : Component
 {
     public SceneObject? QuestDialogueLayer, CameraLayer;
@@ -105,7 +105,7 @@ public class QuestSceneInit : Component
     }
 }
 
-/// The window of a line. The space bar and Enter do what a tap on it does.
+/// <summary>The window of a line. The space bar and Enter do what a tap on it does.</summary>
 public class DialogueWindow : Component
 {
     protected override void OnUpdate()
@@ -115,11 +115,11 @@ public class DialogueWindow : Component
     }
 }
 
-/// On a camera that stands where the player's hero is in its way: as long as it looks, the hero is on the layer "Hero", which
-/// the camera leaves out.
+/// <summary>On a camera that stands where the player's hero is in its way: as long as it looks, the hero is on the
+/// layer "Hero", which the camera leaves out.</summary>
 public class HeroOutOfSight : Component
 {
-    /// The field's monsters, too: the scene has its own.
+    /// <summary>The field's monsters, too: the scene has its own.</summary>
     public bool monsters;
 
     readonly List<(SceneObject Part, int Layer)> moved = [];

@@ -1,17 +1,19 @@
 namespace Larkfield;
 
-/// The base of what stands in quest scenes and holds the parameters of their work.
+/// <summary>The base of what stands in quest scenes and holds the parameters of their work.</summary>
 public class QuestPrefabManager : Component;
 
+/// <summary>
 /// A part of a step. When the step is shown, it hands itself to the scene's player, which stands on the object right above;
 /// there is none in scenes that a state machine runs.
 ///
 /// Work that never moves the scene on needs another component beside it that does, such as a `ShutterController`.
+/// </summary>
 public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// Templates may have their steps switched on: until the player has collected them, they are not played.
+    /// <summary>Templates may have their steps switched on: until the player has collected them, they are not played.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)
@@ -19,7 +21,7 @@ public abstract class SceneStep : QuestPrefabManager
     }
 }
 
-/// A hero: the player's own with `IS_PLAYER`.
+/// <summary>A hero: the player's own with `IS_PLAYER`.</summary>
 public class HeroLoader : SceneStep
 {
     public string ID = "", HERO_ID = "", SPOT_NAME = "";
@@ -29,7 +31,7 @@ public class HeroLoader : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.LoadHero(this);
 }
 
-/// An NPC: the field's own with `use_field_npc`, if it is there.
+/// <summary>An NPC: the field's own with `use_field_npc`, if it is there.</summary>
 public class NPCLoader : SceneStep
 {
     public string ID = "", NPC_ID = "", JOB_ID = "", SPOT_NAME = "";
@@ -62,7 +64,7 @@ public class HeroMover : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.MoveHero(this);
 }
 
-/// Never moves the scene on.
+/// <summary>Never moves the scene on.</summary>
 public class HeroEmotionSetter : SceneStep
 {
     public string ID = "", EMOTION = "";
@@ -72,7 +74,7 @@ public class HeroEmotionSetter : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.HeroEmotion(this);
 }
 
-/// Hides or shows what a unit holds.
+/// <summary>Hides or shows what a unit holds.</summary>
 public class HeroShortCutDisplay : SceneStep
 {
     public string ID = "";
@@ -88,7 +90,7 @@ public class MyUnitDisplayer : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.HideHero(this);
 }
 
-/// Applies a tag of the HUD.
+/// <summary>Applies a tag of the HUD.</summary>
 public class ObjectDisplayer : SceneStep
 {
     public string tag_name = "";
@@ -98,13 +100,13 @@ public class ObjectDisplayer : SceneStep
 
 public class DialogueGroupController : SceneStep
 {
-    /// The dialogue's key name.
+    /// <summary>The dialogue's key name.</summary>
     public string DIALOGUE = "";
 
     protected override void Play(QuestDialogueController scene) => scene.DialogueGroup(this);
 }
 
-/// A monster that lives on the battle server.
+/// <summary>A monster that lives on the battle server.</summary>
 public class NpcMaker : SceneStep
 {
     public string NPC_KEY = "", MONSTER_ID = "", SPOT_NAME = "";
@@ -112,7 +114,7 @@ public class NpcMaker : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.ServerNpcMaker(this);
 }
 
-/// Sends it along the children of the step.
+/// <summary>Sends it along the children of the step.</summary>
 public class NpcMover : SceneStep
 {
     public string NPC_KEY = "", MONSTER_ID = "";
@@ -127,7 +129,7 @@ public class NpcClear : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.ServerNpcClear(this);
 }
 
-/// Moves on after a time; with `is_loop` again and again, until the scene ends.
+/// <summary>Moves on after a time; with `is_loop` again and again, until the scene ends.</summary>
 public class ShutterController : SceneStep
 {
     public float delayTime = 3;
@@ -145,7 +147,7 @@ public class ShutterController : SceneStep
     }
 }
 
-/// A camera on a path, at a unit if `ID` names one.
+/// <summary>A camera on a path, at a unit if `ID` names one.</summary>
 public class UnitCameraWorkController : SceneStep
 {
     public string popup_name = "", ID = "", CameraID = "";
@@ -155,7 +157,7 @@ public class UnitCameraWorkController : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.UnitCamera(this);
 }
 
-/// Lets a camera that waits go along its path.
+/// <summary>Lets a camera that waits go along its path.</summary>
 public class CameraPlayer : SceneStep
 {
     public string CameraID = "";
@@ -164,7 +166,7 @@ public class CameraPlayer : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.CameraPlayer(this);
 }
 
-/// A camera that moves the scene on when it has come to the end of its path.
+/// <summary>A camera that moves the scene on when it has come to the end of its path.</summary>
 public class CameraWorkController : SceneStep
 {
     public string popup_name = "";
@@ -244,7 +246,7 @@ public class FadeInOutController : SceneStep
     }
 }
 
-/// Draws the field's monsters onto the hero. Never moves the scene on.
+/// <summary>Draws the field's monsters onto the hero. Never moves the scene on.</summary>
 public class BattleStarter : SceneStep
 {
     protected override void Play(QuestDialogueController scene) => KBattleScript.BeginWave();

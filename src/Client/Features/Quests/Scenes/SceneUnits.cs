@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// What the players of quest scenes do alike with a scene's units. Steps say where by a named spot of the field, or else by
-/// where they stand in their template.
+/// <summary>What the players of quest scenes do alike with a scene's units. Steps say where by a named spot of the
+/// field, or else by where they stand in their template.</summary>
 static class SceneUnits
 {
     public const string NoUnit = "NO UNIT : ";
 
-    /// After so many seconds a scene goes on without the model of a unit.
+    // After so many seconds a scene goes on without the model of a unit.
     const float Patience = 4;
 
     static readonly int vertical = Animator.StringToHash("Vertical"), loop = Animator.StringToHash("Loop");
@@ -21,12 +21,12 @@ static class SceneUnits
         return new((int)(at.X * 1000), (int)(at.Z * 1000), (int)(at.Y * 1000));
     }
 
-    /// None for a spot that the field doesn't have.
+    /// <summary>None for a spot that the field doesn't have.</summary>
     public static vq.GPoint? PointOf(Component step, string spot)
         => spot == "" ? PointOf(step.Transform)
             : KBattleScript.GetSpotPos(spot) is { } found ? new vq.GPoint(found.X, found.Y, found.Z) : null;
 
-    /// With a spot that the field doesn't have, the unit stays where it was made.
+    /// <summary>With a spot that the field doesn't have, the unit stays where it was made.</summary>
     public static void Place(NPCUnitObject unit, Component step, string spot)
     {
         if (spot == "")
@@ -51,14 +51,14 @@ static class SceneUnits
             unit.mgo.rt.Object.SetActive(on);
     }
 
-    /// A unit that a step loads again.
+    /// <summary>A unit that a step loads again.</summary>
     public static void ShowAgain(NPCUnitObject unit)
     {
         Show(unit, true);
         unit.mgo.SetAnimState(MotiveConst.ANIM_STATE_LOCOMOTION);
     }
 
-    /// Runs the action once, when the model has come, or when it is given up.
+    /// <summary>Runs the action once, when the model has come, or when it is given up.</summary>
     public static void WhenReady(Component host, NPCUnitObject unit, Action ready)
     {
         var isDone = false;
@@ -85,7 +85,7 @@ static class SceneUnits
         }
     }
 
-    /// A scene looks at its units from near: they keep their finest model, and wear no second skin.
+    /// <summary>A scene looks at its units from near: they keep their finest model, and wear no second skin.</summary>
     public static void KeepDetail(NPCUnitObject unit)
     {
         if (unit.mgo.gameObject.OrNull()?.GetComponentBelow<LODGroup>(includeInactive: true) is not { } group)
@@ -96,7 +96,7 @@ static class SceneUnits
             group.Object.Find(skin).OrNull()?.SetActive(false);
     }
 
-    /// Turns the unit to the point and lets it walk there. Runs `arrived` once, also when the unit can't walk.
+    /// <summary>Turns the unit to the point and lets it walk there. Runs `arrived` once, also when the unit can't walk.</summary>
     public static void Walk(NPCUnitObject unit, vq.GPoint to, float seconds, float pace, Action arrived)
     {
         var at = unit.mgo.rt.Alive() ? PointOf(unit.mgo.rt) : default;
@@ -128,7 +128,7 @@ static class SceneUnits
             }, seconds, "");
     }
 
-    /// What the unit holds in its hands.
+    /// <summary>What the unit holds in its hands.</summary>
     public static void ShowWeapons(NPCUnitObject unit, bool on)
     {
         foreach (var item in unit.mgo.gameObject.OrNull()?.GetComponentBelow<ShortCutListPreset>().OrNull()?.GetItems() ?? [])

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Runs the moves from one step to the next, one after the other. A step may ask for the next one while it is being
-/// activated: that waits until all components of the step have run.
+/// <summary>Runs the moves from one step to the next, one after the other. A step may ask for the next one while it is
+/// being activated: that waits until all components of the step have run.</summary>
 sealed class StepChain
 {
     readonly Queue<Action> waiting = [];

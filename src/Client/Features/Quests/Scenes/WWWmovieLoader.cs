@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// A quest scene that is a movie: a file that came with the game's content. Any click or key ends it.
+/// <summary>A quest scene that is a movie: a file that came with the game's content. Any click or key ends it.</summary>
 public class WWWmovieLoader : Component
 {
-    /// The file's address, unless `filename` names a stream file.
+    /// <summary>The file's address, unless `filename` names a stream file.</summary>
     public string url = "", filename = "";
 
     protected override void OnStarted()
@@ -38,10 +38,10 @@ public class WWWmovieLoader : Component
     }
 }
 
-/// Covers the window with a movie.
+/// <summary>Covers the window with a movie.</summary>
 public class MovieScreen : Component
 {
-    /// Who still hits the attack button after the last blow doesn't mean the movie.
+    // Who still hits the attack button after the last blow doesn't mean the movie.
     const float Grace = 1.5f;
 
     public FilmPlayer? player;
@@ -49,7 +49,7 @@ public class MovieScreen : Component
 
     public bool IsPlaying => player is { IsPlaying: true };
 
-    /// Null, and a line in the log, when the file can't be played.
+    /// <summary>Null, and a line in the log, when the file can't be played.</summary>
     public static MovieScreen? Open(string path)
     {
         if (PopupManager.NoticeLayer is not { } layer || VLAssetManager.InstantiateToParentZeroPos<SceneObject>(
@@ -72,7 +72,7 @@ public class MovieScreen : Component
     protected override void OnEnabled() => MapSettingController.instance.OrNull()?.SetSilent(true);
     protected override void OnDisabled() => MapSettingController.instance.OrNull()?.SetSilent(false);
 
-    /// Bound to the back key and to clicks.
+    /// <summary>Bound to the back key and to clicks.</summary>
     public void Stop()
     {
         if (seen > Grace)

@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-/// After a free revival: shortcuts to the screens where the hero can grow, and a box that stops this advice for good.
+/// <summary>After a free revival: shortcuts to the screens where the hero can grow, and a box that stops this advice
+/// for good.</summary>
 public class LvUpGuideAlertPopupController : Component
 {
-    /// The box's tick.
+    /// <summary>The box's tick.</summary>
     public SceneObject? check_flag;
 
     static string Key(long userSeq) => $"LV_UP_GUIDE_POPUP_{userSeq}";
@@ -29,7 +30,7 @@ public class LvUpGuideAlertPopupController : Component
     public void ClickAchieve() => Open("UI_Quest", "QUEST", "Achieve");
     public void ClickPvp() => Open("UI_PVP2", "BATTLE_LIST", "ARENA");
 
-    /// The hero's card, which leads to the guides.
+    /// <summary>The hero's card, which leads to the guides.</summary>
     public void OpenLevelUpGuidePopup()
     {
         PopupManager.close(isAll: true);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Lists what a quest gives.
+/// <summary>Lists what a quest gives.</summary>
 public class RewardInfoListController : Component
 {
     public DataMapper? dataMapper;

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 // Steps that wait until the player has done something in the field. Their object's parent shows the next one.
 
-/// Waits until the hero has walked 15 metres, wherever to.
+/// <summary>Waits until the hero has walked 15 metres, wherever to.</summary>
 public class MoveTutorial : Component
 {
     const float Distance = 15;
@@ -34,12 +34,12 @@ public class MoveTutorial : Component
     }
 }
 
-/// Waits until the player presses the button that mounts and dismounts, and then for the hero to be up.
+/// <summary>Waits until the player presses the button that mounts and dismounts, and then for the hero to be up.</summary>
 public class RideTutorial : Component
 {
     public string BtnName = "Button_Ride";
 
-    /// Is put onto the button.
+    /// <summary>Is put onto the button.</summary>
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
@@ -48,7 +48,7 @@ public class RideTutorial : Component
 
     void doneTuto() => VLUtil.Invoke2(this, End, delayTime, "");
 
-    /// A second press must not end the next step, too.
+    // A second press must not end the next step, too.
     void End()
     {
         if (IsActiveAndEnabled)
@@ -56,12 +56,12 @@ public class RideTutorial : Component
     }
 }
 
-/// Waits until the player presses the button of the basic attack.
+/// <summary>Waits until the player presses the button of the basic attack.</summary>
 public class SkillTutorial : Component
 {
     public string BtnName = "Button_Skill_Normal";
 
-    /// Is put onto the button.
+    /// <summary>Is put onto the button.</summary>
     public SceneObject? FocusLayer;
 
     string Button => "SkillButtonLayer/" + BtnName;
@@ -70,10 +70,10 @@ public class SkillTutorial : Component
     protected override void OnDisabled() => ButtonWatch.End(Button, FocusLayer);
 }
 
-/// Marks what a tutorial wants touched.
+/// <summary>Marks what a tutorial wants touched.</summary>
 public class SkillTouch : Component;
 
-/// Puts the speech bubble on its object at the height of the main quest in the list.
+/// <summary>Puts the speech bubble on its object at the height of the main quest in the list.</summary>
 public class QuestTouchTutorial : Component
 {
     const float Delay = 1;   // until the bubble is there
@@ -98,11 +98,11 @@ public class QuestTouchTutorial : Component
 
 static class FieldTutorials
 {
-    /// Lets the tutorial show its next step.
+    /// <summary>Lets the tutorial show its next step.</summary>
     public static void EndStep(this Component step) => step.Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
 }
 
-/// Hears of the presses on a button of the HUD. The button's own work goes on as ever.
+/// <summary>Hears of the presses on a button of the HUD. The button's own work goes on as ever.</summary>
 static class ButtonWatch
 {
     public static void Begin(string path, SceneObject? focus, Action pressed)
@@ -117,7 +117,7 @@ static class ButtonWatch
         }
     }
 
-    /// The HUD may be hidden by a screen, or gone on the way to the title.
+    /// <summary>The HUD may be hidden by a screen, or gone on the way to the title.</summary>
     public static void End(string path, SceneObject? focus)
     {
         if (TransformUtil.Find(path) != null)

@@ -1,23 +1,24 @@
 namespace Larkfield;
 
-/// The way out of a tutorial: a skip button that asks first. One that is left half-way is told to the publisher's log.
+/// <summary>The way out of a tutorial: a skip button that asks first. One that is left half-way is told to the
+/// publisher's log.</summary>
 public class TutorialCloser : Component
 {
     const int AboveTutorials = 1000001;
     const string SortingLayer = "2";
 
-    /// What the skip destroys. Unset: the object of the tutorial's script.
+    /// <summary>What the skip destroys. Unset: the object of the tutorial's script.</summary>
     public SceneObject? TutorialLayer;
 
-    /// The skip destroys the closer's own object instead.
+    /// <summary>The skip destroys the closer's own object instead.</summary>
     public bool IS_INTRO_POPUP;
 
-    /// The tutorial explains a bag of three sets.
+    /// <summary>The tutorial explains a bag of three sets.</summary>
     public bool USING_INVEN_5;
 
     [State] public SceneObject? popup;
 
-    /// Until the tutorial has ended by its last step or by the skip.
+    /// <summary>Until the tutorial has ended by its last step or by the skip.</summary>
     [State] public bool is_force_off = true;
 
     protected override void OnEnabled()
@@ -65,7 +66,7 @@ public class TutorialCloser : Component
         (IS_INTRO_POPUP ? Object : TutorialLayer.OrNull() ?? Object).Destroy();
     }
 
-    /// The tutorial has come to its end.
+    /// <summary>The tutorial has come to its end.</summary>
     public void SetForceOff() => is_force_off = false;
 
     protected override void OnDestroyed()

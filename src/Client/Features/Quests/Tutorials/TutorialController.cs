@@ -1,21 +1,23 @@
 namespace Larkfield;
 
+/// <summary>
 /// Shows the steps of a tutorial one after the other, and ends it after the last. The steps are the children of its
 /// object, but for those whose names begin with "_": these stay as they are.
 ///
 /// A step moves on by the message NextScene to this object, also while it is being shown.
+/// </summary>
 public class TutorialController : Component
 {
     [State] public List<SceneObject> s_list = [];
     [State] public int idx;
     [State] public bool started;
 
-    /// Where the steps have asked to go, in order; none: to the next step. A step that is being shown is shown to the
-    /// end first: all its components run, and a long chain of short steps doesn't nest.
+    // Where the steps have asked to go, in order; none: to the next step. A step that is being shown is shown to the
+    // end first: all its components run, and a long chain of short steps doesn't nest.
     readonly Queue<SceneObject?> asked = new();
     bool isMoving;
 
-    /// Before the steps' own hooks, which would all run at once.
+    /// <summary>Before the steps' own hooks, which would all run at once.</summary>
     protected override void OnCreated() => HideSteps();
 
     protected override void OnStarted()
@@ -60,7 +62,7 @@ public class TutorialController : Component
             Guard(() => { });
     }
 
-    /// Runs the action and then all moves that were asked for meanwhile.
+    // Runs the action and then all moves that were asked for meanwhile.
     void Guard(Action first)
     {
         isMoving = true;
@@ -91,14 +93,14 @@ public class TutorialController : Component
     }
 }
 
-/// A step that ends by itself.
+/// <summary>A step that ends by itself.</summary>
 public class TutorialTimer : Component
 {
     public float delay = 3;
 
     protected override void OnEnabled() => CallLater(nameof(End), delay);
 
-    /// A tap may have ended the step before its time.
+    /// <summary>A tap may have ended the step before its time.</summary>
     protected override void OnDisabled() => CancelCalls(nameof(End));
 
     void End() => Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));

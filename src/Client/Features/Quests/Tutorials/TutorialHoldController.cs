@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// While a tutorial is open, the server keeps back what would break into it: matches that get ready, and guild news.
+/// <summary>While a tutorial is open, the server keeps back what would break into it: matches that get ready, and guild
+/// news.</summary>
 public class TutorialHoldController : Component
 {
     protected override void OnCreated()

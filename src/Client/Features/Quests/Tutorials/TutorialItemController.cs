@@ -3,25 +3,27 @@ using System.Numerics;
 
 namespace Larkfield;
 
+/// <summary>
 /// A step that waits for a tap on a control somewhere on the screen. It lays a proxy over the control, which takes the
 /// tap and hands it on: whatever else the step covers, this one place works.
 ///
 /// A control that doesn't show up within 2.5 seconds is passed over, and so is one that goes away for as long.
+/// </summary>
 public class TutorialItemController : Component
 {
     const float FirstWait = 1, Wait = 0.5f, Patience = 2.5f;
     const int Tries = 3;
 
-    /// "UI_Hero_Equip/UI Root/Back": the first name is that of an active object, the others lead down from it.
+    /// <summary>"UI_Hero_Equip/UI Root/Back": the first name is that of an active object, the others lead down from it.</summary>
     public string path = "";
 
-    /// When this is on show, the step has nothing to do: the menu that it opens is open.
+    /// <summary>When this is on show, the step has nothing to do: the menu that it opens is open.</summary>
     public string unless = "";
 
     public SceneObject? arrowPrefab;
     public Vector2 arrowOffset;
 
-    /// In degrees.
+    /// <summary>In degrees.</summary>
     public float arrowRot;
 
     [State] public SceneObject? targetObject, newGo, newArrow;
@@ -87,10 +89,10 @@ public class TutorialItemController : Component
         arrow.Transform.LocalEuler = new(0, 0, arrowRot);
     }
 
-    /// The proxy lies over whatever the step shows.
+    // The proxy lies over whatever the step shows.
     const int Above = 100;
 
-    /// The control may still be sliding into its place, or the window may get another size.
+    /// <summary>The control may still be sliding into its place, or the window may get another size.</summary>
     protected override void OnLateUpdate()
     {
         if (!newGo.Alive())
@@ -134,7 +136,7 @@ public class TutorialItemController : Component
     }
 }
 
-/// A tap-here step on the main quest's place in the list of the HUD.
+/// <summary>A tap-here step on the main quest's place in the list of the HUD.</summary>
 public class MainQuestTapController : TutorialItemController
 {
     protected override SceneObject? FindTarget()

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Offers a tutorial once to each player, when its system is open and this object is on show.
+/// <summary>Offers a tutorial once to each player, when its system is open and this object is on show.</summary>
 public class OnceTutorialController : Component
 {
     public string TUTORIAL_KEY = "", TUTORIAL_PREFAB_NAME = "";
 
-    /// The display condition of the system that the tutorial explains.
+    /// <summary>The display condition of the system that the tutorial explains.</summary>
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
@@ -19,12 +19,12 @@ public class OnceTutorialController : Component
     }
 }
 
-/// Opens a tutorial without asking, the first time that its object is on show to a beginner.
+/// <summary>Opens a tutorial without asking, the first time that its object is on show to a beginner.</summary>
 public class FirstTimeTutorial : Component
 {
     public string TUTORIAL_PREFAB_NAME = "";
 
-    /// A hero above this level has found his way without it.
+    /// <summary>A hero above this level has found his way without it.</summary>
     public int maxLevel = 4;
 
     protected override void OnEnabled()
@@ -35,8 +35,9 @@ public class FirstTimeTutorial : Component
     }
 }
 
-/// On the toast that tells what has opened: when it goes, it offers the tutorial of one of these systems, once to each
-/// player. The others keep their offers for a later toast, and so do all where the hero fights against the clock.
+/// <summary>On the toast that tells what has opened: when it goes, it offers the tutorial of one of these systems, once
+/// to each player. The others keep their offers for a later toast, and so do all where the hero fights against the
+/// clock.</summary>
 public class OpenTutorialController : Component
 {
     static readonly string[] WithTutorial =
@@ -61,12 +62,12 @@ public class OpenTutorialController : Component
     }
 }
 
-/// Which tutorials each player has been offered. It is noted before he answers, so none is offered twice.
+/// <summary>Which tutorials each player has been offered. It is noted before he answers, so none is offered twice.</summary>
 static class TutorialOffers
 {
     const string Made = "Y";
 
-    /// False when the offer has been made before, or when nobody is signed in.
+    /// <summary>False when the offer has been made before, or when nobody is signed in.</summary>
     public static bool Take(string stem)
     {
         if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is not { } player)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Opens a tutorial some seconds after its object has come on show.
+/// <summary>Opens a tutorial some seconds after its object has come on show.</summary>
 public class TutorialOpener : Component
 {
     public string TutorialName = "";
@@ -11,7 +11,7 @@ public class TutorialOpener : Component
     public void showTutorial() => PopupManager.showTutorial(TutorialName);
 }
 
-/// Opens a tutorial when its object goes.
+/// <summary>Opens a tutorial when its object goes.</summary>
 public class TutorialOpenerOnDisable : Component
 {
     public string TutorialName = "";
@@ -19,12 +19,12 @@ public class TutorialOpenerOnDisable : Component
     protected override void OnDisabled() => PopupManager.showTutorial(TutorialName);
 }
 
-/// Scales a sprite once, as its parent's sprite differs from the size that the layout was drawn for.
+/// <summary>Scales a sprite once, as its parent's sprite differs from the size that the layout was drawn for.</summary>
 public class TutorialSpriteReszier : Component
 {
     public int BASE_WIDTH, BASE_HEIGHT;
 
-    /// Has the sprite whose real size counts.
+    /// <summary>Has the sprite whose real size counts.</summary>
     public SceneObject? PARENT_OBJ;
 
     [State] public bool isOperate;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Asks whether the player wants to see a tutorial.
+/// <summary>Asks whether the player wants to see a tutorial.</summary>
 public class TutorialPopupController : Component
 {
     public const string Popup = "TutorialConfirmPopup";
@@ -12,15 +12,15 @@ public class TutorialPopupController : Component
 
     [State] public string tutorial_prefab_name = "", popup_title = "";
 
-    /// Until the player has answered.
+    /// <summary>Until the player has answered.</summary>
     [State] public bool is_force_off = true;
 
-    /// Opens the question in front of all other popups.
+    /// <summary>Opens the question in front of all other popups.</summary>
     internal static void Offer(string title, string tutorial)
         => PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
             .OrNull()?.SetTutorialInfo(title, tutorial);
 
-    /// As `Offer`, once the player looks at an open field: in a fight the question would be in his way.
+    /// <summary>As `Offer`, once the player looks at an open field: in a fight the question would be in his way.</summary>
     internal static void OfferInPeace(string title, string tutorial)
     {
         if (!MainDataManager.instance.Alive()
@@ -30,8 +30,8 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
     }
 
-    /// A hero who follows his quest may walk into a scene before the player has answered. The scene comes first, and the
-    /// popup's backdrop must not darken it.
+    /// <summary>A hero who follows his quest may walk into a scene before the player has answered. The scene comes
+    /// first, and the popup's backdrop must not darken it.</summary>
     protected override void OnUpdate()
     {
         var isAside = NewQuestSceneManager.InCutScene();

@@ -2,28 +2,28 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Darkens the screen but for one control, and says beside it what to do there. Both follow the control.
+/// <summary>Darkens the screen but for one control, and says beside it what to do there. Both follow the control.</summary>
 public class TutorialSpotlight : Component
 {
-    /// Room for the arrow between the control and the text.
+    // Room for the arrow between the control and the text.
     const float Gap = 84, Edge = 24;
 
-    /// The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found; without such a
-    /// step only the text is shown, in the middle.
+    /// <summary>The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found;
+    /// without such a step only the text is shown, in the middle.</summary>
     public string path = "";
 
     public float margin = 8;
 
-    /// Is laid around the control.
+    /// <summary>Is laid around the control.</summary>
     public Widget? hole;
 
-    /// Cover what lies beside it.
+    /// <summary>Cover what lies beside it.</summary>
     public Widget? left, right, above, below;
 
-    /// Has the text. A control in the lower half of the screen gets it above, else below.
+    /// <summary>Has the text. A control in the lower half of the screen gets it above, else below.</summary>
     public Widget? bubble;
 
-    /// Moves the text from where it would stand.
+    /// <summary>Moves the text from where it would stand.</summary>
     public Vector2 shift;
 
     protected override void OnEnabled() => Show(false);

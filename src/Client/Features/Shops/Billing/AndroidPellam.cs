@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS.IAP;
 
-/// A store whose object outlives all scenes. Its native side answers by messages to that object.
+/// <summary>A store whose object outlives all scenes. Its native side answers by messages to that object.</summary>
 public abstract class Pellam<T> : Component where T : Pellam<T>, new()
 {
     static T? _instance;
@@ -20,7 +20,7 @@ public abstract class Pellam<T> : Component where T : Pellam<T>, new()
     }
 }
 
-/// The store that the game buys in: the system's class `NativeProxy` takes the requests.
+/// <summary>The store that the game buys in: the system's class `NativeProxy` takes the requests.</summary>
 public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
 {
     public const string objectName = "AndroidPellam", NativeProxy = "com.halvern.iap.NativeProxy",
@@ -36,14 +36,14 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
     [ResetAt(Moment.Exit)]
     static void Forget() => iabBroadcastDelegate = null;
 
-    /// In the system's own time, in order. The arguments are made only then.
+    // In the system's own time, in order. The arguments are made only then.
     void runOnUiThread(string method, Func<object?[]> arguments) => PublisherSdk.Later(() =>
     {
         pellamJava ??= NativeClass.Find(NativeProxy);
         pellamJava.Call(method, arguments());
     });
 
-    /// Requests whose answer comes to the method `receiver`.
+    // Requests whose answer comes to the method `receiver`.
     void Ask(OnCallback listener, string method, string receiver, params object?[] arguments)
     {
         callback = listener;

@@ -2,7 +2,7 @@ using HalvernS.IAP;
 
 namespace Larkfield;
 
-/// Switches the billing kit on, and knows under what names the server hears of it.
+/// <summary>Switches the billing kit on, and knows under what names the server hears of it.</summary>
 public class HalvernIAP : SDKComponent
 {
     const string marketType = "googleplay";
@@ -24,7 +24,7 @@ public class HalvernIAP : SDKComponent
     [ResetAt(Moment.Exit)]
     static void Forget() => zone = "dev";
 
-    /// Once the publisher's SDK has started.
+    /// <summary>Once the publisher's SDK has started.</summary>
     public override void Init()
     {
         if (isInited)
@@ -41,7 +41,7 @@ public class HalvernIAP : SDKComponent
         EngineLog.Info($"HalvernIAP Init {isInited}");
     }
 
-    /// The purchase goes on as soon as the player is somewhere.
+    /// <summary>The purchase goes on as soon as the player is somewhere.</summary>
     public void onStartPurchaseFlow(string? itemId)
     {
         EngineLog.Info($"[onStartPurchaseFlow] itemId:{itemId}");

@@ -5,7 +5,7 @@ namespace HalvernS.IAP;
 
 public sealed partial class IAP
 {
-    /// Turns each answer of a store into records, and hands them to who asked last for that kind.
+    /// <summary>Turns each answer of a store into records, and hands them to who asked last for that kind.</summary>
     public sealed class Response : OnCallback
     {
         public void onResponse(CallbackType type, string? response)
@@ -37,7 +37,7 @@ public sealed partial class IAP
             => setPromotionVisibilityDelegate?.Invoke(new(answer));
         static void onStartPurchase(string? answer) => startPurchaseDelegate?.Invoke(new(answer));
 
-        /// The answer itself is the product's id.
+        // The answer itself is the product's id.
         static void onStartPromoPurchase(string? answer) => promotionIAPDelegate?.Invoke(answer);
 
         static void responseGetRemainTransactions(string? answer)
@@ -83,13 +83,13 @@ public sealed partial class IAP
             getPromotionVisibilityDelegate?.Invoke(result, visibility ?? PromoVisibility.ERROR);
         }
 
-        /// The purchase comes as a text that holds JSON.
+        // The purchase comes as a text that holds JSON.
         static Purchase PurchaseOf(JsonElement answer) => new(answer.Text("purchase"));
 
         static Func<JsonElement, List<T>> ListOf<T>(string key, Func<string, T> make)
             => answer => [.. answer.GetProperty(key).EnumerateArray().Select(element => make(element.GetRawText()))];
 
-        /// What a successful answer brings, or `nothing`. One that can't be read counts as a failure, and brings null.
+        // What a successful answer brings, or `nothing`. One that can't be read counts as a failure, and brings null.
         static (IAPResult, T?) Read<T>(string? answer, T? nothing, Func<JsonElement, T?> read)
         {
             var result = new IAPResult(answer);

@@ -2,9 +2,11 @@ using Larkfield;
 
 namespace HalvernS.IAP;
 
+/// <summary>
 /// The game's one way to the publisher's billing kit. `createIAP` comes first. Main thread only.
 ///
 /// It keeps one listener for each kind of request: a second request of a kind takes the answer to the first, too.
+/// </summary>
 public sealed partial class IAP
 {
     public const string VERSION = "4.2.0_r2";
@@ -43,7 +45,7 @@ public sealed partial class IAP
         }
     }
 
-    /// The store in use; another once its object is gone.
+    // The store in use; another once its object is gone.
     static IIAP checkIAP()
     {
         if (instance.iap is not Component { } store || !store.Alive())
@@ -77,7 +79,7 @@ public sealed partial class IAP
     public static void setUseSkuAlert(bool isUsed) => checkIAP().setUseSkuAlert(isUsed);
     public static void setHvsLogUrl(string url) => checkIAP().setHvsLogUrl(url);
 
-    /// True also when it fails later: the listener hears of that.
+    /// <summary>True also when it fails later: the listener hears of that.</summary>
     public static bool createIAP(string type, bool debuggable, string? gameCode, OnCreateIAPDelegate? listener)
     {
         (mStoreType, createIAPListener) = (type, listener);

@@ -17,7 +17,7 @@ public interface IResult
     string toJSONString();
 }
 
-/// How a request to the billing kit ended: code 0 is a success, any other comes as the store sent it.
+/// <summary>How a request to the billing kit ended: code 0 is a success, any other comes as the store sent it.</summary>
 public sealed class IAPResult : IResult
 {
     const string KEY_CODE = "code", KEY_MSG = "msg";
@@ -27,7 +27,7 @@ public sealed class IAPResult : IResult
 
     public IAPResult(int response, string message) => (this.response, this.message) = (response, message);
 
-    /// From an answer of the kit; one that can't be read counts as a failure.
+    /// <summary>From an answer of the kit; one that can't be read counts as a failure.</summary>
     public IAPResult(string? json)
     {
         try
@@ -54,7 +54,7 @@ public sealed class IAPResult : IResult
     public string toJSONString() => JSONParser.Write((KEY_CODE, response), (KEY_MSG, message));
 }
 
-/// Reads and writes the JSON that the game, its server and the billing kit exchange.
+/// <summary>Reads and writes the JSON that the game, its server and the billing kit exchange.</summary>
 public static class JSONParser
 {
     public static bool hasKey(JsonElement value, string key)
@@ -62,7 +62,7 @@ public static class JSONParser
 
     internal static JsonElement Parse(string? json) => JsonElement.Parse(json ?? throw new FormatException("There is no text"));
 
-    /// A key that must be there, as a string or a number.
+    /// <summary>A key that must be there, as a string or a number.</summary>
     internal static string Text(this JsonElement value, string key)
         => value.ValueKind == JsonValueKind.Object && value.TryGetProperty(key, out var found) ? found.Text()
             : throw new FormatException($"There is no {key}");
@@ -79,11 +79,11 @@ public static class JSONParser
     internal static int Int(this JsonElement value, string key) => int.Parse(value.Text(key), CultureInfo.InvariantCulture);
     internal static long Long(this JsonElement value, string key) => long.Parse(value.Text(key), CultureInfo.InvariantCulture);
 
-    /// What unreadable JSON can throw.
+    /// <summary>What unreadable JSON can throw.</summary>
     internal static bool IsFault(Exception e)
         => e is JsonException or FormatException or OverflowException or KeyNotFoundException or InvalidOperationException;
 
-    /// Fills a record as far as it can be read. What comes after the first fault keeps its default.
+    /// <summary>Fills a record as far as it can be read. What comes after the first fault keeps its default.</summary>
     internal static void Fill(string? json, Action<JsonElement> read)
     {
         if (json == null)

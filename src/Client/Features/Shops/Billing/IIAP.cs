@@ -1,6 +1,6 @@
 namespace HalvernS.IAP;
 
-/// The kinds of answers.
+/// <summary>The kinds of answers.</summary>
 public enum CallbackType
 {
     CREATE, INITIALIZE, GETREMAIN, CONSUME, PURCHASE, SKULIST, REPLACESUBS = 7, SKULISTCUSTOM, STARTPURCHASE,
@@ -9,13 +9,13 @@ public enum CallbackType
 
 public enum PromoVisibility { HIDE = 1, SHOW, DEFAULT, ERROR = 999 }
 
-/// Hears each answer of a store, as JSON.
+/// <summary>Hears each answer of a store, as JSON.</summary>
 public interface OnCallback
 {
     void onResponse(CallbackType type, string? response);
 }
 
-/// A store that purchases can be made in.
+/// <summary>A store that purchases can be made in.</summary>
 public interface IIAP
 {
     void setZone(string zone);

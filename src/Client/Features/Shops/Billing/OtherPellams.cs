@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS.IAP;
 
-/// A store of other devices: requests do nothing here.
+/// <summary>A store of other devices: requests do nothing here.</summary>
 public sealed class IOSPellam : Pellam<IOSPellam>, IIAP
 {
     public const string objectName = "IOSPellam";
@@ -45,7 +45,7 @@ public sealed class IOSPellam : Pellam<IOSPellam>, IIAP
     public void onStartPromoPurchase(string answer) => callback?.onResponse(CallbackType.STARTPROMOPURCHASE, answer);
 }
 
-/// The social network's store. The game never chooses it.
+/// <summary>The social network's store. The game never chooses it.</summary>
 public sealed class FacebookPellam : Pellam<FacebookPellam>, IIAP
 {
     public const string objectName = "FacebookPellam";
@@ -79,7 +79,7 @@ public sealed class FacebookPellam : Pellam<FacebookPellam>, IIAP
                 "Invailid intent data on purchase request activity. Check your parameter.").toJSONString());
     }
 
-    /// From the network's answer to a payment.
+    /// <summary>From the network's answer to a payment.</summary>
     public string makePurchaseData(string payment)
     {
         var answer = JSONParser.Parse(payment);

@@ -24,7 +24,7 @@ public interface IPurchase
     string toJSONString();
 }
 
-/// A purchase as the store reports it. The game's server verifies it by its JSON.
+/// <summary>A purchase as the store reports it. The game's server verifies it by its JSON.</summary>
 public sealed class Purchase : IPurchase
 {
     const string KEY_TRANACTIONID = "transactionId", KEY_TID = "tId", KEY_STORE_TYPE = "storeType", KEY_APPID = "applicationId",
@@ -121,7 +121,7 @@ public sealed class Purchase : IPurchase
         return System.Text.Encoding.UTF8.GetString(stream.ToArray());
     }
 
-    /// The id travels as a text, for it has more digits than a floating-point number holds.
+    /// <summary>The id travels as a text, for it has more digits than a floating-point number holds.</summary>
     public void toJSONWriter(Utf8JsonWriter writer)
     {
         var id = transactionId.ToString(CultureInfo.InvariantCulture);

@@ -16,7 +16,8 @@ public static class ItemKeys
         PRODUCT_TYPE_CD = "productTypeCd", RESERVED = "reserved", IS_PURCHASE = "isPurchase", SERVER_RESP = "serverResponse";
 }
 
-/// What is to be bought, from the order that the game's server has opened. It holds a key and a token: never log it.
+/// <summary>What is to be bought, from the order that the game's server has opened. It holds a key and a token: never
+/// log it.</summary>
 public sealed class PurchaseData
 {
     const int Unreadable = -999;
@@ -80,7 +81,7 @@ public sealed class PurchaseData
     public void setCountryCode(string code) => countryCode = code;
     public void setAccessToken(string token) => accessToken = token;
 
-    /// Null for an order that the server has refused.
+    /// <summary>Null for an order that the server has refused.</summary>
     public string? toJSONString() => result != 0 ? null : JSONParser.Write((ItemKeys.APP_ID, applicationId),
         (ItemKeys.PRODUCT_ID, productId), (ItemKeys.ACCOUNT_SEQ, accountSeq), (ItemKeys.USER_ID, platformId),
         (ItemKeys.AMOUNT, amount), (ItemKeys.APP_KEY, applicationKey), (ItemKeys.ACCESS_TOKEN, accessToken),
@@ -88,7 +89,7 @@ public sealed class PurchaseData
         (ItemKeys.COUNTRY_CD, countryCode), (ItemKeys.URL_INFO, urlInfo), (ItemKeys.PRODUCT_TYPE_CD, productTypeCd));
 }
 
-/// The purchases that the store may forget, by the server's answer to their verification.
+/// <summary>The purchases that the store may forget, by the server's answer to their verification.</summary>
 public sealed class ConsumeData
 {
     public readonly record struct Result(long transactionId, int result);
@@ -142,7 +143,7 @@ public sealed class ConsumeData
         }
     }
 
-    /// False when it couldn't read all of them.
+    // False when it couldn't read all of them.
     static bool ReadResults(JsonElement answer, List<Result> results)
     {
         try
@@ -167,7 +168,7 @@ public sealed class ConsumeData
     public string toJSONString() => JSONParser.Write((ItemKeys.IS_PURCHASE, isPurchase), (ItemKeys.SERVER_RESP, serverResponse));
 }
 
-/// Of the unfinished purchases those of one store: the first one's.
+/// <summary>Of the unfinished purchases those of one store: the first one's.</summary>
 public sealed class RemainData
 {
     readonly List<Purchase> mPurchases = [];

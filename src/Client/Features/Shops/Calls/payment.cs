@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// Products for real money.
+/// <summary>Products for real money.</summary>
 public static class payment
 {
     public static void buy_cash_product(Session session, int cashProductSeq, string? market,
@@ -36,7 +36,7 @@ public static class payment
         => session.CallAsList("payment.get_product_info", NORMAL, cb, productId);
     public struct get_product_info_res { public rk.CashProduct? _0; public readonly rk.CashProduct? cashProduct => _0; }
 
-    /// `productType` may list several, with commas between.
+    /// <summary>`productType` may list several, with commas between.</summary>
     public static void get_product_list(Session session, string? market, string? productType,
         Action<get_product_list_res, APIError?> cb)
         => session.CallAsList("payment.get_product_list", NORMAL, cb, market, productType);

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// The store for in-game currency.
+/// <summary>The store for in-game currency.</summary>
 public static class store
 {
     public static void buy_product(Session session, int product_idx, Action<buy_product_res, APIError?> cb)
@@ -22,7 +22,7 @@ public static class store
         public rk.StoreBannerInfo[]? _1; public readonly rk.StoreBannerInfo[]? list => _1;
     }
 
-    /// `clientCost` is the price the player was shown, 0 for a free summon.
+    /// <summary>`clientCost` is the price the player was shown, 0 for a free summon.</summary>
     public static void summon_product(Session session, int product_idx, int clientCost, Action<summon_product_res, APIError?> cb)
         => session.CallAsList("store.summon_product", NORMAL, cb, product_idx, clientCost);
     public struct summon_product_res

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// The market between players.
+/// <summary>The market between players.</summary>
 public static class trade
 {
     public static void trade_list(Session session, int page, int cate_seq, string? key, string? order_target,

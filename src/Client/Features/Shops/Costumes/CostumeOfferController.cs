@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// What can be done with the costume on show: buy it, wear it, take it off. It is worn as soon as it is bought.
+/// <summary>What can be done with the costume on show: buy it, wear it, take it off. It is worn as soon as it is
+/// bought.</summary>
 public class CostumeOfferController : Component
 {
     public SceneObject? BuyBtn, WearBtn, TakeOffBtn, NotSoldLabel;
@@ -19,7 +20,7 @@ public class CostumeOfferController : Component
 
     protected override void OnEnabled() => Refresh();
 
-    /// Also after each change of the bag and of what is worn.
+    /// <summary>Also after each change of the bag and of what is worn.</summary>
     public void Refresh()
     {
         if (Shown is not { } ui)

@@ -5,7 +5,7 @@ namespace rk;
 // What the costume shop says of an item.
 public partial class Item
 {
-    /// As what the shop sells it; null for what can only be found.
+    /// <summary>As what the shop sells it; null for what can only be found.</summary>
     public Product? COSTUME_PRODUCT => MainDataProvider.getMarketProvider()?.getMarketInfo("STYLE_SHOP") is not { } market ? null
         : MainDataProvider.getProductProvider()?.getListByMarket(market.MARKET_IDX)
             ?.Find(product => product.SINGLE_PRODUCT_REWARD is { REWARD_TYPE: "ITEM" } reward && reward.REWARD_VALUE == ITEM_IDX);
@@ -13,7 +13,7 @@ public partial class Item
 
 public partial class UserItem
 {
-    /// Pets and rides as they are, clothes on the hero who looks at them, and else the icon.
+    /// <summary>Pets and rides as they are, clothes on the hero who looks at them, and else the icon.</summary>
     public string COSTUME_PICTURE
     {
         get
@@ -24,16 +24,16 @@ public partial class UserItem
         }
     }
 
-    /// The main hero's own one.
+    /// <summary>The main hero's own one.</summary>
     internal static UserItem? OwnedCostume(int itemIdx)
         => Manager?.getUserItemListByItemIdx(itemIdx)?.Find(owned => owned.INVEN_TYPE == ItemDataManager.CollectionBag);
 
-    /// "WORN", "OWNED", "SOLD", or empty.
+    /// <summary>"WORN", "OWNED", "SOLD", or empty.</summary>
     public string COSTUME_STATE => OwnedCostume(ITEM_IDX) is { } owned
         ? owned.SETTING_IDX_LIST?.Contains(ItemDataManager.CollectionSetting) == true ? "WORN" : "OWNED"
         : Row.COSTUME_PRODUCT != null ? "SOLD" : "";
 
-    /// The price, or why there is none.
+    /// <summary>The price, or why there is none.</summary>
     public string COSTUME_NOTE => COSTUME_STATE switch
     {
         "WORN" => Texts.Fill("입는 중"),

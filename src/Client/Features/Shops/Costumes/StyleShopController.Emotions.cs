@@ -8,7 +8,7 @@ public partial class StyleShopController
     public SceneObject?[] HeroEmotionFx = [];
     public SceneObject? PetEmotionFx, RideEmotionFx;
 
-    /// The state that was set last, by its id; 0 for none.
+    /// <summary>The state that was set last, by its id; 0 for none.</summary>
     [State] public uint lastState;
     [State] public double lastUnitActiveTime = double.MaxValue;
 
@@ -27,7 +27,7 @@ public partial class StyleShopController
         HeroEmotionFx.Show(false);
     }
 
-    /// The same state a second time ends it.
+    // The same state a second time ends it.
     void setIdleAnimation(string name, ZManagedUnitGameObject model)
     {
         if (BattleProvider.Current is not { } battle || !battle.animStatesString.TryGetValue(name, out var id))

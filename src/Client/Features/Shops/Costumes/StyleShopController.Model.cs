@@ -9,7 +9,7 @@ public partial class StyleShopController
         ["SKIN_BODY"] = ["BODY", "LEG", "HAND"],
     };
 
-    /// A ride is only sat on while rides are looked at, or while the player rides on purpose.
+    /// <summary>A ride is only sat on while rides are looked at, or while the player rides on purpose.</summary>
     public bool checkDrawRide() => curItemCategory == "RIDE" || Items.SELECT_ITEM_IN_STYLE_SHOP?.Row.ITEM_TYPE == "RIDE"
         || hec.OrNull()?.collection_controller.OrNull()?.IsRealRide == true;
 
@@ -53,7 +53,7 @@ public partial class StyleShopController
             setIdleAnimation("Locomotion", shown);
     }
 
-    /// What a hero wears who isn't the player's yet.
+    // What a hero wears who isn't the player's yet.
     List<rk.UserItem> ShownGear()
     {
         var rows = MainDataProvider.getPvpEquipProvider()?.GetList("HEROSELECT", unitInfo!.HERO_IDX, 0) ?? [];

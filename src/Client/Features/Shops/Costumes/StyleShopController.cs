@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The costume shop: the hero's model wears what is tried on, which is a list of its own. The shop begins with what the
-/// hero really wears and changes nothing of that by itself.
-/// It serves the choice of a hero, too, where the player owns none: then the model is the class that was chosen there.
+/// <summary>The costume shop: the hero's model wears what is tried on, which is a list of its own. The shop begins with
+/// what the hero really wears and changes nothing of that by itself. It serves the choice of a hero, too, where the
+/// player owns none: then the model is the class that was chosen there.</summary>
 public partial class StyleShopController : Component
 {
     public HeroEquipController? hec;
     public CollectionController? colCtrl;
     public SceneObject? DisableBtn, EquipBtn, DequipBtn;
 
-    /// What is shown while an item is selected, and while none is.
+    /// <summary>What is shown while an item is selected, and while none is.</summary>
     public SceneObject? SelectedOn, SelectedOff;
 
-    /// One grid for each category; the one on show counts.
+    /// <summary>One grid for each category; the one on show counts.</summary>
     public GridMapper[] gridMapper_pool = [];
 
-    /// The category that the shop opens on.
+    /// <summary>The category that the shop opens on.</summary>
     public string FirstCategory = "SKIN_HEAD";
     public Vector3 PET_POS = new(0.245f, 0, -0.649f);
 
@@ -52,7 +52,7 @@ public partial class StyleShopController : Component
         VLUtil.Invoke2(this, () => DrawUnit_StyleShop(Items.EQUIP_LIST_IN_STYLE_SHOP), 0.1f, "");
     }
 
-    /// Begins the list with what the hero wears.
+    /// <summary>Begins the list with what the hero wears.</summary>
     public void init()
     {
         equipedSkinList = Items.GetEquipSkinList();
@@ -85,7 +85,7 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// The grid's selected slot, or else the one that showed a worn item at first, draws itself anew.
+    /// <summary>The grid's selected slot, or else the one that showed a worn item at first, draws itself anew.</summary>
     internal void EndSelectedSlot(StyleShopItemSlotController? next)
     {
         if (CurrentGrid is { SelectedSlot: { } selected } grid && selected.Alive())
@@ -120,7 +120,7 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// Opens the category of an item that is shown elsewhere, and touches its slot.
+    /// <summary>Opens the category of an item that is shown elsewhere, and touches its slot.</summary>
     public void FindSlot(DataMapper? target)
     {
         if (target.OrNull()?.getData<rk.UserItem>() is not { ITEM_IDX: not 0 } ui)
@@ -136,7 +136,7 @@ public partial class StyleShopController : Component
         SoftStringIntern.FocusOnObject(grid, ui);
     }
 
-    /// After something was bought, put on or taken off for good.
+    /// <summary>After something was bought, put on or taken off for good.</summary>
     internal void RedrawCards()
     {
         equipedSkinList = Items.GetEquipSkinList();
@@ -153,7 +153,7 @@ public partial class StyleShopController : Component
 
     // --- Trying on
 
-    /// An item takes the place of one of its type.
+    /// <summary>An item takes the place of one of its type.</summary>
     public void drawAddableEquip(List<rk.UserItem> list, rk.UserItem? ui)
     {
         if (!hec.Alive())
@@ -204,7 +204,7 @@ public partial class StyleShopController : Component
         CurrentGrid.OrNull()?.reloadDrawedData();
     }
 
-    /// Back to what the hero really wears.
+    /// <summary>Back to what the hero really wears.</summary>
     public void Revert()
     {
         init();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A costume in the shop's grids. A touch tries it on.
+/// <summary>A costume in the shop's grids. A touch tries it on.</summary>
 public class StyleShopItemSlotController : Component, ISelectableSlot
 {
     public SceneObject? SelectedLayer;
@@ -41,7 +41,7 @@ public class StyleShopItemSlotController : Component, ISelectableSlot
     public void SetEnd() => dm.OrNull()?.reloadData();
 }
 
-/// On a node of the shop's category tree.
+/// <summary>On a node of the shop's category tree.</summary>
 public class StyleShopNodeController : Component
 {
     public void setSubCategory(SceneObject? nodeObj)

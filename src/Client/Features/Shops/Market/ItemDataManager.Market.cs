@@ -8,16 +8,16 @@ public partial class ItemDataManager
 {
     const string TradeVipPercent = "V_TRADE_COMMISION", TradeVipCount = "V_TRADE_ADD_CNT";
 
-    /// What another screen wants the market to search for.
+    /// <summary>What another screen wants the market to search for.</summary>
     public rk.Item? TRADE_SEARCH_ITEM;
 
-    /// Null until their first reply.
+    /// <summary>Null until their first reply.</summary>
     public List<rk.Trade>? SearchTradeList, MySearchTradeList, MyPurcahseTradeList, TradeHisotryList, MyTradeHisotryList;
 
-    /// The listed items by their listings, and all items by their own keys.
+    /// <summary>The listed items by their listings, and all items by their own keys.</summary>
     public Dictionary<long, rk.TradeItem> SearchMainTradeItemDic = [], SearchTradeItemDic = [];
 
-    /// The sockets and the random options of each listing.
+    /// <summary>The sockets and the random options of each listing.</summary>
     public Dictionary<long, List<rk.TradeItemOpt>> SearchTradeItemOptDic = [], SearchTradeItemRandOptDic = [];
     public int purchaseCnt;
     public bool isDoingRegisterTradeItem, isDoingBuyTradeItem, isDoingCancelTradeItem, isDoingGetTradeItem;
@@ -65,7 +65,7 @@ public partial class ItemDataManager
             cb?.Invoke();
         }));
 
-    /// What is known of a listing's sockets and options stays until the next search.
+    // What is known of a listing's sockets and options stays until the next search.
     List<rk.Trade> Learn(rk.Trade[]? listings, rk.TradeItem[]? items, rk.TradeItemOpt[]? slots, bool withRandomOptions)
     {
         foreach (var item in items ?? [])
@@ -88,7 +88,7 @@ public partial class ItemDataManager
     public List<rk.Trade>? getTradeHistory() => TradeHisotryList;
     public List<rk.Trade>? getMyTradeHistory() => MyTradeHisotryList;
 
-    /// These four give an empty record or list for what no list has told.
+    /// <summary>These four give an empty record or list for what no list has told.</summary>
     public rk.TradeItem getMainTradeItem(long trade_seq) => SearchMainTradeItemDic.GetValueOrDefault(trade_seq) ?? new();
     public rk.TradeItem getTradeItemInfo(long trade_item_seq) => SearchTradeItemDic.GetValueOrDefault(trade_item_seq) ?? new();
     public List<rk.TradeItemOpt> getTradeItemOptionList(long trade_seq) => SearchTradeItemOptDic.GetValueOrDefault(trade_seq) ?? [];
@@ -114,7 +114,7 @@ public partial class ItemDataManager
             }, ended: () => isDoingRegisterTradeItem = false));
     }
 
-    /// The goods wait in the purchase list until they are collected.
+    /// <summary>The goods wait in the purchase list until they are collected.</summary>
     public void buyTradeItem(rk.Trade tradeInfo, Action? cb)
     {
         if (isDoingBuyTradeItem)
@@ -175,12 +175,12 @@ public partial class ItemDataManager
         });
     }
 
-    /// Whose bag a listed item came from; null when that can't be told.
+    /// <summary>Whose bag a listed item came from; null when that can't be told.</summary>
     internal static rk.Hero? ListedBy(rk.TradeItem item)
         => item.INVEN_TYPE?.Split('_') is [_, var heroIdx, ..] && int.TryParse(heroIdx, out var idx)
             ? MainDataProvider.getHeroProvider()?.getInfo(idx) : null;
 
-    /// Shows the error; that of a full bag names the hero. False when there is no hero to name.
+    // Shows the error; that of a full bag names the hero. False when there is no hero to name.
     static bool TellBagIsFull(APIError error, rk.Hero? hero)
     {
         if (error.ErrorCode != RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE)
@@ -211,13 +211,13 @@ public partial class ItemDataManager
         return (int)Int128.Clamp((Int128)count * cost * percent / 100, int.MinValue, int.MaxValue);
     }
 
-    /// For a red dot: there is something new to sell, and room for it.
+    /// <summary>For a red dot: there is something new to sell, and room for it.</summary>
     public bool haveNewItemByTradable(string? tabtype) => (MySearchTradeList?.Count ?? 0) < TradeLimit
         && HasNew(slot => slot.USER_ITEM is { ITEM_IDX: not 0, TRADE_YN: "Y" } && (tabtype == "ALL" || slot.TAB_TYPE == tabtype));
 
     public List<rk.InvenSlot> getTradeInvenSlot() => [.. MainSlots.Where(slot => slot.ITEM.KEEP_TYPE == "ALL")];
 
-    /// What may be listed. Empty while the items are out of date; the sync then redraws the list.
+    /// <summary>What may be listed. Empty while the items are out of date; the sync then redraws the list.</summary>
     public List<rk.InvenSlot> getTradeInvenSlotListByType(string? tab_type) => ReloadIfStale(null) ? [] :
     [
         .. MainSlots.Where(slot => slot.TAB_TYPE == tab_type

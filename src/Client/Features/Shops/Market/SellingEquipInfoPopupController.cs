@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The popup about a listed piece of equipment. A grid that the layout doesn't have is left out.
+/// <summary>The popup about a listed piece of equipment. A grid that the layout doesn't have is left out.</summary>
 public class SellingEquipInfoPopupController : Component
 {
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune, CrystalGrid;
@@ -66,7 +66,7 @@ public class SellingEquipInfoPopupController : Component
 
     public void drawSetEffectGrid(UIGrid? target) => TradeGrids.Fill(target, (SetEffectSlotName, userItem?.Row.SET_EFFECT_LIST));
 
-    /// Of an item that the player owns.
+    /// <summary>Of an item that the player owns.</summary>
     public void drawRandomOptionGrid() => TradeGrids.Fill(RandomOptionGrid,
         (RandomOptionSlotName, Items.getItemRandomOptionList(userItem?.ITEM_SEQ ?? 0)));
 

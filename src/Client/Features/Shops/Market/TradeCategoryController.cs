@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The market's category tree.
+/// <summary>The market's category tree.</summary>
 public class TradeCategoryController : Component
 {
     const string Tree = "TRADE";
@@ -21,14 +21,14 @@ public class TradeCategoryController : Component
     }
 }
 
-/// On each node of that tree: searches what it stands for.
+/// <summary>On each node of that tree: searches what it stands for.</summary>
 public class TradeNodeController : Component
 {
     static rk.Category? CategoryOf(rk.TreeviewNode? node) => node?.DATA_OBJECT as rk.Category;
 
     TradeListController? List => GetComponentAbove<TradeListController>();
 
-    /// Of the first depth only the node for everything searches; the others open.
+    /// <summary>Of the first depth only the node for everything searches; the others open.</summary>
     public void setMainCategory()
     {
         if (CategoryOf(this.Bound<rk.TreeviewNode>()) is { CATEGORY_IDX: 0 } all)

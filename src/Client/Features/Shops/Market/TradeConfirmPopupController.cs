@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// The last question before something is listed, withdrawn or bought. Its popup shows the listing.
+/// <summary>The last question before something is listed, withdrawn or bought. Its popup shows the listing.</summary>
 public class TradeConfirmPopupController : Component
 {
-    /// Runs once, after a success.
+    /// <summary>Runs once, after a success.</summary>
     [State] public Action? cb;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;

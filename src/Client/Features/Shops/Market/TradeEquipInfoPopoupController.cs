@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// The price of a piece of equipment, which is offered with its growth and options, but without crystals.
+/// <summary>The price of a piece of equipment, which is offered with its growth and options, but without crystals.</summary>
 public partial class TradeEquipInfoPopoupController : TradePricePanel
 {
     const string Refused = "아이템 등록";
 
-    /// The first holds the price, as it is typed.
+    /// <summary>The first holds the price, as it is typed.</summary>
     public Label? AllCostLabel, CommisionLabel;
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemExtraOptionSlot",
@@ -13,7 +13,7 @@ public partial class TradeEquipInfoPopoupController : TradePricePanel
         SetEffectSlotName = "SetEffectSlot";
     public bool SelectUserItemPopup;
 
-    /// The socket whose crystal is to come out.
+    /// <summary>The socket whose crystal is to come out.</summary>
     [State] public rk.UserItemOpt? SelectedCrystalSlot;
 
     protected override Label? PriceLabel => AllCostLabel;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Fills grids with slots, each bound to its record.
+/// <summary>Fills grids with slots, each bound to its record.</summary>
 static class TradeGrids
 {
     public static void Fill(UIGrid? grid, params (string Slot, IEnumerable<object>? Records)[] groups)
@@ -20,7 +20,7 @@ static class TradeGrids
         }
     }
 
-    /// A confirmation over the popup on show.
+    /// <summary>A confirmation over the popup on show.</summary>
     public static void Confirm(string popup, rk.Trade? listing, bool isFirst = true)
     {
         var dialog = PopupManager.showPopup(popup, isFirst, duplication: isFirst);
@@ -30,7 +30,7 @@ static class TradeGrids
             Log.Error("No Data Mapper");
     }
 
-    /// Fetches what the player has bought. Gear of another hero has to wait for that one.
+    /// <summary>Fetches what the player has bought. Gear of another hero has to wait for that one.</summary>
     public static void Collect(rk.Trade listing)
     {
         var item = listing.ITEM;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Count and price of a stack, or of a crystal or rune.
+/// <summary>Count and price of a stack, or of a crystal or rune.</summary>
 public class TradeInfoPopoupController : TradePricePanel
 {
     public Label? CommisionLabel, TradeCntLabel, TradeCostLabel, AllCostLabel;
 
-    /// Shown for stacks only.
+    /// <summary>Shown for stacks only.</summary>
     public SceneObject? CountLayer;
     public Slider? TradeCntSlider;
 
@@ -42,7 +42,7 @@ public class TradeInfoPopoupController : TradePricePanel
         CalcCost();
     }
 
-    /// Total and commission.
+    /// <summary>Total and commission.</summary>
     public void CalcCost()
     {
         if (TradeCntLabel.OrNull() is { text: "" } emptyCount)
@@ -75,7 +75,7 @@ public class TradeInfoPopoupController : TradePricePanel
             MoveCount(count - 1);
     }
 
-    /// After a count was typed.
+    /// <summary>After a count was typed.</summary>
     public void OnSubmitCount() => MoveCount(Read(TradeCntLabel));
 
     void MoveCount(int count)

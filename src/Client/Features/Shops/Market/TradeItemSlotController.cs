@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// A listing: a slot of the market's lists, or the popup about one that is no equipment.
+/// <summary>A listing: a slot of the market's lists, or the popup about one that is no equipment.</summary>
 public class TradeItemSlotController : Component
 {
-    /// The item, and what is asked for it.
+    /// <summary>The item, and what is asked for it.</summary>
     public SceneObject? ItemInfoLayer, TradeInfoLayer;
     public UIGrid? CrystalGrid;
     public string ChildKey = "MiniCrystalSlot", PopupName = "SellingTradeItemInfoPopup",
@@ -13,7 +13,7 @@ public class TradeItemSlotController : Component
 
     [State] public rk.Trade? trade_info;
 
-    /// In a popup: the slot that has opened it.
+    /// <summary>In a popup: the slot that has opened it.</summary>
     [State] public SceneObject? tradeObj;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;

@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield;
 
-/// One page of a list of the market: what is on sale ("SEARCH"), what the player sells ("MY_ITEM") or has bought and not yet
-/// collected ("BUY_LIST"), and what was sold lately ("HISTORY", "MY_HISTORY").
-/// The page numbers are shown in layers of a few, with a button to either side.
+/// <summary>One page of a list of the market: what is on sale ("SEARCH"), what the player sells ("MY_ITEM") or has
+/// bought and not yet collected ("BUY_LIST"), and what was sold lately ("HISTORY", "MY_HISTORY"). The page numbers are
+/// shown in layers of a few, with a button to either side.</summary>
 public partial class TradeListController : Component
 {
-    /// The only name of one syllable that can be searched for.
+    // The only name of one syllable that can be searched for.
     const string ShortName = "솔";
 
     public UIGrid? ListGrid, PageGrid;
@@ -15,11 +15,11 @@ public partial class TradeListController : Component
     public InputField? SearchInput;
     public Label? RegistInfoLabel;
 
-    /// They look again once the purchases have come.
+    /// <summary>They look again once the purchases have come.</summary>
     public VLDotChecker[]? redIconList;
     public string ChildKey = "TradeItemSlot", PageSlotKey = "PageSlot", SearchType = "";
 
-    /// Shown while the list is empty.
+    /// <summary>Shown while the list is empty.</summary>
     public SceneObject? EmptyLayer;
     public TradeCategoryController? tcc;
 
@@ -154,7 +154,7 @@ public partial class TradeListController : Component
                 drawPageLayer();
             })()));
 
-    /// The screen may be gone when a reply comes.
+    // The screen may be gone when a reply comes.
     Action IfShown(Action action) => () =>
     {
         if (this.Alive())
@@ -180,7 +180,7 @@ public partial class TradeListController : Component
         doingSearch = false;
     }
 
-    /// False, after telling the player, when as many listings as allowed are on sale.
+    /// <summary>False, after telling the player, when as many listings as allowed are on sale.</summary>
     public bool CheckRegist()
     {
         if (registed_cnt < max_regist_cnt)
@@ -257,7 +257,7 @@ public partial class TradeListController : Component
         VLUtil.ResetPosition(PageGrid);
     }
 
-    /// Out of the grid, before its other children are destroyed.
+    // Out of the grid, before its other children are destroyed.
     void TakeOutButtons(bool showsPrevious, bool showsNext)
     {
         foreach (var (button, isShown) in ((Transform?, bool)[])[(PrevButton, showsPrevious), (NextButton, showsNext)])

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// The buttons that sort the market's listings: the chosen one turns its order round with each touch.
+/// <summary>The buttons that sort the market's listings: the chosen one turns its order round with each touch.</summary>
 public class TradeOrderController : Component
 {
     public TradeListController? tradeListController;
     public SceneObject[] OrderList = [];
 
-    /// The button that is marked at first. The server's own order applies until one is touched.
+    /// <summary>The button that is marked at first. The server's own order applies until one is touched.</summary>
     public string FIRST_ORDER_TARGET = "", FIRST_ORDER_TYPE = "";
 
     protected override void OnStarted()

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// The price of what is about to be offered: typed, moved by steps or dragged, and always within the item's limits.
-/// It lives in the text of its label, which code and the player both write.
+/// <summary>The price of what is about to be offered: typed, moved by steps or dragged, and always within the item's
+/// limits. It lives in the text of its label, which code and the player both write.</summary>
 public abstract class TradePricePanel : Component
 {
-    /// What a slider's 32-bit value may lack of a whole step.
+    // What a slider's 32-bit value may lack of a whole step.
     const double Tolerance = 0.01;
 
     public Slider? TradeCostSlider;
@@ -15,7 +15,7 @@ public abstract class TradePricePanel : Component
     [State] public int max_cost = 1, min_cost = 1;
     [State] public TradeRegisterController? headController;
 
-    /// Code moves a slider: its own change must not write the value back.
+    /// <summary>Code moves a slider: its own change must not write the value back.</summary>
     [State] protected bool doingOneStep;
 
     protected static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -50,7 +50,7 @@ public abstract class TradePricePanel : Component
         doingOneStep = false;
     }
 
-    /// Too large a number is the largest; what is no number is 0.
+    /// <summary>Too large a number is the largest; what is no number is 0.</summary>
     protected static int Read(Label? label) => TypedNumber.Parse(label.OrNull()?.text) ?? 0;
 
     protected virtual void SetCost(int cost) => PriceLabel.OrNull()?.text = $"{cost}";
@@ -78,7 +78,7 @@ public abstract class TradePricePanel : Component
         SetCost(cost);
     }
 
-    /// Whole multiples of the step, but never less than the minimum.
+    /// <summary>Whole multiples of the step, but never less than the minimum.</summary>
     public void setCostBySlider()
     {
         if (doingOneStep || !TradeCostSlider.Alive())
@@ -87,7 +87,8 @@ public abstract class TradePricePanel : Component
         SetCost(Math.Max(min_cost, Step * (int)(cost / Step + Tolerance)));
     }
 
-    /// Corrects a price beyond the limits, tells the player, and fails: nothing is offered at a price that wasn't seen.
+    /// <summary>Corrects a price beyond the limits, tells the player, and fails: nothing is offered at a price that
+    /// wasn't seen.</summary>
     protected bool CheckPrice()
     {
         if (!PriceLabel.Alive())
@@ -104,14 +105,14 @@ public abstract class TradePricePanel : Component
         return false;
     }
 
-    /// After a price was typed.
+    /// <summary>After a price was typed.</summary>
     public void OnSubmitCost()
     {
         CheckPrice();
         MoveTo(Read(PriceLabel));
     }
 
-    /// Asks before the item is offered.
+    /// <summary>Asks before the item is offered.</summary>
     protected void Offer(int count)
     {
         var cost = Read(PriceLabel);

@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// Where the player offers an item: what can be listed, and the layer that sets count and price of the chosen one.
+/// <summary>Where the player offers an item: what can be listed, and the layer that sets count and price of the chosen
+/// one.</summary>
 public partial class TradeRegisterController : Component
 {
     public SceneObject? TradeItemLayer, TradeEquipItemLayer, EmptyLayer;
     public Label? ItemCountLabel;
 
-    /// The tabs of the bag.
+    /// <summary>The tabs of the bag.</summary>
     public VLTabManager? stm;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -47,7 +48,7 @@ public partial class TradeRegisterController : Component
             layer.OrNull()?.SetActive(ReferenceEquals(layer, shown));
     }
 
-    /// False for the item that is chosen already: a second touch puts it back.
+    /// <summary>False for the item that is chosen already: a second touch puts it back.</summary>
     public bool SetTradeData(SceneObject? go, rk.UserItem userItem)
     {
         if (userItem.IS_SELECTED_TRADE_REGISTER_ITEM)
@@ -66,7 +67,7 @@ public partial class TradeRegisterController : Component
         => ItemCountLabel.OrNull()?.text = $"{Items.getTradeInvenSlotListByType(stm.OrNull()?.now_tabKey).Count}";
 }
 
-/// On each slot of the items that can be listed.
+/// <summary>On each slot of the items that can be listed.</summary>
 public class TradePopupOpener : Component
 {
     public void showTradePopup()
@@ -97,7 +98,7 @@ public class TradePopupOpener : Component
     }
 }
 
-/// Opens the items that can be listed, unless there are too many listings.
+/// <summary>Opens the items that can be listed, unless there are too many listings.</summary>
 public class TradeRegistChecker : Component
 {
     public SceneObject? ItemLayer;

@@ -6,7 +6,7 @@ namespace rk;
 // What the store's screens show of a product for money. Nothing is cached: tries are used while a screen is open.
 public partial class CashProduct
 {
-    /// How often it may be bought, and how often the player has.
+    /// <summary>How often it may be bought, and how often the player has.</summary>
     internal TryCnt? TryRow => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX);
     internal UserTryCnt? Counter => MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX);
 
@@ -25,16 +25,16 @@ public partial class CashProduct
 
     public bool TRY_CNT_EXIST => TryRow is { } allowed && (Counter is not { } used || used.CNT < allowed.CNT);
 
-    /// A product that names a counter which doesn't exist counts as sold out.
+    /// <summary>A product that names a counter which doesn't exist counts as sold out.</summary>
     internal bool IsSoldOut => TRY_CNT_IDX > 0 && !TRY_CNT_EXIST;
 
-    /// A level package, of which one has only one.
+    /// <summary>A level package, of which one has only one.</summary>
     public bool IS_HELD_PACKAGE => PRODUCT_TYPE == "LV" && IsSoldOut;
 
     public string TRY_CNT_TEXT => TryRow is { DP_TEXT: { Length: > 0 } format } allowed
         ? Texts.Fill(format, Counter?.CNT ?? 0, allowed.CNT) : "";
 
-    /// Whether to show the time until it can be bought again. Days, weeks and months need no clock.
+    /// <summary>Whether to show the time until it can be bought again. Days, weeks and months need no clock.</summary>
     public bool TIME_COUNT_DP => TryRow is { } allowed && TRY_CNT_IDX > 0 && !TRY_CNT_EXIST
         && !new[] { "DAILY", "WEEKLY", "MONTHLY", "NONE" }.Any(period => allowed.RESET_TYPE?.Contains(period) == true);
 
@@ -44,7 +44,7 @@ public partial class CashProduct
     public string FLATRATE_UNTIL_DATE_MMDD => UntilDate("{0}월 {1}일까지", 4);
     public string FLATRATE_UNTIL_DATE_DD => UntilDate("{0}일까지", 2);
 
-    /// Of its last so many digits. Empty for a date that is shorter, or none.
+    // Of its last so many digits. Empty for a date that is shorter, or none.
     string UntilDate(string format, int digits)
     {
         if (LAST_RECEIVABLE_DATE is not { Length: 2 or 4 or 8 } date || date.Length < digits)

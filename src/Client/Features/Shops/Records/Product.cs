@@ -5,7 +5,7 @@ namespace rk;
 // What the store's screens show of a product. Nothing is cached: tries are used while a screen is open.
 public partial class Product
 {
-    /// How often it may be bought, and how often the player has.
+    /// <summary>How often it may be bought, and how often the player has.</summary>
     internal TryCnt? TryRow => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX);
     internal UserTryCnt? Counter => MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX);
 
@@ -22,7 +22,7 @@ public partial class Product
 
     // --- The price
 
-    /// The next one costs nothing.
+    /// <summary>The next one costs nothing.</summary>
     public bool IS_FREE_NOW => FREE_SUMMON == "Y" && CONDITION_OPEN && TRY_CNT_EXIST;
 
     public string? PAYMENT_TYPE_NAME
@@ -36,7 +36,7 @@ public partial class Product
         => MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE", PRODUCT_IDX)?.IS_OPEN ?? true;
     public bool AVAIL_VIP_LEVEL => Player?.VIP_LV >= CHECK_VALUE;
 
-    /// A product without a limit has no tries, yet can be bought.
+    /// <summary>A product without a limit has no tries, yet can be bought.</summary>
     public bool TRY_CNT_EXIST => TryRow != null && BUY_AVAIL;
     public bool BUY_AVAIL => TryRow is not { } allowed || Counter is not { } used || used.CNT < allowed.CNT;
 
@@ -52,7 +52,7 @@ public partial class Product
         }
     }
 
-    /// Whether to show the time until the tries come back.
+    /// <summary>Whether to show the time until the tries come back.</summary>
     public bool TIME_COUNT_DP => IS_RED_ICON_CHECK && TRY_CNT_IDX >= 1 && !TRY_CNT_EXIST && !Resets("NONE");
     public bool IS_RED_ICON_CHECK => TryRow != null && !Resets("DAILY") && !Resets("WEEKLY") && !Resets("MONTHLY");
 
@@ -68,7 +68,7 @@ public partial class Product
     public string GUILD_RESOURCE_DP => Describe("GUILD_GLD", "길드 자금 {0:#,0}골드 증가");
     public string GUILD_TOKEN_DP => Describe("GTK", "길드 토큰 {0:#,0}개 획득");
 
-    /// Empty for a product without such a reward.
+    // Empty for a product without such a reward.
     string Describe(string rewardType, string format)
         => PROUDCT_REWARD_LIST.Find(reward => reward.REWARD_TYPE == rewardType) is { } found
             ? Texts.Fill(format, found.REWARD_VALUE) : "";

@@ -1,13 +1,13 @@
 namespace rk;
 
-/// A tab of the store (table MARKET).
+/// <summary>A tab of the store (table MARKET).</summary>
 public partial class Market
 {
     public int MARKET_IDX;
     public string? MARKET_TYPE, GROUP, MARKET;
 }
 
-/// Something sold for resources (table PRODUCT).
+/// <summary>Something sold for resources (table PRODUCT).</summary>
 public partial class Product
 {
     public int PRODUCT_IDX;
@@ -23,7 +23,7 @@ public partial class Product
     public int MAX_TIER, CHECK_VALUE;
 }
 
-/// A possible result of a summon (table GACHA).
+/// <summary>A possible result of a summon (table GACHA).</summary>
 public partial class Gacha
 {
     public int GACHA_SEQ, GACHA_IDX, HERO_IDX;
@@ -32,7 +32,7 @@ public partial class Gacha
     public string? DELETED_YN;
 }
 
-/// A summon.
+/// <summary>A summon.</summary>
 public partial class GachaType
 {
     public int GACHA_SEQ, GACHA_IDX;
@@ -41,7 +41,7 @@ public partial class GachaType
     public string? RESULT_TYPE;
 }
 
-/// A banner of the store and the tab it opens.
+/// <summary>A banner of the store and the tab it opens.</summary>
 public partial class StoreBannerInfo
 {
     public int SEQ;
@@ -52,7 +52,7 @@ public partial class StoreBannerInfo
     public string? OPEN_YN;
 }
 
-/// Something sold for money, with the player's state of a flat-rate product.
+/// <summary>Something sold for money, with the player's state of a flat-rate product.</summary>
 public partial class CashProduct
 {
     public int CASH_PRODUCT_SEQ;
@@ -72,14 +72,14 @@ public partial class CashProduct
     public CashProduct Copy() => (CashProduct)MemberwiseClone();
 }
 
-/// One step of a level package.
+/// <summary>One step of a level package.</summary>
 public partial class CASH_PRODUCT_VAL
 {
     public int CASH_PRODUCT_SEQ, VAL, CASH_REWARD_SEQ;
     public string? TITLE, SUB_TITLE, PRODUCT_SPRITE, STATUS;
 }
 
-/// A payment of the player.
+/// <summary>A payment of the player.</summary>
 public partial class USER_PAYMENT
 {
     public long USER_PAYMENT_SEQ, USER_SEQ, UNIT_SEQ;
@@ -92,7 +92,7 @@ public partial class USER_PAYMENT
     public string? TODAY;
 }
 
-/// A listing of the players' market.
+/// <summary>A listing of the players' market.</summary>
 public partial class Trade
 {
     public long TRADE_SEQ, SELLER_USER_SEQ;
@@ -107,7 +107,7 @@ public partial class Trade
     public string? EXPIRE_YN, ITEM_TYPE;
 }
 
-/// A listed item, or a crystal in one of its sockets, as it was when listed.
+/// <summary>A listed item, or a crystal in one of its sockets, as it was when listed.</summary>
 public partial class TradeItem
 {
     public long TRADE_ITEM_SEQ, TRADE_SEQ, USER_SEQ;
@@ -128,7 +128,7 @@ public partial class TradeItem
     public int ITEM_EQUIP_SCORE;
 }
 
-/// A socket (SLOT_IDX 0 or more) or random option (below 0) of a listed item.
+/// <summary>A socket (SLOT_IDX 0 or more) or random option (below 0) of a listed item.</summary>
 public partial class TradeItemOpt
 {
     public long OPT_SEQ, TRADE_SEQ, TRADE_ITEM_SEQ, USER_SEQ;

@@ -8,7 +8,7 @@ public partial class Trade
 
     public Item? ITEM => MainDataProvider.getItemProvider()?.getInfo(TRADE_ITEM_IDX);
 
-    /// The player's own item that is listed, as long as the player still has it.
+    /// <summary>The player's own item that is listed, as long as the player still has it.</summary>
     public Item? TRADE_ITEM => MainDataManager.itemMgr?.getUserItemInfo(TRADE_ITEM_SEQ)?.Row;
     public string PRICE_ONE_DP => $"{PRICE_ALL / Math.Max(1, ITEM_CNT)}";
     public int MY_PRICE_ALL => int.CreateSaturating((long)ITEM_CNT * PRICE_ONE);
@@ -25,18 +25,18 @@ public partial class Trade
 
     // --- For the screens
 
-    /// Below 1 there is nothing to say of a count.
+    /// <summary>Below 1 there is nothing to say of a count.</summary>
     public string COUNT_DP => ITEM_CNT > 1 ? $"×{Texts.Number(ITEM_CNT)}" : "";
     public string UNIT_PRICE_DP => ITEM_CNT > 1 ? Texts.Fill("하나에 {0}", Texts.Number(PRICE_ONE)) : "";
     public string COST_SPRITE => CostUtil.getCostSprite(ITEM?.TRADE_COST_TYPE);
 
-    /// What the seller gets.
+    /// <summary>What the seller gets.</summary>
     public int PROCEEDS => MY_PRICE_ALL - TRADE_REGIST_COMMISSION;
 
-    /// How long it is on sale.
+    /// <summary>How long it is on sale.</summary>
     public string KEPT_DP => Texts.Fill("{0}일 안에 팔리지 않으면 우편함으로 돌아옵니다.", SettingProvider.GlobalSetting.TRADE_REGISTER_KEEP_TIME);
 
-    /// Who sells it, or what has become of it.
+    /// <summary>Who sells it, or what has become of it.</summary>
     public string NOTE_DP => STATUS == "SELLING"
         ? SELLER_USER_SEQ == PlayerSeq ? Texts.Fill("{0}까지", REGISTER_TIME_OUT_DATE) : SELLER_USER_NAME ?? ""
         : $"{(SELLER_USER_SEQ == PlayerSeq ? L.T("판매") : BUYER_USER_SEQ == PlayerSeq ? L.T("구매") : SELLER_USER_NAME)} · {FORMAT_B_AT}";
@@ -44,7 +44,7 @@ public partial class Trade
 
 public partial class TradeItem
 {
-    /// For the widgets that show owned items. It has no key, so nobody takes it for one of the player's.
+    /// <summary>For the widgets that show owned items. It has no key, so nobody takes it for one of the player's.</summary>
     public UserItem cloneUserItem() => new()
     {
         USER_SEQ = USER_SEQ, ITEM_IDX = ITEM_IDX, ITEM_TYPE_IDX = ITEM_TYPE_IDX, ITEM_CNT = ITEM_CNT,
@@ -58,22 +58,22 @@ public partial class TradeItemOpt
 {
     public string NO_CRYTAL_SPRITE => UserItemOpt.FrameOf(SLOT_CONDITION);
 
-    /// What sits in the socket, as the last list told; an empty record for nothing.
+    /// <summary>What sits in the socket, as the last list told; an empty record for nothing.</summary>
     public TradeItem OPTION_ITEM => OPT_ITEM_SEQ == 0 ? new() : MainDataManager.itemMgr?.getTradeItemInfo(OPT_ITEM_SEQ) ?? new();
     public Item? ITEM => MainDataProvider.getItemProvider()?.getInfo(OPTION_ITEM.ITEM_IDX);
 }
 
-/// A button that sorts the listings.
+/// <summary>A button that sorts the listings.</summary>
 public class OrderNode
 {
     public string ORDER_TARGET = "", ORDER_TYPE = "ASC";
     public bool IS_SELECTED;
 
-    /// An arrow for the order in which it sorts now.
+    /// <summary>An arrow for the order in which it sorts now.</summary>
     public string ARROW_SPRITE => !IS_SELECTED ? "" : ORDER_TYPE == "DESC" ? "ArrowDown" : "ArrowUp";
 }
 
-/// A button that leads to a page, counted from 1.
+/// <summary>A button that leads to a page, counted from 1.</summary>
 public class PageNum
 {
     public int PAGE;

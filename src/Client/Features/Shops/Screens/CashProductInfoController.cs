@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// The card of a product for money.
+/// <summary>The card of a product for money.</summary>
 public class CashProductInfoController : Component
 {
-    /// The question before the purchase, for passes and for all others.
+    /// <summary>The question before the purchase, for passes and for all others.</summary>
     public string BuyPopupNormal = "", BuyPopupFlatrate = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;
 
-    /// The one whose purchase this card has begun.
+    /// <summary>The one whose purchase this card has begun.</summary>
     [State] public rk.CashProduct? purchasedPrd;
 
     protected override void OnCreated() => dm = GetComponent<DataMapper>();
@@ -29,7 +29,7 @@ public class CashProductInfoController : Component
                 purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
     }
 
-    /// To the goods of a level package that the player has.
+    /// <summary>To the goods of a level package that the player has.</summary>
     public void OpenSteps()
     {
         if (Product is { } package)
@@ -38,7 +38,7 @@ public class CashProductInfoController : Component
 
     void Buy() => MainDataManager.getCashProductDataManager()?.BuyCashProduct(purchasedPrd!);
 
-    /// The list shows what can still be bought.
+    /// <summary>The list shows what can still be bought.</summary>
     public void PurchaseEvent()
     {
         if (purchasedPrd == null)
@@ -54,7 +54,7 @@ public class CashProductInfoController : Component
 
 static class CashProductPurchase
 {
-    /// Asks before a purchase. The popup stays open: the purchase closes it.
+    /// <summary>Asks before a purchase. The popup stays open: the purchase closes it.</summary>
     public static void Ask(rk.CashProduct? product, string popupName, Action buy)
     {
         if (product == null)
@@ -75,7 +75,7 @@ static class CashProductPurchase
     }
 }
 
-/// The notice on how a purchase can be withdrawn.
+/// <summary>The notice on how a purchase can be withdrawn.</summary>
 public class CashPopupController : Component
 {
     public string popup_name = "CashProductRefundInfoPopup";
@@ -99,7 +99,7 @@ public class CashPopupController : Component
             ?.setInfo(L.T("청약철회 규정 문구"), msgText);
 }
 
-/// Logs which part of the store the player looks at.
+/// <summary>Logs which part of the store the player looks at.</summary>
 public class HVLogController : Component
 {
     public void SetLog(SceneObject go)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Loads what the chosen tab of the store sells for money.
+/// <summary>Loads what the chosen tab of the store sells for money.</summary>
 public class CashProductListController : Component
 {
     [State] public string productTab = "";
@@ -29,7 +29,7 @@ public class CashProductListController : Component
     }
 }
 
-/// Asks for payments whose goods are still to come, each time its screen is shown.
+/// <summary>Asks for payments whose goods are still to come, each time its screen is shown.</summary>
 public class CashProductGetRemainTxController : Component
 {
     public SceneObject? StoreKit;
@@ -50,19 +50,19 @@ public class CashProductGetRemainTxController : Component
     }
 }
 
-/// Shows the passes with what the player holds of them.
+/// <summary>Shows the passes with what the player holds of them.</summary>
 public class CashProductFlatrateListController : Component
 {
     protected override void OnEnabled() => MainDataManager.getCashProductDataManager()?.loadCashProductFlatrateList(true);
 }
 
-/// A pass: to buy, to take today's goods from, or done for today.
+/// <summary>A pass: to buy, to take today's goods from, or done for today.</summary>
 public class CashProductFlatrateInfoController : Component
 {
     public bool IsNeedUserPayment;
     public SceneObject? BuyDesc, NoneBuyDesc, btnBuy, btnDisabled, btnReceive, btnComplete;
 
-    /// Each time the row is shown.
+    /// <summary>Each time the row is shown.</summary>
     protected override void OnEnabled()
     {
         SceneObject?[] buttons = [btnBuy, btnDisabled, btnReceive, btnComplete];
@@ -92,7 +92,7 @@ public class CashProductFlatrateInfoController : Component
     }
 }
 
-/// A level package with its steps.
+/// <summary>A level package with its steps.</summary>
 public class CashProductLevelupListController : Component
 {
     public SceneObject? goBtnBuy, goBtnDisable;
@@ -116,7 +116,7 @@ public class CashProductLevelupListController : Component
             Manager?.LoadSuppliedUserPaymentLv(cashProductSeq);
     }
 
-    /// When the steps have come.
+    /// <summary>When the steps have come.</summary>
     public void SetBtns()
     {
         var package = Manager?.GetValCashProduct();
@@ -153,7 +153,7 @@ public class CashProductLevelupListController : Component
     }
 }
 
-/// One step of a level package.
+/// <summary>One step of a level package.</summary>
 public class CashProductLevelupInfoController : Component
 {
     public SceneObject? goBtnReceive, goBtnComplete;
@@ -176,7 +176,7 @@ public class CashProductLevelupInfoController : Component
     }
 }
 
-/// What a pass or a step has just given.
+/// <summary>What a pass or a step has just given.</summary>
 public class CashProductItemReceivePopupController : Component
 {
     public GridMapper? _RewardGridMapper;

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// Shows a marker while a free summon of armour or a weapon is left.
+/// <summary>Shows a marker while a free summon of armour or a weapon is left.</summary>
 public class FreeSummonController : Component
 {
-    /// The marker.
+    /// <summary>The marker.</summary>
     public SceneObject? Popup;
 
     protected override void OnEnabled() => Check();
@@ -12,7 +12,7 @@ public class FreeSummonController : Component
     public bool CheckArmor() => IsFree("SUMMON_ARMOR");
     public bool CheckWeapon() => IsFree("SUMMON_WEAPON");
 
-    /// False when the tables lack the market, its free product or that product's display condition.
+    // False when the tables lack the market, its free product or that product's display condition.
     static bool IsFree(string marketType)
     {
         if (MainDataProvider.getMarketProvider()?.getMarketInfo(marketType) is not { } market

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// How long a sold-out product stays so.
+/// <summary>How long a sold-out product stays so.</summary>
 static class LimitClock
 {
-    /// Shows the time until the counter begins anew, if all its tries are used. The clock stays as it is while the counter
-    /// or its row isn't there.
+    /// <summary>Shows the time until the counter begins anew, if all its tries are used. The clock stays as it is while
+    /// the counter or its row isn't there.</summary>
     public static void Show(TimerController? clock, int tryCntIdx, rk.TryCnt? limit, rk.UserTryCnt? used)
     {
         if (!clock.Alive() || tryCntIdx > 0 && (limit == null || used == null))

@@ -2,12 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// A ware of the store for in-game currency: what its buttons do. Each press asks first, and keeps its own product.
+/// <summary>A ware of the store for in-game currency: what its buttons do. Each press asks first, and keeps its own
+/// product.</summary>
 public partial class ProductInfoController : Component
 {
     const string Toast = "ToastAlertPopup";
 
-    /// The question before a purchase.
+    /// <summary>The question before a purchase.</summary>
     public string BuyPopup = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;
@@ -68,7 +69,7 @@ public partial class ProductInfoController : Component
 
     static string? Error(int code) => L.T(RkErrors.ErrString[code]);
 
-    /// A donation gives guild tokens, too: at their cap those come by mail.
+    // A donation gives guild tokens, too: at their cap those come by mail.
     static void AskAboutTokens(Action next)
     {
         const string Tokens = "GTK";
@@ -141,12 +142,12 @@ public partial class ProductInfoController : Component
     }
 }
 
-/// How many of a ware are bought at once, and what they cost together.
+/// <summary>How many of a ware are bought at once, and what they cost together.</summary>
 public class ProductCountController : CountChooser
 {
     const int MostAtOnce = 99;
 
-    /// Only for wares of which one can buy several.
+    /// <summary>Only for wares of which one can buy several.</summary>
     public SceneObject? Chooser;
     public Label? Total;
 
@@ -174,10 +175,10 @@ public class ProductCountController : CountChooser
     public void AddCount() => Step(1);
     public void SubCount() => Step(-1);
 
-    /// As many as the player can pay.
+    /// <summary>As many as the player can pay.</summary>
     public void MaxCount() => SetCount((int)Math.Min(maxCnt, price > 0 ? held / price : maxCnt));
     public void setCountBySlider() => FollowSlider();
 }
 
-/// Marks a layout whose products have counters.
+/// <summary>Marks a layout whose products have counters.</summary>
 public class TryCountResetController : Component;

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// Stands behind recharge buttons: each opens the store on the tab that sells one currency.
+/// <summary>Stands behind recharge buttons: each opens the store on the tab that sells one currency.</summary>
 public class RechargeController : Component
 {
-    /// In these scenes the store's tabs are on show already, and are only switched.
+    /// <summary>In these scenes the store's tabs are on show already, and are only switched.</summary>
     public List<string> findManagerSceneList = [];
 
-    /// The resource bar, if it is to show the chosen shop's currencies.
+    /// <summary>The resource bar, if it is to show the chosen shop's currencies.</summary>
     public UserResourceBundleController? urbd;
 
     List<VLTabManager>? managerList;

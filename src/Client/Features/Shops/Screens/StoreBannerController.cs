@@ -2,18 +2,19 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// The banners of the store: pictures that the server names, one after the other. A touch leads to what they advertise.
+/// <summary>The banners of the store: pictures that the server names, one after the other. A touch leads to what they
+/// advertise.</summary>
 public class StoreBannerController : Component
 {
     const int LargestPicture = 8 << 20;
 
     public TextureWidget? banner_texture;
 
-    /// The template of a page dot.
+    /// <summary>The template of a page dot.</summary>
     public string dp_slot_name = "";
     public UIGrid? grid;
 
-    /// How long each banner stays, in seconds.
+    /// <summary>How long each banner stays, in seconds.</summary>
     public float delayTime = 3;
     public SceneObject? rightBtn, leftBtn;
 
@@ -72,7 +73,7 @@ public class StoreBannerController : Component
         VLUtil.ResetPosition(grid);
     }
 
-    /// Goes round at both ends.
+    // Goes round at both ends.
     void SetBanner(int i)
     {
         selected_idx = i >= banner_list.Count ? 0 : i < 0 ? banner_list.Count - 1 : i;
@@ -95,7 +96,7 @@ public class StoreBannerController : Component
             banner_texture.mainTexture = picture;
     }
 
-    /// Only a picture that can be read is kept: of any other the next showing tries again. One that comes late is for later.
+    // Only a picture that can be read is kept: of any other the next showing tries again. One that comes late is for later.
     IEnumerator Fetch(string url)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))

@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// The members' page: one VIP level at a time, with what it grants and its reward.
+/// <summary>The members' page: one VIP level at a time, with what it grants and its reward.</summary>
 public class UserVipInfoController : Component
 {
     public Label? Title_lb;
     public GridMapper? _gridMapper, _RewardGridMapper;
     public SceneObject? EmptyLayer, RewardLayer;
 
-    /// The reward was taken; can be taken; is still ahead.
+    /// <summary>The reward was taken; can be taken; is still ahead.</summary>
     public SceneObject? RewardBtn, RewardBtn1, RewardBtn2;
     public SceneObject? LeftArrowBtn, RightArrowBtn;
 
@@ -17,7 +17,7 @@ public class UserVipInfoController : Component
 
     static rk.UserInfo? Player => MainDataManager.userInfoMgr?.getUserInfo();
 
-    /// The highest level whose reward the player has taken.
+    // The highest level whose reward the player has taken.
     static long Claimed => MainDataManager.userInfoMgr?.getUserResource("VRL").ALL_AMT ?? 0;
 
     protected override void OnEnabled()
@@ -77,7 +77,7 @@ public class UserVipInfoController : Component
         Draw();
     }
 
-    /// Rewards are taken one level after the other.
+    /// <summary>Rewards are taken one level after the other.</summary>
     public void ReceiveReward()
     {
         var level = focusVipLv;

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// The mailbox.
+/// <summary>The mailbox.</summary>
 public static class post
 {
     public static void get_post(Session session, long seq, Action<get_post_res, APIError?> cb)

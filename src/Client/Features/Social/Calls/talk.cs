@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// Messenger rooms.
+/// <summary>Messenger rooms.</summary>
 public static class talk
 {
     public static void enter_room(Session session, string? room_id, Action<enter_room_res, APIError?> cb)

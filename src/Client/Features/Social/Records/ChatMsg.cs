@@ -7,7 +7,7 @@ public partial class ChatMsg
 {
     const string PlayersLine = "M", EmoticonSpace = "        ";
 
-    /// Known from its first read on, whoever signs in later.
+    /// <summary>Known from its first read on, whoever signs in later.</summary>
     public string CHANNEL_NAME
     {
         get
@@ -42,10 +42,10 @@ public partial class ChatMsg
         => !string.IsNullOrEmpty(MESSAGE_URL) ? $"{CHANNEL_NAME} {LangUtil.FilterUrlex(MESSAGE_URL)}"
             : CHANNEL is "ST" or "NT" ? CHANNEL_NAME : "";
 
-    /// With the link to whom or what it is about.
+    /// <summary>With the link to whom or what it is about.</summary>
     public string DP_MESSAGE_URL => string.IsNullOrEmpty(MESSAGE_URL) ? "" : $"{CHANNEL_NAME} {MESSAGE_URL}";
 
-    /// All in one line, with room for a small emoticon.
+    /// <summary>All in one line, with room for a small emoticon.</summary>
     public string DP_MESSAGE_ONE_ST
         => CHAT_TYPE == PlayersLine || CHANNEL is "ALL" or "ST" or "ADS"
             ? $"{DP_MESSAGE_NO_URL}: {(HasEmoticon ? L.T(EmoticonSpace) : "")}{DP_MESSAGE_TEXT}"
@@ -70,10 +70,10 @@ public partial class ChatMsg
 
 public partial class Emoticon
 {
-    /// What a chat line carries.
+    /// <summary>What a chat line carries.</summary>
     public string KEY => $"{EMOTICON_TYPE}_{EMOTICON_KEY}";
 
-    /// The emoticons of this one's group, without the group's thumbnail.
+    /// <summary>The emoticons of this one's group, without the group's thumbnail.</summary>
     public List<Emoticon> EMOTICON_LIST => MainDataProvider.getEmoticonProvider()?.getList()
         .FindAll(row => row.THUMB_TYPE != "THUMBNAIL" && row.EMOTICON_TYPE == EMOTICON_TYPE) ?? [];
 }

@@ -4,7 +4,7 @@ using Session = Larkfield.Session;
 
 namespace rk;
 
-/// A row of the voice panel: a player in the room.
+/// <summary>A row of the voice panel: a player in the room.</summary>
 public partial class HVVoiceTalkProfile
 {
     public VoiceTalkProfile? VoiceTalkProfile { get; set; }
@@ -13,7 +13,7 @@ public partial class HVVoiceTalkProfile
 
     string? Seq => VoiceTalkProfile?.NickName;
 
-    /// A placeholder for whom the party or the guild doesn't know.
+    /// <summary>A placeholder for whom the party or the guild doesn't know.</summary>
     public string? USER_NAME => Find() ?? L.T("알 수 없는 사용자");
 
     string? Find()
@@ -31,7 +31,7 @@ public partial class HVVoiceTalkProfile
         }
     }
 
-    /// For the player: whether he speaks. For others: whether he hears them.
+    /// <summary>For the player: whether he speaks. For others: whether he hears them.</summary>
     public bool TALK_STATE => VoiceTalkProfile != null && MainDataManager.getVoiceTalkDataManager() is { } voices
         && (IS_OTHER_USER ? !voices.isLocalMutedVoiceTalkProfile(Seq) : voices.getUserSpeakVoiceTalk());
 }

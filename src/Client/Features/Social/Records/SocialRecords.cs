@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// A mail with its attachment. A FROM_USER_SEQ below 0 is an NPC's index, negated.
+/// <summary>A mail with its attachment. A FROM_USER_SEQ below 0 is an NPC's index, negated.</summary>
 public partial class Message
 {
     public long SEQ, FROM_USER_SEQ, TO_USER_SEQ;
@@ -19,10 +19,10 @@ public partial class Message
     public string? FROM_USER_NAME;
 }
 
-/// A mailbox; it holds nothing.
+/// <summary>A mailbox; it holds nothing.</summary>
 public partial class Post;
 
-/// A line of the chat window.
+/// <summary>A line of the chat window.</summary>
 public partial class ChatMsg
 {
     [ClientState] public string? CHAT_TYPE, CHANNEL, MESSAGE, MESSAGE_URL;
@@ -31,7 +31,7 @@ public partial class ChatMsg
     string channel_name = "";
 }
 
-/// An emoticon of the chat, or the thumbnail of a group (table EMOTICON).
+/// <summary>An emoticon of the chat, or the thumbnail of a group (table EMOTICON).</summary>
 public partial class Emoticon
 {
     public string? THUMB_TYPE, EMOTICON_TYPE, EMOTICON_KEY;
@@ -39,7 +39,7 @@ public partial class Emoticon
     public string? EMOTICON_PATH;
 }
 
-/// The player's relation to another player.
+/// <summary>The player's relation to another player.</summary>
 public partial class Friend
 {
     public long USER_SEQ, FR_USER_SEQ;
@@ -48,15 +48,15 @@ public partial class Friend
     public UserInfo? FR_USER_INFO;
     public UnitInfo? FR_MAIN_UNIT;
 
-    /// "Y" while picked for a new group talk.
+    /// <summary>"Y" while picked for a new group talk.</summary>
     public string IS_GROUP_TALK_CHECKED { get; set; } = "N";
     public UserInfo? USER_INFO { get; set; }
 }
 
-/// The messenger; it holds nothing.
+/// <summary>The messenger; it holds nothing.</summary>
 public partial class Talk;
 
-/// A message of a talk room.
+/// <summary>A message of a talk room.</summary>
 public partial class TalkMsg
 {
     public string? ROOM_ID;
@@ -64,7 +64,7 @@ public partial class TalkMsg
     public string? MSG, MSG_TYPE;
 }
 
-/// A member of a talk room.
+/// <summary>A member of a talk room.</summary>
 public partial class TalkRoom
 {
     public long USER_SEQ;
@@ -73,7 +73,7 @@ public partial class TalkRoom
     public string? USER_NAME, USER_HERO_SPRITE;
 }
 
-/// A talk room with its newest message.
+/// <summary>A talk room with its newest message.</summary>
 public partial class TalkRoomMsg
 {
     public string? ROOM_ID, MSG;
@@ -86,7 +86,7 @@ public partial class TalkRoomMsg
     public DateTime LAST_AT;
 }
 
-/// The player's membership of a talk room.
+/// <summary>The player's membership of a talk room.</summary>
 public partial class USER_TALK
 {
     public long USER_TALK_SEQ, USER_SEQ;
@@ -96,7 +96,7 @@ public partial class USER_TALK
     public DateTime C_AT, U_AT;
 }
 
-/// Who a user is.
+/// <summary>Who a user is.</summary>
 public partial class BASIC_USER_INFO
 {
     public string? PID;
@@ -105,13 +105,13 @@ public partial class BASIC_USER_INFO
     public string? USER_NAME, WORLD_NAME;
 }
 
-/// A message of the publisher's talk; it holds nothing.
+/// <summary>A message of the publisher's talk; it holds nothing.</summary>
 public partial class HVTalkMessage;
 
-/// A room of the publisher's talk; it holds nothing.
+/// <summary>A room of the publisher's talk; it holds nothing.</summary>
 public partial class HVTalkRoom;
 
-/// Somebody in a voice room.
+/// <summary>Somebody in a voice room.</summary>
 public partial class VoiceSeat
 {
     public long USER_SEQ;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Shows the chat small again, and from its newest line, each time it opens.
+/// <summary>Shows the chat small again, and from its newest line, each time it opens.</summary>
 public class ChatRefreshController : Component
 {
     public TooglePanelClipSize? tpc;
@@ -18,7 +18,7 @@ public class ChatRefreshController : Component
     }
 }
 
-/// Takes what is typed and does nothing with it.
+/// <summary>Takes what is typed and does nothing with it.</summary>
 public class ChatManager : Component
 {
     public void onSubmit(InputField input)
@@ -28,13 +28,13 @@ public class ChatManager : Component
     }
 }
 
-/// Which channel an element of a layout stands for.
+/// <summary>Which channel an element of a layout stands for.</summary>
 public class ChatTypeSelectController : Component
 {
     public string Chat_Type = "";
 }
 
-/// Gives all text fields below it the length that the settings allow.
+/// <summary>Gives all text fields below it the length that the settings allow.</summary>
 public class InputLimitSetController : Component
 {
     const int LongestName = 8;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Follows the link that is tapped in a chat line: to a player, an item, or a party that seeks members.
+/// <summary>Follows the link that is tapped in a chat line: to a player, an item, or a party that seeks members.</summary>
 public class ChatClickController : Component
 {
     const string InviteEnding = "_INVITE";
@@ -49,7 +49,7 @@ public class ChatClickController : Component
             ChatParent.OrNull()?.ShowPopup(item);
     }
 
-    /// `s`: the player's key and "_INVITE".
+    /// <summary>`s`: the player's key and "_INVITE".</summary>
     public void InviteParty(string s)
     {
         if (Parties?.CURRENT_PARTY is { } party && string.IsNullOrEmpty(party.PARTY_ID) && party.MANAGER != OwnSeq)
@@ -96,13 +96,13 @@ public class ChatClickController : Component
     static void Toast(string text) => PopupManager.ToastAlert(L.T(text), "ToastAlertPopup", 2);
 }
 
-/// Shows the newest announcement outside the chat.
+/// <summary>Shows the newest announcement outside the chat.</summary>
 public class ChatDpController : Component
 {
     public string SlotKey = "";
     [State] public SceneObject? lastObj;
 
-    /// A line of the system carries the number of its message where others have a player's.
+    /// <summary>A line of the system carries the number of its message where others have a player's.</summary>
     public void displayChat()
     {
         if (MainDataManager.getChatDataManager()?.LastMsg is not { CHANNEL: "ST" or "ADS" } line

@@ -3,7 +3,7 @@ namespace Larkfield;
 // The lines on show.
 public partial class ChatListController
 {
-    /// How far above the start the view may be, seen from the newest line, and still follow.
+    // How far above the start the view may be, seen from the newest line, and still follow.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 
@@ -16,7 +16,7 @@ public partial class ChatListController
 
     ScrollView? View => ChatTable.Alive() ? ChatTable.GetComponentAbove<ScrollView>() : null;
 
-    /// Draws what has come since the last time. Whoever has scrolled up keeps the place.
+    /// <summary>Draws what has come since the last time. Whoever has scrolled up keeps the place.</summary>
     public void drawChatList()
     {
         if (Chat is not { } chat)
@@ -52,7 +52,7 @@ public partial class ChatListController
             LayOutInPlace(before);
     }
 
-    /// New lines push the others up; the view follows, so that they seem to stay.
+    // New lines push the others up; the view follows, so that they seem to stay.
     void LayOutInPlace(SceneObject? seen)
     {
         var height = seen.Alive() ? seen.Transform.LocalPosition.Y : 0;
@@ -61,7 +61,7 @@ public partial class ChatListController
             view.MoveRelative(new(0, height - seen.Transform.LocalPosition.Y, 0));
     }
 
-    /// None for lines that this panel leaves out.
+    // None for lines that this panel leaves out.
     string? TemplateOf(rk.ChatMsg line) => line.CHANNEL switch
     {
         Battle => IsBattle || IncludeBattle ? SlotBattleKey : null,
@@ -75,7 +75,7 @@ public partial class ChatListController
     static bool IsShown(string channel, string key)
         => channel == key || key == Region && channel.Contains(Region) || key == All && channel != Battle;
 
-    /// Shows one channel alone, or "ALL" but battles.
+    /// <summary>Shows one channel alone, or "ALL" but battles.</summary>
     public void SetFilter(string value)
     {
         if (value == show_key)
@@ -90,7 +90,7 @@ public partial class ChatListController
             View.OrNull()?.ResetPosition();
     }
 
-    /// "MSG_number_channel"; a camp's channel has a part more.
+    // "MSG_number_channel"; a camp's channel has a part more.
     static string ChannelOf(SceneObject slot) => slot.Name.Split('_', 3) is [_, _, var channel] ? channel : "";
 
     // --- The item of a link

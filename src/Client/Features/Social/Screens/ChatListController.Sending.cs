@@ -13,7 +13,7 @@ public partial class ChatListController
 
     static ItemDataManager? Items => MainDataManager.itemMgr;
 
-    /// The server sends the line back; only then it is shown.
+    /// <summary>The server sends the line back; only then it is shown.</summary>
     public void SendChat(InputField input)
     {
         var text = input.value;
@@ -33,7 +33,7 @@ public partial class ChatListController
             Send(to, text, emoticon);
     }
 
-    /// Enter has ended the editing. Whoever has said something may want to say more.
+    // Enter has ended the editing. Whoever has said something may want to say more.
     static void GoOnTyping(InputField input)
     {
         if (input.Alive() && input.IsActiveAndEnabled)
@@ -80,7 +80,7 @@ public partial class ChatListController
 
     // --- The price of the world's channel
 
-    /// A megaphone goes first. Without one the player pays, or is led to the shop and back.
+    // A megaphone goes first. Without one the player pays, or is led to the shop and back.
     bool PaysForWorld()
     {
         setProviderIfNull();
@@ -113,7 +113,7 @@ public partial class ChatListController
         };
     }
 
-    /// Tells the price, once for each player.
+    // Tells the price, once for each player.
     void setAllChannel()
     {
         setProviderIfNull();
@@ -136,7 +136,7 @@ public partial class ChatListController
             SetComboBoxActivate("ITEM");
     }
 
-    /// Shows how many megaphones are left, or the price without one.
+    // Shows how many megaphones are left, or the price without one.
     void SetComboBoxActivate(string type)
     {
         if (!ComboBox_allObj_item.Alive() || !ComboBox_allObj_res.Alive())

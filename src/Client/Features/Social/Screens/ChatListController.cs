@@ -2,35 +2,36 @@ using RC;
 
 namespace Larkfield;
 
-/// The chat's panel: its lines, and what the player says. The big chat and the few lines on the main screen both are one.
+/// <summary>The chat's panel: its lines, and what the player says. The big chat and the few lines on the main screen
+/// both are one.</summary>
 public partial class ChatListController : Component
 {
     const string World = "WD", Region = "CH", Party = "PT", Whisper = "W", Battle = "BT", All = "ALL";
 
     static long USER_SEQ;
 
-    /// Where the player's last channel is kept, and whether the price of the world's channel was told.
+    // Where the player's last channel is kept, and whether the price of the world's channel was told.
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
-    /// The lines hang below it, the newest at the bottom.
+    /// <summary>The lines hang below it, the newest at the bottom.</summary>
     public Table? ChatTable;
 
-    /// Templates of the kinds of lines.
+    /// <summary>Templates of the kinds of lines.</summary>
     public string SlotKey = "ChatMsgSlot2", SlotSystemKey = "ChatSystemSlot", SlotNoticeKey = "ChatSystemSlot",
         SlotAdsKey = "ChatAdsSlot", SlotBattleKey = "ChatBattleSlot";
 
-    /// Shows the lines of battles alone, or them too.
+    /// <summary>Shows the lines of battles alone, or them too.</summary>
     public bool IsBattle, IncludeBattle;
 
-    /// One of them is shown, after the channel.
+    /// <summary>One of them is shown, after the channel.</summary>
     public SceneObject? NormalInputLayer, WorldInputLayer, WhisperInputLayer, BattleInputLayer;
     public SceneObject? WhisperSelectButton, InputSelect;
     public Label? WhisperNameLabel;
 
-    /// Tell where the next line goes.
+    /// <summary>Tell where the next line goes.</summary>
     public Label?[]? ChannelLabels;
 
-    /// What a line to the whole world costs: a thing, or money.
+    /// <summary>What a line to the whole world costs: a thing, or money.</summary>
     public SceneObject? ComboBox_allObj_item, ComboBox_allObj_res;
     public InputField?[]? inputs;
     public SceneObject? EmoticonLayer;
@@ -88,7 +89,7 @@ public partial class ChatListController : Component
 
     // --- Channels
 
-    /// Lines go there from now on, and the input bar changes with it.
+    /// <summary>Lines go there from now on, and the input bar changes with it.</summary>
     public void SetChannelByType(string channel_type)
     {
         KeyValueStore.Set(CHAT_TAB, channel_type);
@@ -150,7 +151,7 @@ public partial class ChatListController : Component
         WhisperSelectButton.OrNull()?.SetActive(whisper);
     }
 
-    /// After somebody was chosen to whisper to.
+    /// <summary>After somebody was chosen to whisper to.</summary>
     public void NewWhisperCheck()
     {
         if (!mng.Alive() || Friends?.isNewWhisper() != true)
@@ -170,7 +171,7 @@ public partial class ChatListController : Component
 
     public void onClickInput() => InputSelect.OrNull()?.SetActive(false);
 
-    /// The list of emoticons comes and goes.
+    /// <summary>The list of emoticons comes and goes.</summary>
     public void toggleEmoticonList()
     {
         InputSelect.OrNull()?.SetActive(false);

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// The emoticon list's large picture.
+/// <summary>The emoticon list's large picture.</summary>
 public class EmoticonThumbController : Component
 {
     public TextureWidget? Thumbnail;
 
-    /// The area that the picture fills.
+    /// <summary>The area that the picture fills.</summary>
     public Panel? viewLayer;
     public DataMapper? dm;
 
@@ -18,10 +18,10 @@ public class EmoticonThumbController : Component
     }
 }
 
-/// An entry of the emoticon list.
+/// <summary>An entry of the emoticon list.</summary>
 public class EmoticonSlotController : Component
 {
-    /// Takes the emoticon from its DataMapper when it is shown.
+    /// <summary>Takes the emoticon from its DataMapper when it is shown.</summary>
     public bool IsEmoticonSlot = true;
     [State] public rk.Emoticon? emoticon;
 
@@ -37,7 +37,7 @@ public class EmoticonSlotController : Component
             emoticon = mapper.data as rk.Emoticon;
     }
 
-    /// For the next line.
+    /// <summary>For the next line.</summary>
     public void SelectEmoticon()
     {
         RefreshData();   // the list may have filled the slot after it was shown
@@ -54,7 +54,7 @@ public class EmoticonSlotController : Component
     }
 }
 
-/// The emoticon that will go with the next line.
+/// <summary>The emoticon that will go with the next line.</summary>
 public class EmoticonController : Component
 {
     public SceneObject? prev_layer;
@@ -85,19 +85,19 @@ public class EmoticonController : Component
     }
 }
 
-/// Draws the emoticon of a list's entry when it is shown; its DataMapper has the row by then.
+/// <summary>Draws the emoticon of a list's entry when it is shown; its DataMapper has the row by then.</summary>
 public class EmoticonSlotPicture : Component
 {
     protected override void OnEnabled() => Object.GetComponent<EmoticonTextureController>().OrNull()?.SetEmoticon();
 }
 
-/// The picture of the emoticon in its DataMapper, cut to one frame.
+/// <summary>The picture of the emoticon in its DataMapper, cut to one frame.</summary>
 public class EmoticonTextureController : Component
 {
     public TextureWidget? emoticon_texture;
     public Panel? view_layer;
 
-    /// Of several frames the layout places the first.
+    /// <summary>Of several frames the layout places the first.</summary>
     public int FRAME_COUNT = 1;
     [State] public string key = "";
     [State] public rk.Emoticon? emoticon;
@@ -129,7 +129,7 @@ public class EmoticonTextureController : Component
     }
 }
 
-/// The emoticon of a chat line. It stands on an object that is shown only for lines that have one.
+/// <summary>The emoticon of a chat line. It stands on an object that is shown only for lines that have one.</summary>
 public class ChatMsgSlotController : Component
 {
     public DataMapper? chatMsg_dm, emoticon_dm;
@@ -150,7 +150,7 @@ public class ChatMsgSlotController : Component
     }
 }
 
-/// Hides the emoticon of a line that is scrolled out of view.
+/// <summary>Hides the emoticon of a line that is scrolled out of view.</summary>
 public class TableChildOnOffController : Component
 {
     public SceneObject? Emoticon_Layer;
@@ -178,7 +178,7 @@ public class TableChildOnOffController : Component
     }
 }
 
-/// The menu by which the hero shows a feeling in the field.
+/// <summary>The menu by which the hero shows a feeling in the field.</summary>
 public class EmotionController : Component
 {
     const float TimeToStand = 0.4f;

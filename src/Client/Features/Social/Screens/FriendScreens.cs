@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The search for players by name.
+/// <summary>The search for players by name.</summary>
 public class FriendSearchController : Component
 {
     public string tabKey_friend = "", tabKey_guild = "";
@@ -8,7 +8,7 @@ public class FriendSearchController : Component
     public void SearchFriend(InputField input) => MainDataManager.getFriendDataManager()?.SearchFriendList(input.value);
     public void clearSearchFriend(InputField input) => input.value = "";
 
-    /// What a tab shows when its list is empty.
+    /// <summary>What a tab shows when its list is empty.</summary>
     public void setGridByTabName(string now_TabKey, SceneObject normal, SceneObject search, SceneObject friend_empty,
         SceneObject guild_empty, SceneObject g_member_empty)
     {
@@ -24,7 +24,7 @@ public class FriendSearchController : Component
     }
 }
 
-/// Redraws a list of friends once after any number of changes.
+/// <summary>Redraws a list of friends once after any number of changes.</summary>
 public class FriendsInfoController : Component
 {
     [State] public bool isFriendUpdate;
@@ -51,13 +51,13 @@ public class FriendsInfoController : Component
     }
 }
 
-/// The next search begins with nothing.
+/// <summary>The next search begins with nothing.</summary>
 public class ResetSearchedList : Component
 {
     protected override void OnDestroyed() => MainDataManager.getFriendDataManager()?.clearSearchFriendList();
 }
 
-/// Players around who may become friends.
+/// <summary>Players around who may become friends.</summary>
 public class RecommendFriendListController : Component
 {
     public GridMapper? recommendGridMapper;

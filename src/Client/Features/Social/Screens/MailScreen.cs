@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield;
 
-/// The mailbox: how many mails there are, and taking them all.
+/// <summary>The mailbox: how many mails there are, and taking them all.</summary>
 public class PostController : Component
 {
     public ScrollView? PostView;
@@ -24,7 +24,7 @@ public class PostController : Component
 
     public void onReceiveAllPost() => Mailbox?.receiveAllPost(DoReceive);
 
-    /// Shows what came, a page for each OK.
+    /// <summary>Shows what came, a page for each OK.</summary>
     public void DoReceive()
     {
         if (PopupManager.showPopup("PostReceiveAllPopup", isFirst: true) is not { } popup)
@@ -48,7 +48,7 @@ public class PostController : Component
     }
 }
 
-/// Asks how many mails wait when its screen opens; the answer switches the red dots.
+/// <summary>Asks how many mails wait when its screen opens; the answer switches the red dots.</summary>
 public class PostCountLoader : Component
 {
     protected override void OnStarted() => MainDataManager.getUserInfoDataManager()?.LoadPostCount();
@@ -56,12 +56,12 @@ public class PostCountLoader : Component
     public void ShowHeroMsg() { }
 }
 
-/// A letter in the list.
+/// <summary>A letter in the list.</summary>
 public class PostMsgInfoController : Component
 {
     const int EndlessDays = 366;
 
-    /// Shows the letter and asks whether to take what lies in it.
+    /// <summary>Shows the letter and asks whether to take what lies in it.</summary>
     public string PostReceivePopup = "";
     public TimerController? timerCtrl;
     [State] public Message? msg;

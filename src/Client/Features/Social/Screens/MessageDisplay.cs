@@ -16,7 +16,7 @@ public partial class Message
 
     bool IsResource => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(ATTACH_TYPE) == true;
 
-    /// None for an item that doesn't exist any more.
+    // None for an item that doesn't exist any more.
     Item? KnownItem => IS_ITEM_TYPE && !ItemProvider.IsNullOrEmpty(ATTACH_ITEM) ? ATTACH_ITEM : null;
 
     public string? ATTACH_TITLE => Describe($"{Texts.Number(ATTACH_VALUE)} {ATTACH_TYPE_NAME}", "{0} x{1:#,0}", ATTACH_TYPE_NAME);
@@ -30,7 +30,7 @@ public partial class Message
             : KnownItem is { } known ? Texts.Fill(itemFormat, known.ITEM_NAME, ATTACH_COUNT)
             : IS_ITEM_TYPE ? "" : other;
 
-    /// How long it is kept.
+    /// <summary>How long it is kept.</summary>
     public string? DP_CLOSE_DT_INFO => (CLOSE_AT - TimerUtil.getServerDateTime()) switch
     {
         { Days: >= EndlessDays } => L.T("무제한"),
@@ -40,13 +40,13 @@ public partial class Message
         var left => Texts.Fill("{0}분 후 삭제", left.Minutes),
     };
 
-    /// An NPC's name, or a player's.
+    /// <summary>An NPC's name, or a player's.</summary>
     public string DP_FROM_USER_SEQ
         => FROM_USER_SEQ <= 0 ? MainDataProvider.getNpcProvider()?.getInfo((int)-FROM_USER_SEQ)?.NPC_NAME ?? ""
             : !string.IsNullOrEmpty(FROM_USER_NAME) ? FROM_USER_NAME
             : FROM_USER_SEQ.ToString(System.Globalization.CultureInfo.InvariantCulture);
 
-    /// Who alone may take it.
+    /// <summary>Who alone may take it.</summary>
     public string DP_BELONG_HERO_NAME
     {
         get

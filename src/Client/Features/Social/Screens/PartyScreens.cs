@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Lets people join without a question, or not.
+/// <summary>Lets people join without a question, or not.</summary>
 public class PartyAutoJoinController : Component
 {
     public void ChangeAutoJoinStatus()
@@ -18,7 +18,7 @@ public class PartyAutoJoinController : Component
     static void Refuse(int code) => PopupManager.showAlertPopup2(L.T("가입 형태 변경"), L.T(RkErrors.ErrString[code]));
 }
 
-/// Opens the party page on the party, or without one on the people who can be invited.
+/// <summary>Opens the party page on the party, or without one on the people who can be invited.</summary>
 public class PartyController : Component
 {
     public string PopupMake = "PartyMakePopup";
@@ -30,7 +30,7 @@ public class PartyController : Component
 
     protected override void OnEnabled() => updateLayer();
 
-    /// The page turns when a party begins or ends, not with each change in it.
+    /// <summary>The page turns when a party begins or ends, not with each change in it.</summary>
     public void OnPartyUpdated()
     {
         if (IsInParty != wasInParty)
@@ -46,7 +46,7 @@ public class PartyController : Component
             sqTabMgr.setTab2((wasInParty ? infoTab : requestTab).TabKey);
     }
 
-    /// A party begins when somebody accepts an invitation: the name alone makes none.
+    /// <summary>A party begins when somebody accepts an invitation: the name alone makes none.</summary>
     public void makeParty()
     {
         if (PopupManager.showPopup(PopupMake, isFirst: true).OrNull()?.GetComponent<PopupInputHandler>() is not { } body)
@@ -67,7 +67,7 @@ public class PartyController : Component
     public void leaveParty() => MainDataManager.partyMgr?.leaveParty(null);
 }
 
-/// Shows the party itself.
+/// <summary>Shows the party itself.</summary>
 public class PartyInfoController : Component
 {
     protected override void OnEnabled() => showParty();
@@ -79,7 +79,7 @@ public class PartyInfoController : Component
     }
 }
 
-/// Players who can be invited: friends, or those whom a search finds. A touch invites one.
+/// <summary>Players who can be invited: friends, or those whom a search finds. A touch invites one.</summary>
 public class PartyInviteListController : ListController
 {
     [State] public string key = "";
@@ -118,7 +118,7 @@ public class PartyInviteListController : ListController
     public void DestroyAllChildren(UIGrid grid) => VLUtil.DestroyAllChildren(grid);
 }
 
-/// A party of a list. A touch asks whether to join it.
+/// <summary>A party of a list. A touch asks whether to join it.</summary>
 public class PartySlotController : Component
 {
     public void clicked()
@@ -133,7 +133,7 @@ public class PartySlotController : Component
     }
 }
 
-/// Whether the player leads a party, or is in one.
+/// <summary>Whether the player leads a party, or is in one.</summary>
 public class PartyStatusController : Component, IToggleChecker
 {
     public string status = "";

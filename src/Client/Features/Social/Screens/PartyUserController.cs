@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// A member of the party, and what can be done with it.
+/// <summary>A member of the party, and what can be done with it.</summary>
 public class PartyUserController : Component
 {
     [State] public DataMapper? dm;
 
-    /// The member is in the voice room; the player hears it; it is talking, or not.
+    /// <summary>The member is in the voice room; the player hears it; it is talking, or not.</summary>
     public SceneObject? voiceSetting, voiceSpeak, voiceOn, voiceOff;
 
     const string UnitMade = "onPartyMemberOnField";
@@ -97,7 +97,7 @@ public class PartyUserController : Component
 
     // --- The field
 
-    /// The portrait shows the member's life while it is in this field, and a touch makes it the hero's target.
+    /// <summary>The portrait shows the member's life while it is in this field, and a touch makes it the hero's target.</summary>
     public void SetXHero()
     {
         if (!check() || Object.GetComponent<XUIHero>() is not { } portrait)
@@ -112,7 +112,7 @@ public class PartyUserController : Component
             Show(unit != null);
     }
 
-    /// The member may have left this field since the portrait was set.
+    // The member may have left this field since the portrait was set.
     void Aim()
     {
         if (KBattleScript.s_instance.OrNull() is { } scene && scene.FindUserUnit(Seq) is { } unit)
@@ -121,7 +121,7 @@ public class PartyUserController : Component
             clicked();
     }
 
-    /// In a mode only those who are there have a slot.
+    /// <summary>In a mode only those who are there have a slot.</summary>
     public void Show(bool flag)
     {
         if (Object.ActiveSelf == flag)
@@ -130,7 +130,7 @@ public class PartyUserController : Component
         Object.GetComponentAbove<GridMapper>().OrNull()?.redrawActiveData();
     }
 
-    /// Guilds are told apart in their war only.
+    /// <summary>Guilds are told apart in their war only.</summary>
     public void GetGuildName()
     {
         if (PvpDataManager.SELECTED_PVP is { PVP_TYPE: "GUILD_WAR" } && Member?.USER_INFO is { GUILD_SEQ: not 0 } user)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The player's own profile: on the main screen, and in full in a popup.
+/// <summary>The player's own profile: on the main screen, and in full in a popup.</summary>
 public class ProfileController : Component
 {
     protected override void OnEnabled() => setUserInfo();

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// What can be done with an entry of a list of friends or players. Its DataMapper holds a Friend or a UserInfo; an action
-/// for the other kind does nothing.
+/// <summary>What can be done with an entry of a list of friends or players. Its DataMapper holds a Friend or a
+/// UserInfo; an action for the other kind does nothing.</summary>
 public class TalkFriendInfoController : Component
 {
     public rk.HVTalkRoom? talkRoom;
@@ -84,7 +84,7 @@ public class TalkFriendInfoController : Component
             Parties?.inviteUser(user.USER_SEQ);
     }
 
-    /// Hands the player to the list around this entry, which knows what for.
+    /// <summary>Hands the player to the list around this entry, which knows what for.</summary>
     public void clicked2()
     {
         if (User is not { } user || Object.GetComponentAbove<ListController>() is not { } list)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The messenger's head: who wants to be a friend, and how many there are.
+/// <summary>The messenger's head: who wants to be a friend, and how many there are.</summary>
 public class TalkController : Component
 {
     public SceneObject? FrdNewIconLayer;
@@ -19,7 +19,7 @@ public class TalkController : Component
     }
 }
 
-/// A button that leads to the friends.
+/// <summary>A button that leads to the friends.</summary>
 public class TalkNotiController : Component
 {
     protected override void OnStarted()
@@ -29,13 +29,13 @@ public class TalkNotiController : Component
     public void CheckNewTalk() { }
 }
 
-/// Friends are picked for a talk of several. The picks end with the screen.
+/// <summary>Friends are picked for a talk of several. The picks end with the screen.</summary>
 public abstract class GroupTalkPicker : Component
 {
     protected static FriendDataManager? Friends => MainDataManager.getFriendDataManager();
     protected static bool IsAnyPicked => Friends?.getGroupTalkList().Count > 0;
 
-    /// There are no conversations: with friends picked nothing more happens.
+    /// <summary>There are no conversations: with friends picked nothing more happens.</summary>
     public virtual void makeGroupChat()
     {
         if (!IsAnyPicked)
@@ -92,7 +92,7 @@ public class TalkAddFriendController : GroupTalkPicker
     }
 }
 
-/// A room without messages: what is typed goes nowhere.
+/// <summary>A room without messages: what is typed goes nowhere.</summary>
 public class TalkRoomController : Component
 {
     public Label? RoomInfoLabel;

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// What can be done with the player whose details are open.
+/// <summary>What can be done with the player whose details are open.</summary>
 public class UserDetailController : Component, IToggleChecker
 {
-    /// The popup that led here; a whisper closes it, too.
+    /// <summary>The popup that led here; a whisper closes it, too.</summary>
     public SceneObject? parentPopup;
     public event EventManager.VoidDelegate? onToggleValueChanged;
     [State] public DataMapper? dm;
@@ -27,7 +27,7 @@ public class UserDetailController : Component, IToggleChecker
         onToggleValueChanged.Raise();
     }
 
-    /// Another player may have been selected already: this popup is used again for the next one.
+    /// <summary>Another player may have been selected already: this popup is used again for the next one.</summary>
     protected override void OnDisabled()
     {
         if (Players is { } players && ReferenceEquals(players.SELECTED_USER, Shown()))
@@ -72,7 +72,7 @@ public class UserDetailController : Component, IToggleChecker
             Parties?.inviteUser(other.USER_SEQ);
     }
 
-    /// The button goes when the request is out.
+    /// <summary>The button goes when the request is out.</summary>
     public void requestFriend()
     {
         if (Shown() is { } other)

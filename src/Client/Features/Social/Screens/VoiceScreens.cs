@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// The panel of the voice rooms: a button for the party's and one for the guild's, which the player joins or leaves by it.
+/// <summary>The panel of the voice rooms: a button for the party's and one for the guild's, which the player joins or
+/// leaves by it.</summary>
 public class VoiceTalkController : Component
 {
     public Label? partyActionLabel, guildActionLabel;
 
-    /// Cover the tabs of a player who is in no party, or no guild.
+    /// <summary>Cover the tabs of a player who is in no party, or no guild.</summary>
     public SceneObject? bgPartyNone, bgGuildNone;
     public SceneObject? tabGuild;
 
@@ -40,7 +41,7 @@ public class VoiceTalkController : Component
         }
     }
 
-    /// The guild talks in its wars only.
+    /// <summary>The guild talks in its wars only.</summary>
     public bool checkGuildContent()
         => MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE is "GUILD_SIEGE" or "CLASH_ROYAL";
 
@@ -77,7 +78,8 @@ public class VoiceTalkController : Component
     }
 }
 
-/// Somebody in the room. The button mutes another one on this device, and switches the player's own microphone.
+/// <summary>Somebody in the room. The button mutes another one on this device, and switches the player's own
+/// microphone.</summary>
 public class VoiceTalkUserController : Component
 {
     DataMapper? dm;
@@ -104,7 +106,7 @@ public class VoiceTalkUserController : Component
     }
 }
 
-/// Is not there while voice chat is switched off for the whole game.
+/// <summary>Is not there while voice chat is switched off for the whole game.</summary>
 public class VoiceTalkLayerController : Component
 {
     protected override void OnCreated()

@@ -6,7 +6,7 @@ namespace Larkfield;
 // The maps' cameras see only the layer "MiniMap": the stage's painted picture on the ground, and the units' markers.
 // Drawing the level itself a second time would cost as much as the field does.
 
-/// Lays the picture of the current stage under its units.
+/// <summary>Lays the picture of the current stage under its units.</summary>
 public class MiniMapGround : Component
 {
     public FlatPicture? picture;
@@ -34,15 +34,15 @@ public class MiniMapGround : Component
         => new Vector3(stage.POS_X1 + stage.POS_X2, 0, stage.POS_Y1 + stage.POS_Y2) / 2;
 }
 
-/// While it is shown, a camera sees all of the current stage, and the widget on its object takes the place of the
-/// stage's picture: what is marked on that picture lies right on this one, too.
+/// <summary>While it is shown, a camera sees all of the current stage, and the widget on its object takes the place of
+/// the stage's picture: what is marked on that picture lies right on this one, too.</summary>
 public class LiveStageMap : Component
 {
     const float CameraHeight = 1000;
 
     public Camera? eye;
 
-    /// How many units of the map a metre of a marker takes.
+    /// <summary>How many units of the map a metre of a marker takes.</summary>
     public float markerSize = 5;
 
     Vector3 scaleBefore;
@@ -68,14 +68,15 @@ public class LiveStageMap : Component
     }
 }
 
-/// Fits the screen rectangle of a minimap camera that draws straight onto the screen, also after the window has changed.
+/// <summary>Fits the screen rectangle of a minimap camera that draws straight onto the screen, also after the window
+/// has changed.</summary>
 public class VLMinimapCamera : Component
 {
-    /// On a screen of this size the rectangle has this share of the width.
+    /// <summary>On a screen of this size the rectangle has this share of the width.</summary>
     public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
     public float Margin_Right = 0.005f;
 
-    /// Two places of the HUD that give the rectangle directly.
+    /// <summary>Two places of the HUD that give the rectangle directly.</summary>
     public Transform? leftTop, rightBottom;
 
     protected override void OnEnabled()
@@ -107,7 +108,7 @@ public class VLMinimapCamera : Component
         camera.Viewport = camera.Viewport with { X = x, Z = width };
     }
 
-    /// The anchors are in their places only after the next layout.
+    // The anchors are in their places only after the next layout.
     IEnumerator FitBetweenAnchors(Camera camera)
     {
         camera.Enabled = false;

@@ -2,29 +2,29 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The HUD's minimap: has the field keep its camera above the hero, and zooms it.
+/// <summary>The HUD's minimap: has the field keep its camera above the hero, and zooms it.</summary>
 public class MiniMapController : Component
 {
     static readonly Vector3 PictureScale = new(710, 610, 1);
 
     public Camera? miniMapCamera;
 
-    /// An object that shows the camera's picture, for layouts that leave its size to the level's settings.
+    /// <summary>An object that shows the camera's picture, for layouts that leave its size to the level's settings.</summary>
     public Transform? texture;
 
-    /// Half the height of what the camera sees, in metres: one step of the zoom, and its limits.
+    /// <summary>Half the height of what the camera sees, in metres: one step of the zoom, and its limits.</summary>
     public float SIZE_STEP = 2, SIZE_MIN = 120, SIZE_MAX = 120;
 
-    /// The camera's size at which markers have scale 1.
+    /// <summary>The camera's size at which markers have scale 1.</summary>
     public float BASE_MARK_SCALE = 28;
 
-    /// The camera follows the hero.
+    /// <summary>The camera follows the hero.</summary>
     public bool LINK_TO_UNIT = true;
 
-    /// The level's settings replace all those above.
+    /// <summary>The level's settings replace all those above.</summary>
     public bool APPLY_MAP_SETTING = true;
 
-    /// Zooming changes only the markers.
+    /// <summary>Zooming changes only the markers.</summary>
     public bool FIX_SIZE;
 
     protected override void OnEnabled()
@@ -67,7 +67,7 @@ public class MiniMapController : Component
             miniMapCamera.Transform.Position = level.MiniMapCamAnchor.Transform.Position;
     }
 
-    /// Markers grow with what is seen, so that they keep their size on the screen.
+    /// <summary>Markers grow with what is seen, so that they keep their size on the screen.</summary>
     public void Step(float delta)
     {
         if (!miniMapCamera.Alive())
@@ -82,10 +82,10 @@ public class MiniMapController : Component
     public void ZoomIn() => Step(-SIZE_STEP);
 }
 
-/// The minimap's camera draws while this is enabled, or until a scene turns it off.
+/// <summary>The minimap's camera draws while this is enabled, or until a scene turns it off.</summary>
 public class VLFindMinimapCamera : Component
 {
-    /// The one that was enabled last.
+    /// <summary>The one that was enabled last.</summary>
     public static VLFindMinimapCamera? instance;
 
     protected override void OnEnabled()
@@ -101,6 +101,6 @@ public class VLFindMinimapCamera : Component
     public static void MinimapOn() => instance.OrNull()?.FindTagON();
     public static void MinimapOff() => instance.OrNull()?.FindTagOFF();
 
-    /// Only the camera is switched: an inactive object would not be found again.
+    // Only the camera is switched: an inactive object would not be found again.
     static void Switch(bool on) => World.FindWithTag("MinimapCamera").OrNull()?.GetComponent<Camera>().OrNull()?.Enabled = on;
 }

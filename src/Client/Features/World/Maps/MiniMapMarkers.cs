@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Keeps a marker of the minimap at one size on the screen, whatever the zoom.
+/// <summary>Keeps a marker of the minimap at one size on the screen, whatever the zoom.</summary>
 public class MiniMapResizer : Component
 {
     static readonly HashSet<MiniMapResizer> resizers = [];
 
     public static Vector3 resizerLocalScale { get; private set; } = Vector3.One;
 
-    /// The marker's yaw in the world, in degrees. With infinity it turns with its parent.
+    /// <summary>The marker's yaw in the world, in degrees. With infinity it turns with its parent.</summary>
     public float rotY = float.PositiveInfinity;
 
     [ResetAt(Moment.Exit)]
@@ -44,12 +44,12 @@ public class MiniMapResizer : Component
         Fit();
     }
 
-    /// Late, when the unit has turned.
+    /// <summary>Late, when the unit has turned.</summary>
     protected override void OnLateUpdate() => updateRotation(Transform, rotY);
     protected override void OnDestroyed() => resizers.Remove(this);
 }
 
-/// A marker with a name, which the player can switch off.
+/// <summary>A marker with a name, which the player can switch off.</summary>
 public class MiniMapMarkerController : Component
 {
     static readonly HashSet<SceneObject> markers = [];
@@ -85,14 +85,14 @@ public class MiniMapMarkerController : Component
     }
 }
 
-/// Gives an NPC's marker the icon of its row, or its quest mark.
+/// <summary>Gives an NPC's marker the icon of its row, or its quest mark.</summary>
 public class MiniMapNpcIcon : XUIHeroElement
 {
     public FlatPicture? icon;
 
     rk.Npc? npc;
 
-    /// Working the mark out allocates, so that is done only when the marks over the NPCs' heads were.
+    // Working the mark out allocates, so that is done only when the marks over the NPCs' heads were.
     int? seenUpdates;
 
     public override void OnSetHero(ZUnitObject x)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// A monster in the stage map's popup: selecting it marks its spot, and its button sends the hero after it.
-/// A field boss also counts down to its next coming or going.
+/// <summary>A monster in the stage map's popup: selecting it marks its spot, and its button sends the hero after it.
+/// A field boss also counts down to its next coming or going.</summary>
 public class WorldMapMonsterController : Component, ISelectableSlot
 {
     static readonly string[] leftBeforeTrace =
@@ -9,14 +9,14 @@ public class WorldMapMonsterController : Component, ISelectableSlot
 
     public TimerController? tc;
 
-    /// Shown while the field boss is up, and while it isn't.
+    /// <summary>Shown while the field boss is up, and while it isn't.</summary>
     public SceneObject? IsAppear, IsNotAppear;
     public SceneObject? selectedLayer;
 
     rk.StageMonster? smob;
     GridMapper? gm;
 
-    /// What the layout wrote on `IsAppear`.
+    // What the layout wrote on `IsAppear`.
     string? appearText;
 
     protected override void OnStarted()
@@ -29,7 +29,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             displayFieldBossInfo();
     }
 
-    /// Hiding the slot ends its countdown.
+    /// <summary>Hiding the slot ends its countdown.</summary>
     protected override void OnEnabled()
     {
         if (smob is { IS_FIELD_BOSS: true })
@@ -120,7 +120,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             cancelQuest: true);
     }
 
-    /// Runs `cb` unless the display condition of `type` and `key` is locked. `stage` takes no part.
+    /// <summary>Runs `cb` unless the display condition of `type` and `key` is locked. `stage` takes no part.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action cb)
     {
         if (!AreaNpcDataManager.TellIfLocked(type, key))

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// The map screen, a part of the HUD that the tag "SET_WORLDMAP" shows. One of three layers is on show: the world with its
-/// locations, a location with its stages, or a stage. It always opens on the current stage.
+/// <summary>The map screen, a part of the HUD that the tag "SET_WORLDMAP" shows. One of three layers is on show: the
+/// world with its locations, a location with its stages, or a stage. It always opens on the current stage.</summary>
 public class WorldmapController : Component
 {
     public const string Tag = "SET_WORLDMAP";
 
     public SceneObject? AreaRoot, WorldMapArea, StageLayer, AreaButtonPrefab;
 
-    /// Switches the names over heads and on map markers.
+    /// <summary>Switches the names over heads and on map markers.</summary>
     public Toggle? OptNickname;
 
     protected override void OnEnabled()
@@ -33,7 +33,7 @@ public class WorldmapController : Component
         MainUIManager.OnOffMainCamera(true);
     }
 
-    /// Makes a button for each location.
+    /// <summary>Makes a button for each location.</summary>
     public void Init()
     {
         foreach (var row in (MainDataProvider.getAreaProvider()?.list ?? []).DistinctBy(row => row.LOCATION_IDX))
@@ -81,7 +81,7 @@ public class WorldmapController : Component
     }
 }
 
-/// The layer with the stages of the selected location.
+/// <summary>The layer with the stages of the selected location.</summary>
 public class WorldmapAreaController : Component
 {
     public SceneObject? LocationRoot, LocationButtonPrefab, GuardLayer;
@@ -103,7 +103,7 @@ public class WorldmapAreaController : Component
     public void goBack() => GetComponentAbove<WorldmapController>().OrNull()?.goBack();
 }
 
-/// A location's button on the world layer.
+/// <summary>A location's button on the world layer.</summary>
 public class AreaController : Component
 {
     protected override void OnEnabled() => GetComponent<DataMapper>().OrNull()?.reloadData();
@@ -116,7 +116,7 @@ public class AreaController : Component
     }
 }
 
-/// A stage's button on the area layer.
+/// <summary>A stage's button on the area layer.</summary>
 public class LocationController : Component
 {
     [State] public rk.Area? a;

@@ -1,26 +1,27 @@
 namespace Larkfield;
 
-/// The popup beside the stage map: the player's quests there, and the buttons that walk to the stage or enter it at once.
+/// <summary>The popup beside the stage map: the player's quests there, and the buttons that walk to the stage or enter
+/// it at once.</summary>
 public class WorldmapInfoController : Component
 {
     static readonly string[] leftBeforeTravel = ["NORMAL", "CLASH_ROYAL", "GUILD_SIEGE"];
 
-    /// The first two walk to the stage, and the third enters it.
+    /// <summary>The first two walk to the stage, and the third enters it.</summary>
     public SceneObject? Button_OK, Button_OK2, Button_ImOK, Button_Close;
     public UIGrid? QuestGrid;
 
-    /// The template of the quest grid's slots.
+    /// <summary>The template of the quest grid's slots.</summary>
     public string WorldmapQuestSlot = "";
     public SceneObject? WorldMapQuestInfo;
 
     List<rk.Quest> Stage_Quest_list = [];
 
-    /// The world map's selected row, to which the buttons lead, and the stage that is shown.
+    // The world map's selected row, to which the buttons lead, and the stage that is shown.
     rk.Area? a;
     rk.Stage? s;
     Action? close_cb;
 
-    /// `cb` runs each time the popup is hidden.
+    /// <summary>`cb` runs each time the popup is hidden.</summary>
     public void Init(Action? cb)
     {
         s = this.Bound<rk.Stage>();
@@ -49,7 +50,7 @@ public class WorldmapInfoController : Component
     void TravelOnClick(SceneObject? button, Action travel)
         => button.OrNull()?.GetOrAddComponent<UIButtonHandler>().handler = () => Check(a, travel);
 
-    /// Runs `cb` when the player may travel to the area's stage, and says why not otherwise.
+    /// <summary>Runs `cb` when the player may travel to the area's stage, and says why not otherwise.</summary>
     public void Check(rk.Area? area, Action cb)
     {
         if (s is { IS_CURRENT_STAGE: true })
@@ -121,7 +122,7 @@ public class WorldmapInfoController : Component
     public void closeWorldMapQuestInfo() => WorldMapQuestInfo.OrNull()?.SetActive(false);
 }
 
-/// A slot that shows a step of a quest with its conditions.
+/// <summary>A slot that shows a step of a quest with its conditions.</summary>
 public class WorldMapInfoQuestSlotController : Component
 {
     public Transform? QuestCondition;
@@ -133,7 +134,7 @@ public class WorldMapInfoQuestSlotController : Component
     }
 }
 
-/// A slot that opens the information about one of the player's quests.
+/// <summary>A slot that opens the information about one of the player's quests.</summary>
 public class WorldmapInfoQuestSlotController2 : Component
 {
     public void ShowQuestInfoPopup()

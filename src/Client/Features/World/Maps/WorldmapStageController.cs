@@ -3,18 +3,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The map of one stage, with its info popup beside it. The current stage is seen live through a camera; any other is a
-/// picture with icons for its NPCs and for the party members who are there. All layers share one plane, whose origin is the
-/// middle of the map.
+/// <summary>The map of one stage, with its info popup beside it. The current stage is seen live through a camera; any
+/// other is a picture with icons for its NPCs and for the party members who are there. All layers share one plane,
+/// whose origin is the middle of the map.</summary>
 public class WorldmapStageController : Component
 {
-    /// The map that was shown last.
+    /// <summary>The map that was shown last.</summary>
     public static WorldmapStageController? instance;
 
     public SceneObject? MinimapCamLayer, MinimapTexLayer, MinimapTexBGLayer, FocusLayer;
     public string allyPrefab = "Minimap_Party_2", focusPrefab = "Minimap_Focus";
 
-    /// Seconds between two requests for the party's positions.
+    /// <summary>Seconds between two requests for the party's positions.</summary>
     public float refresh = 2;
 
     SceneObject? popup, focusMarker;
@@ -22,7 +22,7 @@ public class WorldmapStageController : Component
     List<SceneObject>? members;
     rk.Stage? stage;
 
-    /// Null while no map is open.
+    /// <summary>Null while no map is open.</summary>
     public static rk.Stage? GetStage() => instance.OrNull()?.stage;
     public static void SetMinimapFocus(rk.Npc npc) => instance.OrNull()?.setMinimapFocus(npc);
     public static void SetMinimapFocus(rk.StageMonster mob) => instance.OrNull()?.setMinimapFocus(mob);
@@ -70,7 +70,7 @@ public class WorldmapStageController : Component
     public void goArea() => Map.OrNull()?.goArea();
     public void goWorld() => Map.OrNull()?.goBack();
 
-    /// A stage that belongs to no area leads straight to the world.
+    /// <summary>A stage that belongs to no area leads straight to the world.</summary>
     public void goBack()
     {
         if (stage is { AREA_INFO.AREA_IDX: 0 })
@@ -127,7 +127,7 @@ public class WorldmapStageController : Component
         clear();
     }
 
-    /// A reply may come after the map was closed.
+    // A reply may come after the map was closed.
     void drawMembers(List<rk.UserPos> posList)
     {
         if (allyPrefab == "" || stage is null or { MAP_WIDTH: 0 } or { MAP_HEIGHT: 0 })
@@ -183,7 +183,7 @@ public class WorldmapStageController : Component
         focusMarker.OrNull()?.SetActive(true);
     }
 
-    /// For a level whose map settings bring a camera of their own, which draws from the screen's lower left corner.
+    // For a level whose map settings bring a camera of their own, which draws from the screen's lower left corner.
     Vector3? ThroughLevelCamera(vq.SpotPos spot)
     {
         if (!stage!.IS_CURRENT_STAGE

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class UserNpc
 {
-    /// The key of the ranks in the tables of levels. The last rank is the one without a row.
+    /// <summary>The key of the ranks in the tables of levels. The last rank is the one without a row.</summary>
     internal const string Track = "NPC";
 
     static LevelExp? RowOf(int rank) => MainDataProvider.getLevelExpProvider()?.getInfoByKeyLv(Track, rank);
@@ -18,7 +18,7 @@ public partial class UserNpc
     public int MAX_NPC_RANK => MainDataProvider.getLevelExpProvider()?.getMaxLevel(Track) ?? 0;
     public bool IS_MAX_NPC => RANK == MAX_NPC_RANK;
 
-    /// The fill of the affinity bar, with a whole bar for each rank that it has yet to pass.
+    /// <summary>The fill of the affinity bar, with a whole bar for each rank that it has yet to pass.</summary>
     public float SLIDER_EXP
         => COMMUNITY == null ? 0 : SLIDER_LEVEL + (RowOf(RANK) is { EXP: > 0 } row ? (float)EXP / row.EXP : 0);
 
@@ -27,10 +27,10 @@ public partial class UserNpc
     public string RANK_DP => L.T("_RANK_단계")!.Replace("_RANK_", $"{RANK}");
     public string COMMUNITY_EXP_DP => COMMUNITY == null ? "" : Texts.Fill("친밀도 [{0}] ({1})", RANK_DP, EXP_DISPLAY);
 
-    /// For previews, which must leave the stored record alone.
+    /// <summary>For previews, which must leave the stored record alone.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// `SliderLevel` is how many ranks this now lies above the stored affinity with the selected NPC.
+    /// <summary>`SliderLevel` is how many ranks this now lies above the stored affinity with the selected NPC.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;
@@ -47,7 +47,7 @@ public partial class UserNpc
             EXP = 0;
     }
 
-    /// What is missing to the last rank.
+    /// <summary>What is missing to the last rank.</summary>
     public int LeftExp()
     {
         var needed = 0;
@@ -59,7 +59,7 @@ public partial class UserNpc
 
 public partial class FAVOR_INFO
 {
-    /// For a type of items, a blank item of that type.
+    /// <summary>For a type of items, a blank item of that type.</summary>
     public Item? ITEM => TYPE switch
     {
         "ITEM" => MainDataProvider.getItemProvider()?.getInfo(IDX),
@@ -67,13 +67,13 @@ public partial class FAVOR_INFO
         _ => null,
     };
 
-    /// The item that stands for the entry in a slot: itself, or the first of its type.
+    /// <summary>The item that stands for the entry in a slot: itself, or the first of its type.</summary>
     public Item? SAMPLE_ITEM => TYPE == "ITEM" ? ITEM : MainDataProvider.getItemProvider()?.GetOneRow("ITEM_TYPE_IDX = ?", IDX);
 }
 
 public partial class Community
 {
-    /// The bonus of each rank, with the main hero's rank selected. The groups are the provider's own objects.
+    /// <summary>The bonus of each rank, with the main hero's rank selected. The groups are the provider's own objects.</summary>
     public List<LevelStatGroup> STAT_GROUP_LIST
     {
         get

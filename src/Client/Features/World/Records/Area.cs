@@ -6,12 +6,12 @@ public partial class Area
 {
     const string MainQuestIcon = "Icon_MainQuest", SubQuestIcon = "Icon_SubQuest";
 
-    /// Null when the row names several stages.
+    /// <summary>Null when the row names several stages.</summary>
     public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX ?? "");
 
     List<Stage> StagesOfLocation => MainDataProvider.getAreaProvider()?.getStageListInLocation(LOCATION_IDX) ?? [];
 
-    /// The quest marker of the whole location; empty without one.
+    /// <summary>The quest marker of the whole location; empty without one.</summary>
     public string SPRITE_QUEST_AREA
     {
         get
@@ -21,7 +21,7 @@ public partial class Area
         }
     }
 
-    /// The quest marker of the row's first stage; "NONE" without one.
+    /// <summary>The quest marker of the row's first stage; "NONE" without one.</summary>
     public string SPRITE_QUEST_LOCATION
         => QuestIconOf(MainDataProvider.getStageProvider()?.getInfo((STAGE_IDX ?? "").Split(',')[0])) ?? "NONE";
 

@@ -7,10 +7,10 @@ public partial class Npc
     UserNpc? Affinity => MainDataManager.getUserInfoDataManager()?.getUserNPC(NPC_IDX);
     string? CommunityKey => MainDataProvider.getCommunityProvider()?.getInfo(NPC_IDX)?.COMMUNITY_KEY;
 
-    /// The main hero's affinity; a blank record that is stored nowhere when the two haven't met.
+    /// <summary>The main hero's affinity; a blank record that is stored nowhere when the two haven't met.</summary>
     public UserNpc USER_NPC => Affinity ?? new() { NPC_IDX = NPC_IDX };
 
-    /// Null when the main hero has not met the NPC.
+    /// <summary>Null when the main hero has not met the NPC.</summary>
     public string? AFFINITY_DP => Affinity?.COMMUNITY_EXP_DP;
 
     public string? NPC_TITLE => string.IsNullOrEmpty(JOB_NAME) ? NPC_NAME : $"[F3CF81FF][{JOB_NAME}][-] {NPC_NAME}";
@@ -27,7 +27,7 @@ public partial class Npc
 
     public string? MARKER => QUEST_MARK is { Length: > 0 } mark ? mark : MARKER_NAME;
 
-    /// From inside some instances the hero can't walk to another stage.
+    /// <summary>From inside some instances the hero can't walk to another stage.</summary>
     public bool IS_WORLDMAP_ABLE_CHASE
         => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { FIELD_TYPE: "ID" } here
             || WorldmapStageController.GetStage() is not { } shown || shown.STAGE_IDX == here.STAGE_IDX
@@ -38,13 +38,13 @@ public partial class Npc
     public string COMMUNITY_LV_UP_COMMENT => FillIn(RankLine?.NAME);
     public string COMMUNITY_LV_UP_SPRITE => RankLine?.SPRITE_NAME ?? "";
 
-    /// What `SetComment` has picked on this very object.
+    /// <summary>What `SetComment` has picked on this very object.</summary>
     public string COMMUNITY_RANDON_EXP_UP_COMMENT => comment;
 
     TypeInfo? RankLine => CommunityKey is { } key && Affinity is { } affinity
         ? MainDataProvider.getTypeInfoProvider()?.getInfo($"{key}_{affinity.RANK}") : null;
 
-    /// Picks one of two everyday lines, or the line that goes with a present.
+    /// <summary>Picks one of two everyday lines, or the line that goes with a present.</summary>
     public void SetComment(bool isRewardComment)
     {
         if (CommunityKey is not { } key || Affinity == null)

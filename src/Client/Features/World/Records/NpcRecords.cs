@@ -1,6 +1,6 @@
 namespace rk;
 
-/// A non-player character (table NPC).
+/// <summary>A non-player character (table NPC).</summary>
 public partial class Npc
 {
     string comment = "";
@@ -16,7 +16,7 @@ public partial class Npc
     public int CASTING_DUR;
 }
 
-/// Where an NPC stands while a quest has some state (table NPC_CONDITION).
+/// <summary>Where an NPC stands while a quest has some state (table NPC_CONDITION).</summary>
 public partial class NpcCondition
 {
     public int SEQ, NPC_IDX, STAGE_IDX, JOB_IDX;
@@ -25,10 +25,10 @@ public partial class NpcCondition
     public string? QUEST_STATUS;
 }
 
-/// A hero's affinity with an NPC.
+/// <summary>A hero's affinity with an NPC.</summary>
 public partial class UserNpc
 {
-    /// Ranks that the affinity bar has yet to pass.
+    /// <summary>Ranks that the affinity bar has yet to pass.</summary>
     public int SLIDER_LEVEL { get; set; }
 
     public long USER_SEQ;
@@ -37,14 +37,14 @@ public partial class UserNpc
     public int DONE_CNT, DOING_CNT;
 }
 
-/// Affinity points that an item, or any item of a type, gives.
+/// <summary>Affinity points that an item, or any item of a type, gives.</summary>
 public partial class FAVOR_INFO
 {
     public string? TYPE;
     public int IDX, POINT;
 }
 
-/// What an NPC likes and says (table COMMUNITY).
+/// <summary>What an NPC likes and says (table COMMUNITY).</summary>
 public partial class Community
 {
     public int COMMUNITY_SEQ, NPC_IDX;

@@ -7,16 +7,16 @@ public partial class Stage
 {
     static StageMonsterProvider? Spawns => MainDataProvider.getStageMonsterProvider();
 
-    /// Null when the stage has no monsters.
+    /// <summary>Null when the stage has no monsters.</summary>
     public List<StageMonster>? MONSTER_LIST => Spawns?.getStageMonstersByStageIdx(STAGE_IDX);
 
-    /// One spawn for each monster and quest step, of the stage and its variants.
+    /// <summary>One spawn for each monster and quest step, of the stage and its variants.</summary>
     public HashSet<StageMonster> MONSTER_LIST_NO_DUPLICATE
         => monster_list_no_duplicate ??= Spawns?.getStageMonsterNoDuplicateByStageIdx(STAGE_IDX, true) ?? [];
 
     public bool IS_NO_MONSTER_STAGE => MONSTER_LIST_NO_DUPLICATE.Count == 0;
 
-    /// The monsters that the player would meet now: field bosses first, then by level.
+    /// <summary>The monsters that the player would meet now: field bosses first, then by level.</summary>
     public List<StageMonster> MONSTER_ORDER_LIST =>
     [
         .. (Spawns?.getStageMonsterNoDuplicateByStageIdx(STAGE_IDX, false) ?? []).Where(IsMetNow)

@@ -7,7 +7,7 @@ public partial class Stage
 {
     public string DP_STAGE_REWARD_TITLE => Texts.Fill("{0} 클리어 보상", STAGE_NAME);
 
-    /// The items that its monsters drop, each once.
+    /// <summary>The items that its monsters drop, each once.</summary>
     public List<Item> REWARD_LIST => stage_reward_list ??=
     [
         .. (MONSTER_LIST ?? []).SelectMany(spawn => spawn.DROP_ITEMS ?? []).Distinct()
@@ -30,7 +30,7 @@ public partial class Stage
             ? $"{resource.RESOURCE_NAME} {Texts.Number(reward.REWARD_VALUE)}" : "";
     }
 
-    /// The experience of a mode or challenge, then its other kinds of reward.
+    /// <summary>The experience of a mode or challenge, then its other kinds of reward.</summary>
     public List<TypeInfo> DP_REWARD_INFO_LIST
     {
         get
@@ -46,7 +46,7 @@ public partial class Stage
         }
     }
 
-    /// Null for a stage that is no dungeon, raid or challenge.
+    // Null for a stage that is no dungeon, raid or challenge.
     int? ClearExperience()
     {
         var isMode = IS_MODE_STAGE == "Y";
@@ -60,7 +60,7 @@ public partial class Stage
         return null;
     }
 
-    /// What the last step of the stage's own quest gives.
+    /// <summary>What the last step of the stage's own quest gives.</summary>
     public List<Reward> DP_SPECIAL_DUNGEON_REWARD_LIST
         => MainDataProvider.getQuestProvider() is { } quests && quests.getStageQuestList(STAGE_IDX) is [var first, ..]
             && quests.GetQuestSimple(first.QUEST_IDX) is { } summary

@@ -17,7 +17,7 @@ public partial class Stage
         _ => STAGE_TYPE,
     };
 
-    /// The name of the stage's mode.
+    /// <summary>The name of the stage's mode.</summary>
     public string? STAGE_TYPE_LT
     {
         get
@@ -100,7 +100,7 @@ public partial class Stage
 
     public List<Stage> RVR_ORDER_LIST => MainDataProvider.getStageProvider()?.getRVRStageOrderList() ?? [];
 
-    /// 0 when there is no upper bound.
+    // 0 when there is no upper bound.
     int current_rvr_max_level => MainDataProvider.getStageProvider()?.getRVRCurStageMaxLevel(this) ?? 0;
 
     public string CURRENT_RVR_MAX_LEVEL_DP

@@ -9,11 +9,11 @@ public partial class Stage
 
     public bool IS_CURRENT_STAGE => Place?.CURRENT_STAGE?.STAGE_IDX == STAGE_IDX;
 
-    /// Whether the player may move here now. An open field without channels is not served.
+    /// <summary>Whether the player may move here now. An open field without channels is not served.</summary>
     public bool IS_CURRENT_STAGE_CHANGE_AVAIL
         => (STAGE_TYPE == "GUILD_TOWN" || FIELD_TYPE != "MMO" || DEFAULT_CHANNEL_COUNT != 0) && Gate?.IS_OPEN != false;
 
-    /// The display condition that opens the stage; the guild's town opens with guilds.
+    // The display condition that opens the stage; the guild's town opens with guilds.
     DisplayCondition? Gate => STAGE_TYPE == "GUILD_TOWN"
         ? MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_GUILD", 0)
         : MainDataProvider.getDisplayConditionProvider()?.getInfo("MAP", STAGE_IDX);
@@ -23,7 +23,7 @@ public partial class Stage
 
     // --- Modes
 
-    /// Modes belong to the base of a variant.
+    // Modes belong to the base of a variant.
     int ModeKey => BASE_STAGE_IDX >= 1 ? BASE_STAGE_IDX : STAGE_IDX;
 
     public Pvp? PVP_INFO => MainDataProvider.getPvpProvider()?.getStagePvpInfo(ModeKey);
@@ -59,7 +59,7 @@ public partial class Stage
 
     // --- Death
 
-    /// Who dies here may choose between the free and the paid revival.
+    /// <summary>Who dies here may choose between the free and the paid revival.</summary>
     public bool HAS_BOTH_REBIRTH => ON_DEAD == "REBIRTH_FREE" && ON_DEAD_OPT == "REBIRTH_PAID";
     public bool IS_REBIRTH_PAID => OffersOnDeath("REBIRTH_PAID");
     public bool IS_RETRY => OffersOnDeath("RETRY") || OffersOnDeath("RETRY_ONLY");
@@ -71,13 +71,13 @@ public partial class Stage
     public Area AREA_INFO
         => MainDataProvider.getAreaProvider()?.getAreaByStageIdx(LOCATION_IDX, STAGE_IDX, BASE_STAGE_IDX) ?? AreaProvider.EMPTY;
 
-    /// The stage's position in the selected area's list of stages; -1 when it isn't listed.
+    /// <summary>The stage's position in the selected area's list of stages; -1 when it isn't listed.</summary>
     public int ORDER => MainDataProvider.getAreaProvider()?.SELECTED_WORLD_AREA?.STAGE_IDX is { Length: > 0 } stages
         ? Array.IndexOf(stages.Split(','), $"{STAGE_IDX}") : 0;
 
     // --- The last play. It is kept in this object only: result screens must take the one in CURRENT_STAGE.
 
-    /// 1 when the player has won, -1 when not; anything else is a draw.
+    /// <summary>1 when the player has won, -1 when not; anything else is a draw.</summary>
     public int SET_CLEAR_INFO { set => clearInfo = value; }
     public string CLEAR_INFO => clearInfo switch { 1 => "WIN", -1 => "LOSE", _ => "DRAW" };
     public bool HAVE_STATISTICS => MainDataManager.getUserInfoDataManager()?.getDamageStatistics() is { Count: > 0 };

@@ -2,12 +2,12 @@ using Larkfield;
 
 namespace rk;
 
-/// A stage: a field, dungeon or battleground (table STAGE). The rectangle POS_X1 to POS_Y2 of the field
-/// is what the minimap covers.
+/// <summary>A stage: a field, dungeon or battleground (table STAGE). The rectangle POS_X1 to POS_Y2 of the field
+/// is what the minimap covers.</summary>
 public partial class Stage
 {
     int clearInfo;
-    /// How the last play in this stage ended.
+    /// <summary>How the last play in this stage ended.</summary>
     public string CLEAR_TYPE { get; set; } = "";
     List<Item>? stage_reward_list;
     HashSet<StageMonster>? monster_list_no_duplicate;
@@ -26,7 +26,7 @@ public partial class Stage
     public float POS_X1, POS_Y1, POS_X2, POS_Y2, MAP_WIDTH, MAP_HEIGHT;
 }
 
-/// A stage button on the world map, with its area and location (table AREA).
+/// <summary>A stage button on the world map, with its area and location (table AREA).</summary>
 public partial class Area
 {
     public int AREA_IDX;
@@ -37,14 +37,14 @@ public partial class Area
     public string? STAGE_IDX, MAP_SPRITE;
 }
 
-/// A channel of the current stage.
+/// <summary>A channel of the current stage.</summary>
 public partial class ChannelInfo
 {
     public int CHANNEL_NUM, USER_COUNT;
     public long[]? PARTY_USER_LIST;
 }
 
-/// A goal of the current stage.
+/// <summary>A goal of the current stage.</summary>
 public partial class GoalInfo
 {
     public byte Step;
@@ -53,7 +53,7 @@ public partial class GoalInfo
     public bool Done;
 }
 
-/// A kind of monster (table MONSTER).
+/// <summary>A kind of monster (table MONSTER).</summary>
 public partial class Monster
 {
     static KeyValuePair<int, string>[]? s_cached;
@@ -72,7 +72,7 @@ public partial class Monster
     public bool IS_NAMED => MOB_TYPE == "NAMED";
 }
 
-/// Where a monster spawns, and what it drops (table STAGE_MONSTER).
+/// <summary>Where a monster spawns, and what it drops (table STAGE_MONSTER).</summary>
 public partial class StageMonster
 {
     Monster? mon;
@@ -89,7 +89,7 @@ public partial class StageMonster
     public int[]? DROP_ITEMS;
 }
 
-/// A spawn with the columns of its monster and stage that the drop index needs.
+/// <summary>A spawn with the columns of its monster and stage that the drop index needs.</summary>
 public partial class StageMonsterJoin
 {
     public int MOB_SEQ, STAGE_IDX, MOB_IDX;
@@ -98,7 +98,7 @@ public partial class StageMonsterJoin
     public int[]? DROP_ITEMS;
 }
 
-/// One entry of a drop table (table DROP_REWARD).
+/// <summary>One entry of a drop table (table DROP_REWARD).</summary>
 public partial class DropReward
 {
     public int REWARD_SEQ, DROP_REWARD_IDX;
@@ -108,7 +108,7 @@ public partial class DropReward
     public int REWARD_VALUE, REWARD_CNT, REWARD_GROUP, WEIGHT, START_PT;
 }
 
-/// A place where an item drops.
+/// <summary>A place where an item drops.</summary>
 public partial class DropRoute
 {
     public enum RouteType { STAGE = 0, QUEST = 1, SHOP = 2 }

@@ -1,14 +1,15 @@
 namespace Larkfield;
 
-/// The channel popup: the emptiest channels of the current stage, those of party members, and a field for any other.
+/// <summary>The channel popup: the emptiest channels of the current stage, those of party members, and a field for any
+/// other.</summary>
 public class ChannelController : Component
 {
     public SceneObject? channelPopup, PartyLayer;
 
-    /// Where the number of a channel is typed.
+    /// <summary>Where the number of a channel is typed.</summary>
     public InputField? channelNumLabel;
 
-    /// Stacks the two lists: `l1` has the party's channels, `l2` the recommended ones.
+    /// <summary>Stacks the two lists: `l1` has the party's channels, `l2` the recommended ones.</summary>
     public Table? table;
     public GridMapper? l1, l2;
 
@@ -34,7 +35,7 @@ public class ChannelController : Component
         channelNumLabel.OrNull()?.value = "";
     }
 
-    /// Draws the lists that the server has sent.
+    /// <summary>Draws the lists that the server has sent.</summary>
     public void setChannelLayer()
     {
         PartyLayer.OrNull()?.SetActive(User?.getUserInfo()?.IN_PARTY == true);
@@ -46,7 +47,7 @@ public class ChannelController : Component
         VLUtil.ResetPosition(table);
     }
 
-    /// To the channel whose number was typed. What is no number is ignored.
+    /// <summary>To the channel whose number was typed. What is no number is ignored.</summary>
     public void ChangeChannel()
     {
         var typed = channelNumLabel.OrNull()?.value.Trim() ?? "";
@@ -72,7 +73,7 @@ public class ChannelController : Component
     public void DisablePopup() => channelPopup.OrNull()?.SetActive(false);
 }
 
-/// A channel in either list.
+/// <summary>A channel in either list.</summary>
 public class ChannelSlotController : Component
 {
     const int Full = 4;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Shows what the selected NPC likes, and the bonus of each rank.
+/// <summary>Shows what the selected NPC likes, and the bonus of each rank.</summary>
 public class CommunityController : Component
 {
     protected override void OnEnabled() => Show();
@@ -12,7 +12,7 @@ public class CommunityController : Component
     }
 }
 
-/// A slot of the list of all NPCs who take gifts.
+/// <summary>A slot of the list of all NPCs who take gifts.</summary>
 public class CommunityListSlotController : Component
 {
     rk.Npc? npc;
@@ -32,7 +32,7 @@ public class CommunityListSlotController : Component
     }
 }
 
-/// A slot with an item, or a type of items, that an NPC likes.
+/// <summary>A slot with an item, or a type of items, that an NPC likes.</summary>
 public class NpcFavItemSlotController : Component
 {
     public void showFavItemInfo()
@@ -54,12 +54,12 @@ public class NpcFavItemSlotController : Component
     }
 }
 
-/// Brings the current rank into view in the grid of rank bonuses on its object.
+/// <summary>Brings the current rank into view in the grid of rank bonuses on its object.</summary>
 public class NpcStatGridCallBack : GridCallBack
 {
     const float BottomMargin = 10;
 
-    /// The lowest edge of the grid's items so far; negative.
+    /// <summary>The lowest edge of the grid's items so far; negative.</summary>
     [State] public float max_height;
 
     public override void Focus()
@@ -77,7 +77,7 @@ public class NpcStatGridCallBack : GridCallBack
         focus.OrNull()?.Object.Send("_onclick");
     }
 
-    /// Scrolls the item to the top.
+    /// <summary>Scrolls the item to the top.</summary>
     public void setScrollSelected(DataMapper dm) => scroll_to(-dm.Transform.LocalPosition.Y);
 
     public void scroll_to(float to_y)
@@ -86,7 +86,7 @@ public class NpcStatGridCallBack : GridCallBack
             view.MoveRelative(new(0, to_y - view.Transform.LocalPosition.Y, 0));
     }
 
-    /// Scrolls back from beyond either end.
+    /// <summary>Scrolls back from beyond either end.</summary>
     public void rearrangeTreeview()
     {
         if (GetComponentAbove<ScrollView>() is not { } view || GetComponentAbove<Panel>() is not { } panel)

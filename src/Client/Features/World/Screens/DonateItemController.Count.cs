@@ -8,7 +8,7 @@ public partial class DonateItemController
     public InputField? input;
     public int MinStackCnt = 1, MaxStackCnt = 999;
 
-    /// The entry that is being counted, and the copy of it that the popup shows.
+    // The entry that is being counted, and the copy of it that the popup shows.
     rk.InvenSlot? ori_sc_inven_slot, sc_inven_slot;
 
     int Count => sc_inven_slot?.DONATE_CNT ?? 0;
@@ -24,7 +24,7 @@ public partial class DonateItemController
         SetCount(MinStackCnt);
     }
 
-    /// The count stops at the number that first reaches the last rank.
+    // The count stops at the number that first reaches the last rank.
     int getMaxValue()
     {
         if (sc_inven_slot is not { ITEM.NPC_PT_WITHFAVER: > 0 and var points } slot || getUpdatedUserNpc() is not { } preview)
@@ -69,7 +69,7 @@ public partial class DonateItemController
             Toast("최소 1개 이상 선택해야 합니다.");
     }
 
-    /// What is no number leaves the count as it was.
+    /// <summary>What is no number leaves the count as it was.</summary>
     public void OnSubmit(InputField input) => SetCount(input.value == "" ? MinStackCnt : TypedNumber.Parse(input.value) ?? Count);
 
     public void setCountBySliderValue(Slider slider)

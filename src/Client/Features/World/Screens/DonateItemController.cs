@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-/// The gift panel: picks up to five entries of the bag, previews the affinity that they would reach, and sends them.
+/// <summary>The gift panel: picks up to five entries of the bag, previews the affinity that they would reach, and sends
+/// them.</summary>
 public partial class DonateItemController : Component
 {
     const int MostGifts = 5, LastRank = 10;
@@ -11,17 +12,17 @@ public partial class DonateItemController : Component
 
     public GridMapper? SelectedGridMapper;
 
-    /// Show the stored affinity, and the one that the picked gifts would reach.
+    /// <summary>Show the stored affinity, and the one that the picked gifts would reach.</summary>
     public SceneObject? UserNpcCommunityLayer, UpdatedNpcCommunityLayer;
 
-    /// The VLEventParam on a tab's grid names the bag's tabs that it shows.
+    /// <summary>The VLEventParam on a tab's grid names the bag's tabs that it shows.</summary>
     public TabGridLinker[] TabGridList = [];
 
-    /// Shown when the preview reaches the last rank.
+    /// <summary>Shown when the preview reaches the last rank.</summary>
     public SceneObject? MaxSlider;
     public UserNpcInfoController? unic;
 
-    /// The candidates of the tabs that were shown. They are copies of the bag's slots, and carry the picks.
+    // The candidates of the tabs that were shown. They are copies of the bag's slots, and carry the picks.
     Dictionary<string, List<rk.InvenSlot>> tabInvenListDic = [];
     OrderedDictionary<string, rk.InvenSlot> SelectedDic = [];
 
@@ -29,7 +30,7 @@ public partial class DonateItemController : Component
     string now_tab = "";
     bool first, isDoing;
 
-    /// Ranks above the stored affinity: of the preview on show, and of the one computed last.
+    // Ranks above the stored affinity: of the preview on show, and of the one computed last.
     int SLIDER_LEVEL, tempSliderLevel;
 
     static void Toast(string text) => MainDataManager.Toast(L.T(text));
@@ -96,7 +97,8 @@ public partial class DonateItemController : Component
 
     static rk.InvenSlot? SlotOf(SceneObject? go) => go.OrNull()?.Transform.Bound<rk.InvenSlot>();
 
-    /// A candidate was tapped. Nothing can be picked before the affinity is loaded, or while gifts are under way.
+    /// <summary>A candidate was tapped. Nothing can be picked before the affinity is loaded, or while gifts are under
+    /// way.</summary>
     public void Selected(SceneObject? go)
     {
         if (isDoing || SlotOf(go) is not { } slot || getUpdatedUserNpc() is not { } preview)
@@ -115,7 +117,7 @@ public partial class DonateItemController : Component
             _Selected(slot);
     }
 
-    /// A picked gift was tapped. Its slot shows a copy of the candidate.
+    /// <summary>A picked gift was tapped. Its slot shows a copy of the candidate.</summary>
     public void Release(SceneObject? go)
     {
         if (isDoing || SlotOf(go) is not { } copy)
@@ -126,7 +128,7 @@ public partial class DonateItemController : Component
             drawSelectedGrid(doUpdate: true);
     }
 
-    /// Picks the slot, or takes it back.
+    // Picks the slot, or takes it back.
     void _Selected(rk.InvenSlot slot)
     {
         slot.DONATE_SELECTED = !slot.DONATE_SELECTED;
@@ -141,7 +143,7 @@ public partial class DonateItemController : Component
 
     // --- The preview
 
-    /// Null while the affinity isn't loaded.
+    // Null while the affinity isn't loaded.
     rk.UserNpc? getUpdatedUserNpc()
     {
         var preview = SelectedNpc.Affinity?.copyUserNpc();
@@ -225,7 +227,7 @@ public partial class DonateItemController : Component
         });
     }
 
-    /// The screen may be gone by now; what the player owns is updated all the same.
+    // The screen may be gone by now; what the player owns is updated all the same.
     void TakeReply(npc.donate_item_res reply, rk.UserNpc affinity, int rankBefore)
     {
         MainDataManager.userInfoMgr?.updateUserNpc(affinity.NPC_IDX, affinity.EXP, affinity.RANK, null);

@@ -3,10 +3,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A slot of the gift panel. A tap runs `onClick`, a long press opens the item's information, and a drag does neither.
+/// <summary>A slot of the gift panel. A tap runs `onClick`, a long press opens the item's information, and a drag does
+/// neither.</summary>
 public class DonateSlotController : Control
 {
-    /// How long a long press takes.
+    /// <summary>How long a long press takes.</summary>
     public int ElapsedMilliseconds = 200;
     public EventList onClick = new();
     [State] public bool IsDragged;

@@ -1,20 +1,20 @@
 namespace Larkfield;
 
-/// The announced field boss: who it is, how long it stays, and the way to it. It stands in the quest list of the field, where
-/// it is seen only while such a boss lives, and in the notice that tells of it.
+/// <summary>The announced field boss: who it is, how long it stays, and the way to it. It stands in the quest list of
+/// the field, where it is seen only while such a boss lives, and in the notice that tells of it.</summary>
 public partial class FieldBossController : Component
 {
-    /// All that is seen of the slot in the list.
+    /// <summary>All that is seen of the slot in the list.</summary>
     public SceneObject? controller;
 
-    /// Shows the monster.
+    /// <summary>Shows the monster.</summary>
     public DataMapper? bossInfo;
     public SceneObject? huntButton;
 
-    /// Shown while the hero is on the way.
+    /// <summary>Shown while the hero is on the way.</summary>
     public SceneObject? FocusLayer;
 
-    /// Its life, while the hero is in its stage. It has an XUIFieldBossTarget.
+    /// <summary>Its life, while the hero is in its stage. It has an XUIFieldBossTarget.</summary>
     public SceneObject? HpLayer;
 
     [State] public NewQuestManager? questMgr;
@@ -33,14 +33,14 @@ public partial class FieldBossController : Component
         CheckFieldBoss();
     }
 
-    /// The countdown ended when the HUD was hidden.
+    /// <summary>The countdown ended when the HUD was hidden.</summary>
     protected override void OnEnabled()
     {
         if (hasBegun)
             CheckFieldBoss();
     }
 
-    /// The boss may come into view after it was announced.
+    /// <summary>The boss may come into view after it was announced.</summary>
     protected override void OnUpdate()
     {
         if (!hasBegun || (sinceLook += Clock.GameDelta) < 1 || controller is not { ActiveSelf: true })
@@ -90,7 +90,7 @@ public partial class FieldBossController : Component
         ShowLife();
     }
 
-    /// The countdown also ends when its object is hidden: a boss whose time isn't over stays, and so does the news of a kill.
+    // The countdown also ends when its object is hidden: a boss whose time isn't over stays, and so does the news of a kill.
     static readonly Action ForgetGoneBoss = () =>
     {
         if (Areas is { FIELD_BOSS: { IS_KILLED: false } boss } areas && boss.UNTIL <= TimerUtil.getServerDateTime().ToUniversalTime())
@@ -126,7 +126,7 @@ public partial class FieldBossController : Component
         FocusLayer.SetActive(false);
     }
 
-    /// Another tap stops the hero.
+    /// <summary>Another tap stops the hero.</summary>
     public void GoHunt()
     {
         if (TraceUtil.CheckTrace(mobIdx))

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// The player's place among those who felled a boss, and the rewards: for taking part, for the place, and for the last blow.
+/// <summary>The player's place among those who felled a boss, and the rewards: for taking part, for the place, and for
+/// the last blow.</summary>
 public partial class FieldBossResultController : Component
 {
     public Label? label;
 
-    /// The place, the damage dealt, and its share in per cent.
+    /// <summary>The place, the damage dealt, and its share in per cent.</summary>
     public string labelFormat = "내 순위: {0}위({1:#,0}, {2:0.00}%)";
     public GridMapper? defaultRewardGrid, rankRewardGrid, finRewardGrid;
 

@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// For developers: shows how an NPC or the main hero looks at a spot of the current field, and walks it to a second one.
+/// <summary>For developers: shows how an NPC or the main hero looks at a spot of the current field, and walks it to a
+/// second one.</summary>
 public class NPCTestController : Component
 {
     public int npcIdx;
     public string spotName = "", goalSpotName = "";
 
-    /// Millimetres a second.
+    /// <summary>Millimetres a second.</summary>
     public int speed = 2000;
 
     [State] public NPCUnitObject? unit;
@@ -29,7 +30,7 @@ public class NPCTestController : Component
             unit = NPCUnitObject.CreateNPCUnit2(scene, hero.HERO_IDX, spot, new());
     }
 
-    /// In a straight line.
+    /// <summary>In a straight line.</summary>
     public void Walk()
     {
         if (unit is not { } walker || KBattleScript.GetSpotPos(goalSpotName)?.ToWorldPosition() is not { } goal)

@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// A slot of an NPC list: its button sends the hero to the NPC, and selecting it marks the NPC on the stage map.
-/// The NPC that the hero walks to is remembered, so that a list which is drawn anew lights the same slot.
+/// <summary>A slot of an NPC list: its button sends the hero to the NPC, and selecting it marks the NPC on the stage
+/// map. The NPC that the hero walks to is remembered, so that a list which is drawn anew lights the same
+/// slot.</summary>
 public class NpcNaviController : Component, ISelectableSlot
 {
     static NpcNaviController? selectedSlot;
     static rk.Npc? selectedNpc;
 
-    /// Shown while the hero walks to this NPC, and while this is the list's selected slot.
+    /// <summary>Shown while the hero walks to this NPC, and while this is the list's selected slot.</summary>
     public SceneObject? focusLayer, selectedLayer;
 
     GridMapper? gm;
@@ -54,7 +55,7 @@ public class NpcNaviController : Component, ISelectableSlot
             UIOnOffManager.SetByTag("SET_MAP", true);
     }
 
-    /// A walk that was refused, or stopped elsewhere, leaves no slot lit.
+    // A walk that was refused, or stopped elsewhere, leaves no slot lit.
     static void EndWalkTo(rk.Npc goal)
     {
         if (selectedNpc != goal)
@@ -85,14 +86,14 @@ public class NpcNaviController : Component, ISelectableSlot
     public void SetEnd() => WorldmapStageController.InitFocus();
 }
 
-/// A button that sends the hero to an NPC of the current stage.
+/// <summary>A button that sends the hero to an NPC of the current stage.</summary>
 public class MoveToNpcController : Component
 {
-    /// Without an index, the first NPC of the type is meant.
+    /// <summary>Without an index, the first NPC of the type is meant.</summary>
     public int NpcIdx;
     public string NpcType = "";
 
-    /// Shown while the hero walks.
+    /// <summary>Shown while the hero walks.</summary>
     public SceneObject? focusLayer;
 
     public void ClickNpc()
@@ -134,7 +135,7 @@ public class MoveToNpcController : Component
     public void SetFocus(bool flag) => focusLayer.OrNull()?.SetActive(flag);
 }
 
-/// Sends the hero to an NPC of any stage. Layouts and scripts name both by their GUID keys or their indexes.
+/// <summary>Sends the hero to an NPC of any stage. Layouts and scripts name both by their GUID keys or their indexes.</summary>
 public class VLNpcFinder : Component
 {
     public string NpcId = "", StageId = "";

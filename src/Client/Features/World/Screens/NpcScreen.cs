@@ -6,17 +6,17 @@ static class SelectedNpc
 {
     public static rk.Npc? Row => MainDataProvider.getNpcProvider()?.SELECTED_NPC;
 
-    /// The main hero's stored affinity with it; null until that is loaded.
+    /// <summary>The main hero's stored affinity with it; null until that is loaded.</summary>
     public static rk.UserNpc? Affinity => Row == null ? null : MainDataManager.userInfoMgr?.GetSelectedUserNpc();
 }
 
-/// Shows the NPC, and prepares the screen's filters.
+/// <summary>Shows the NPC, and prepares the screen's filters.</summary>
 public class NpcController : Component
 {
     public InputField? searchInput;
     public PopupList? searchGradeList, searchHeroList, searchNPCRank;
 
-    /// From an entry's position in the hero filter to its hero; 0 is all of them.
+    /// <summary>From an entry's position in the hero filter to its hero; 0 is all of them.</summary>
     [State] public Dictionary<int, int>? heroSearchKeyDic;
 
     protected override void OnEnabled()
@@ -26,7 +26,7 @@ public class NpcController : Component
             ListHeroes(searchHeroList);
     }
 
-    /// Also when the NPC has something else to ask for.
+    /// <summary>Also when the NPC has something else to ask for.</summary>
     public void Refresh()
     {
         if (SelectedNpc.Row is { } npc)
@@ -53,7 +53,7 @@ public class NpcController : Component
     }
 }
 
-/// A list whose manager method takes the selected NPC.
+/// <summary>A list whose manager method takes the selected NPC.</summary>
 public class NpcListController : ListController
 {
     public override List<object?> getListParam() => SelectedNpc.Row is { } npc ? [npc.NPC_IDX, true] : [];
@@ -70,19 +70,19 @@ public class NpcListController : ListController
     public void setSearchHeroKey(PopupList list) { }
 }
 
-/// Tells the tab manager on its object which tab the NPC's function has.
+/// <summary>Tells the tab manager on its object which tab the NPC's function has.</summary>
 public class NpcMenuController : Component
 {
     public string GetNpcSkill() => SelectedNpc.Row?.SKILL_CLASS is { } skill
         && (skill is "GUILD_TREE_GROWTH" or "GUILD_TREE_CARE2" || skill.ToUpperInvariant() == "CLASH_ROYAL") ? skill : "";
 }
 
-/// Loads and shows the main hero's affinity with the NPC.
+/// <summary>Loads and shows the main hero's affinity with the NPC.</summary>
 public class UserNpcInfoController : Component
 {
     public Slider? UpdateSlider;
 
-    /// Each time the stored affinity has been shown.
+    /// <summary>Each time the stored affinity has been shown.</summary>
     public EventList onShown = new();
 
     protected override void OnEnabled()
@@ -101,7 +101,7 @@ public class UserNpcInfoController : Component
     }
 }
 
-/// Builds the NPC's model for the screen's own camera, whatever model its quests give it in the field.
+/// <summary>Builds the NPC's model for the screen's own camera, whatever model its quests give it in the field.</summary>
 public class NPCUnitController : Component
 {
     public SceneObject? npcUnitRoot;

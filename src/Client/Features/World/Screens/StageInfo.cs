@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A panel that shows the world map's selected row at first, and later one stage.
+/// <summary>A panel that shows the world map's selected row at first, and later one stage.</summary>
 public class StageInfoController : Component
 {
     public SceneObject? questInfo, stageInfo;
@@ -22,7 +22,7 @@ public class StageInfoController : Component
     public void goBack() => GetComponentAbove<SubMenuController>().OrNull()?.goBack();
 }
 
-/// A slot that opens the popup of its stage, or that of the player's first quest there.
+/// <summary>A slot that opens the popup of its stage, or that of the player's first quest there.</summary>
 public class StageSlotController : Component
 {
     public string stagePopupName = "", questPopupName = "";

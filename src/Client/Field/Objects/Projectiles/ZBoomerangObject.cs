@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Jumps to each position that the server reports, offset like the pivot that it was thrown from.
+/// <summary>Jumps to each position that the server reports, offset like the pivot that it was thrown from.</summary>
 public class ZBoomerangObject : ZProjectile
 {
     readonly Vector3 delta;

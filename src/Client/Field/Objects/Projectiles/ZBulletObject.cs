@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Flies from a pivot of its launcher to a pivot of a moving target, as far as the server has moved it.
+/// <summary>Flies from a pivot of its launcher to a pivot of a moving target, as far as the server has moved it.</summary>
 public class ZBulletObject : ZProjectile
 {
     protected readonly IPivotPos endPivotTr;

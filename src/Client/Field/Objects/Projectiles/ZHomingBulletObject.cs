@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Leaves its launcher at an angle and flies freely. From the server's first move on it is an ordinary bullet.
+/// <summary>Leaves its launcher at an angle and flies freely. From the server's first move on it is an ordinary bullet.</summary>
 public class ZHomingBulletObject : ZBulletObject
 {
-    /// Metres a second.
+    // Metres a second.
     readonly Vector3 startSpeed;
     readonly double expireAt;
     bool shot;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Flies an arc from its launcher's feet to a point, by the client's clock. Its impact shows when it is removed.
+/// <summary>Flies an arc from its launcher's feet to a point, by the client's clock. Its impact shows when it is
+/// removed.</summary>
 public class ZMortarObject : ZProjectile
 {
     const float ShortestFlight = 0.1f, ImpactSeconds = 3;
@@ -11,7 +12,7 @@ public class ZMortarObject : ZProjectile
     readonly double st = Clock.GameTime;
     readonly float elapseTime, GRAVITY;
 
-    /// The vertical speed at the start, and the average velocity from start to goal.
+    // The vertical speed at the start, and the average velocity from start to goal.
     readonly float v;
     readonly Vector3 dh;
 
@@ -27,7 +28,7 @@ public class ZMortarObject : ZProjectile
         v = dh.Y + GRAVITY * seconds / 2;   // it comes down at the goal's height, not at the launcher's
     }
 
-    /// Without a template the shell is unseen, and its impact still shows.
+    /// <summary>Without a template the shell is unseen, and its impact still shows.</summary>
     public static ZMortarObject Create(IKBattleScript scene, Transform? root, bool simul, SceneObject? template,
         vq.PosInfo pos, IDisplayObject source, SceneObject? impact, Vector3 dest, float elapseTime, short Angle)
     {

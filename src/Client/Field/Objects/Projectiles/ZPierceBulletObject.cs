@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A projectile that flies straight to a fixed point, through whatever stands in its way.
+/// <summary>A projectile that flies straight to a fixed point, through whatever stands in its way.</summary>
 public abstract class ZPiercingProjectile : ZProjectile
 {
     protected readonly Vector3 beginPivotPos, endPivotPos;
@@ -10,7 +10,7 @@ public abstract class ZPiercingProjectile : ZProjectile
     readonly bool simul;
     readonly uint shooterId;
 
-    /// With `stayY` it flies level at the height of the launcher's pivot.
+    /// <summary>With `stayY` it flies level at the height of the launcher's pivot.</summary>
     protected ZPiercingProjectile(string name, IKBattleScript scene, Transform? root, bool simul, SceneObject template,
         vq.PosInfo pos, IDisplayObject source, string sourceAt, Vector3 dest, bool stayY, uint shooterId)
         : base(scene, MakeVisual(name, scene, root, simul, template), pos, source)
@@ -23,7 +23,7 @@ public abstract class ZPiercingProjectile : ZProjectile
         PlaceBetween(beginPivotPos, endPivotPos, 0);
     }
 
-    /// Shows an impact where the projectile is. The projectile itself stays until the server removes it.
+    /// <summary>Shows an impact where the projectile is. The projectile itself stays until the server removes it.</summary>
     public void Destroy(SceneObject template, float seconds)
     {
         if (!manager.Alive())
@@ -33,7 +33,7 @@ public abstract class ZPiercingProjectile : ZProjectile
     }
 }
 
-/// A piercing shot that the server moves.
+/// <summary>A piercing shot that the server moves.</summary>
 public class ZPierceBulletObject : ZPiercingProjectile
 {
     readonly Vector3 beginPos, endPos;
@@ -62,7 +62,7 @@ public class ZPierceBulletObject : ZPiercingProjectile
     }
 }
 
-/// A piercing shot that flies by the client's clock.
+/// <summary>A piercing shot that flies by the client's clock.</summary>
 public class ZPierceBulletObject2 : ZPiercingProjectile
 {
     readonly double startTime = FrameStart;

@@ -2,27 +2,27 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// What all projectiles share. One lives until the server removes it, also after it has reached its goal.
+/// <summary>What all projectiles share. One lives until the server removes it, also after it has reached its goal.</summary>
 public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo pos, IDisplayObject source)
     : ZObject(scene, mgo, pos, source.displayPosition)
 {
-    /// The start of this frame's time step: a flight that begins now has moved when it is first drawn.
+    /// <summary>The start of this frame's time step: a flight that begins now has moved when it is first drawn.</summary>
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
-    /// Without a template the visual object stays hidden, and never asks for a model.
+    /// <summary>Without a template the visual object stays hidden, and never asks for a model.</summary>
     protected static ZManagedGameObject MakeVisual(
         string name, IKBattleScript scene, Transform? root, bool simul, SceneObject? template)
         => new(name, root, new NormalBattlePrefabMgr(template!, false), scene,
             realized: template.Alive(), simul && template.Alive());
 
-    /// Shows an impact effect for some seconds.
+    /// <summary>Shows an impact effect for some seconds.</summary>
     protected void LeaveImpact(IZManagedGameObject impact, Vector3 position, float seconds)
     {
         impact.SetPosition3(position);
         manager.ExpireContext(impact, seconds);
     }
 
-    /// Places the projectile at a fraction of the way between two points, looking at the second.
+    /// <summary>Places the projectile at a fraction of the way between two points, looking at the second.</summary>
     protected void PlaceBetween(Vector3 from, Vector3 to, float fraction)
     {
         var position = Vector3.Lerp(from, to, Math.Clamp(fraction, 0, 1));
@@ -31,8 +31,8 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             LookAlong(to - position);
     }
 
-    /// The server moves a projectile's point along the ground. The client shows only how far it has come,
-    /// on the line between the pivots.
+    /// <summary>The server moves a projectile's point along the ground. The client shows only how far it has come,
+    /// on the line between the pivots.</summary>
     protected struct ServerProgress(Vector3 start)
     {
         Vector3 current = start, tickBegin = start, tickEnd = start;
@@ -47,7 +47,7 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             duration = seconds;
         }
 
-        /// Advances to now. Returns the fraction of the way that is covered, or null for a way without length.
+        /// <summary>Advances to now. Returns the fraction of the way that is covered, or null for a way without length.</summary>
         public float? Step(Vector3 begin, Vector3 goal)
         {
             var elapsed = (float)(Clock.GameTime - startTime);

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A tether between two pivots. The server says which stretch of it shows; a new one shows nothing.
+/// <summary>A tether between two pivots. The server says which stretch of it shows; a new one shows nothing.</summary>
 public class ZThreadObject : ZObject
 {
     readonly IPivotPos tr1, tr2;
 
-    /// Head and tail: 0 is at the source, 255 at the target.
+    // Head and tail: 0 is at the source, 255 at the target.
     byte r, r2;
 
     public ZThreadObject(IKBattleScript scene, IZManagedGameObject mgo, IPivotPos tr1, IPivotPos tr2)

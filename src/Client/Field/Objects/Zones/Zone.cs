@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// An area of a level, or of an NPC's model, that reacts to the player's own unit. Its collider gives its shape.
+/// <summary>An area of a level, or of an NPC's model, that reacts to the player's own unit. Its collider gives its
+/// shape.</summary>
 public abstract class Zone : Component, IContactListener
 {
     protected override void OnCreated()
@@ -30,14 +31,14 @@ public abstract class Zone : Component, IContactListener
     protected virtual void OnHeroLeft() { }
 }
 
-/// Entering it asks for a move to another level. Inside a portal NPC's model it leads where that NPC leads.
+/// <summary>Entering it asks for a move to another level. Inside a portal NPC's model it leads where that NPC leads.</summary>
 public class ZonePortal : Zone
 {
     static Collider? lastHitCollider;
 
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
-    /// Makes a hero who already stands in a portal enter it again.
+    /// <summary>Makes a hero who already stands in a portal enter it again.</summary>
     public static void RefreshCollider()
     {
         if (!lastHitCollider.Alive())
@@ -61,7 +62,7 @@ public class ZonePortal : Zone
     }
 }
 
-/// An area inside an NPC's model. Entering it opens the NPC's popup, unless the hero is on an automatic walk.
+/// <summary>An area inside an NPC's model. Entering it opens the NPC's popup, unless the hero is on an automatic walk.</summary>
 public class ZoneArrive : Zone
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";
@@ -79,7 +80,7 @@ public class ZoneArrive : Zone
     }
 }
 
-/// Tells the server when the hero enters and leaves an area of peace.
+/// <summary>Tells the server when the hero enters and leaves an area of peace.</summary>
 public class SafeZone : Zone
 {
     protected override void OnHeroEntered(Collider col) => SendPeace(true);
@@ -89,7 +90,7 @@ public class SafeZone : Zone
         => KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgPeace { IsPeace = isPeace });
 }
 
-/// Marks a spot of a level as a camp's.
+/// <summary>Marks a spot of a level as a camp's.</summary>
 public class SpotCamp : Component
 {
     public int camp;

@@ -1,15 +1,15 @@
 namespace Larkfield;
 
-/// An obstacle of a level that the server must know of. It is reported when it becomes active, and withdrawn when it
-/// is switched off. Its size is that of the `NavObstacle` beside it.
+/// <summary>An obstacle of a level that the server must know of. It is reported when it becomes active, and withdrawn
+/// when it is switched off. Its size is that of the `NavObstacle` beside it.</summary>
 public class ZoneWall : Component
 {
     bool removedFromServer, check;
 
-    /// The object that names and places the wall; set once the wall has been reported.
+    // The object that names and places the wall; set once the wall has been reported.
     Transform? tr;
 
-    /// With true the server has removed the wall already, and is not asked again.
+    /// <summary>With true the server has removed the wall already, and is not asked again.</summary>
     public void SetFromServer(bool fromServer) => removedFromServer = fromServer;
 
     protected override void OnEnabled() => LoadingController.AddLoadingDoneEvent(() => check = true);
@@ -32,7 +32,7 @@ public class ZoneWall : Component
         });
     }
 
-    /// The ancestor right below the field's root, or else the topmost one.
+    // The ancestor right below the field's root, or else the topmost one.
     SceneObject FindTop(string? rootName)
     {
         var top = Object;

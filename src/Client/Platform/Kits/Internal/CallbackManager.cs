@@ -2,10 +2,11 @@ using Larkfield;
 
 namespace HalvernS.Internal
 {
-    /// Who waits for which reply. A handler stays for good: listeners are answered again and again under one number.
+    /// <summary>Who waits for which reply. A handler stays for good: listeners are answered again and again under one
+    /// number.</summary>
     public static class CallbackManager
     {
-        /// Called on the main thread.
+        /// <summary>Called on the main thread.</summary>
         public delegate void OnResponse(CallbackMessage message);
 
         static readonly Dictionary<int, OnResponse> sHandlerDic = [];
@@ -13,7 +14,7 @@ namespace HalvernS.Internal
         static int sHandlerNum;
         static HVGameObject? hvGameObject;
 
-        /// The number to hand to the SDK; 0, "no reply wanted", for none. Any thread may call.
+        /// <summary>The number to hand to the SDK; 0, "no reply wanted", for none. Any thread may call.</summary>
         public static int AddHandler(OnResponse? handler)
         {
             if (handler == null)
@@ -44,7 +45,7 @@ namespace HalvernS.Internal
                 sHandlerDic.Remove(handlerNum);
         }
 
-        /// The sign-in's handler holds the first title with its pictures, 25 MB for each program that a test starts.
+        // The sign-in's handler holds the first title with its pictures, 25 MB for each program that a test starts.
         [ResetAt(Moment.Exit)]
         static void ForgetHandlers()
         {
@@ -52,7 +53,7 @@ namespace HalvernS.Internal
                 sHandlerDic.Clear();
         }
 
-        /// The object that replies are sent to, found or made when it is missing. Of two, the first stays.
+        /// <summary>The object that replies are sent to, found or made when it is missing. Of two, the first stays.</summary>
         public static HVGameObject? HalvernGameObject
         {
             get
@@ -82,7 +83,7 @@ namespace HalvernS.Internal
 
 namespace Larkfield
 {
-    /// Receives the publisher's replies and hands each to whom it is for.
+    /// <summary>Receives the publisher's replies and hands each to whom it is for.</summary>
     public class HVGameObject : Component
     {
         protected override void OnCreated()

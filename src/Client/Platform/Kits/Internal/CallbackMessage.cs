@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace HalvernS.Internal;
 
-/// A reply of the SDK: a JSON object whose members are read one by one. A missing one is nothing, 0 or false.
+/// <summary>A reply of the SDK: a JSON object whose members are read one by one. A missing one is nothing, 0 or false.</summary>
 public sealed class CallbackMessage
 {
     readonly string message;
@@ -35,7 +35,7 @@ public sealed class CallbackMessage
     public Dictionary<string, JsonElement>? GetDictionary(string key)
         => Find(key) is { ValueKind: JsonValueKind.Object } o ? DicExtension.Members(o) : null;
 
-    /// Each element of a list of objects, as the record that `make` gives for it. No list gives none.
+    /// <summary>Each element of a list of objects, as the record that `make` gives for it. No list gives none.</summary>
     public List<T>? GetList<T>(string key, Func<Dictionary<string, JsonElement>, T> make)
         => GetList(key)?.ConvertAll(element => make(DicExtension.Members(element)));
 
@@ -53,10 +53,10 @@ public sealed class CallbackMessage
     public override string ToString() => message;
 }
 
-/// Typed reads of a JSON object. Numbers and flags may come as such or as texts.
+/// <summary>Typed reads of a JSON object. Numbers and flags may come as such or as texts.</summary>
 public static class DicExtension
 {
-    /// Throws a JsonException for anything but an object.
+    /// <summary>Throws a JsonException for anything but an object.</summary>
     internal static Dictionary<string, JsonElement> Read(string text)
     {
         using var document = JsonDocument.Parse(text);

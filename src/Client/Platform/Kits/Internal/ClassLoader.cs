@@ -2,14 +2,15 @@ using Larkfield;
 
 namespace HalvernS.Internal;
 
-/// Finds what stands behind a kit on this platform: the SDK's class, or a form that does nothing and never answers.
+/// <summary>Finds what stands behind a kit on this platform: the SDK's class, or a form that does nothing and never
+/// answers.</summary>
 public static class ClassLoader
 {
     public const string halvernS_NS = "HalvernS";
 
     const string Motive = "com.halvern.motive.";
 
-    /// The SDK's class of each kit, the word that its methods begin with, and the version that the do-nothing form reports.
+    // The SDK's class of each kit, the word that its methods begin with, and the version that the do-nothing form reports.
     static readonly (string Kit, string Class, string Word, string NoVersion)[] kits =
     [
         ("AppEvents", Motive + "HVGAppEventsMotive", "appEvents", NoVersion),
@@ -58,7 +59,7 @@ public static class ClassLoader
         }
     }
 
-    /// Games may be built without these classes.
+    // Games may be built without these classes.
     static KitForm FindOptional(string kit, string className, string version)
     {
         if (ContainsKit(className))
@@ -67,7 +68,7 @@ public static class ClassLoader
         return new(null, "", "");
     }
 
-    /// A new form of the kit for the running platform; none for an unknown kit.
+    /// <summary>A new form of the kit for the running platform; none for an unknown kit.</summary>
     public static KitForm? GetTargetClass(string baseName)
     {
         if (forms.TryGetValue($"{halvernS_NS}.{baseName}{Platform.Name}", out var make))
@@ -76,12 +77,12 @@ public static class ClassLoader
         return forms.GetValueOrDefault($"{halvernS_NS}.{baseName}Platform")?.Invoke();
     }
 
-    /// Whether the application has an optional class of the SDK.
+    /// <summary>Whether the application has an optional class of the SDK.</summary>
     public static bool ContainsKit(string className)
         => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
 }
 
-/// What stands behind a kit. Without a class it does nothing and answers nothing.
+/// <summary>What stands behind a kit. Without a class it does nothing and answers nothing.</summary>
 public sealed class KitForm(NativeClass? native, string word, string? version = null)
 {
     readonly Dictionary<string, int> numbers = [];
@@ -89,14 +90,14 @@ public sealed class KitForm(NativeClass? native, string word, string? version = 
 
     public NativeClass? Native => native;
 
-    /// False: nobody will ever reply.
+    /// <summary>False: nobody will ever reply.</summary>
     public bool IsThere { get; init; } = native != null;
     public string VERSION => version ??= native?.Read<string>("VERSION") ?? "";
 
     public T? Ask<T>(string operation, ReadOnlySpan<object?> arguments)
         => native == null ? default : native.Call<T>($"hvg_{word}_{operation}", arguments);
 
-    /// What the SDK hands out once, or has in a field; 0 without the SDK.
+    /// <summary>What the SDK hands out once, or has in a field; 0 without the SDK.</summary>
     public int Number(string operation) => Keep(operation, () => Ask<int>(operation, []));
     public int Field(string name) => Keep(name, () => native?.Read<int>(name) ?? 0);
 

@@ -1,14 +1,15 @@
 namespace HalvernS.Internal;
 
-/// One service of the publisher's SDK, as its facade uses it. Every request has one shape: a line in the log, a call of the SDK's
-/// class, whose last argument is the number of the handler that waits for the reply, and later the reply.
+/// <summary>One service of the publisher's SDK, as its facade uses it. Every request has one shape: a line in the log,
+/// a call of the SDK's class, whose last argument is the number of the handler that waits for the reply, and later the
+/// reply.</summary>
 public sealed class Kit(string name, string? version = null, Action? whenMade = null)
 {
     static readonly List<WeakReference<Kit>> all = [];
 
     KitForm? form;
 
-    /// Made on first use, then kept.
+    // Made on first use, then kept.
     KitForm Form => form ?? Make();
 
     KitForm Make()
@@ -23,7 +24,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         return form;
     }
 
-    /// Kits that were asked before the SDK was there look for it anew.
+    /// <summary>Kits that were asked before the SDK was there look for it anew.</summary>
     internal static void ForgetForms()
     {
         lock (all)
@@ -35,12 +36,12 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         }
     }
 
-    /// False: nothing answers on this platform.
+    /// <summary>False: nothing answers on this platform.</summary>
     public bool IsThere => Form.IsThere;
     public string VERSION => Form.VERSION;
     public Larkfield.NativeClass? Native => Form.Native;
 
-    /// "[Push] text", when the bridge's log is on.
+    /// <summary>"[Push] text", when the bridge's log is on.</summary>
     public Kit Debug(string text)
     {
         Log.Debug($"[{name}] {text}");
@@ -50,11 +51,12 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public void Call(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<object>(operation, arguments);
     public T? Ask<T>(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<T>(operation, arguments);
 
-    /// A view's location: the SDK hands it out once.
+    /// <summary>A view's location: the SDK hands it out once.</summary>
     public int Location(string operation) => Form.Number(operation);
     public int Field(string field) => Form.Field(field);
 
-    /// Registers who waits for the reply. 0, "none wanted", without a callback. With `isSecret` the reply stays out of the log.
+    /// <summary>Registers who waits for the reply. 0, "none wanted", without a callback. With `isSecret` the reply
+    /// stays out of the log.</summary>
     public int Reply<C>(string title, C? callback, Action<C, CallbackMessage> deliver, bool isSecret = false) where C : Delegate
         => callback == null || !IsThere ? 0 : CallbackManager.AddHandler(message =>
         {

@@ -9,6 +9,6 @@ public static class Utils
 {
     static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// Maps as objects, lists as arrays, records by their properties, enumerations as numbers.
+    /// <summary>Maps as objects, lists as arrays, records by their properties, enumerations as numbers.</summary>
     public static string? ToJson(object? obj) => obj == null ? null : JsonSerializer.Serialize(obj, Plain);
 }

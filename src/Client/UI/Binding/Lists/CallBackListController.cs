@@ -3,28 +3,28 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A list that the server has: one method of the manager asks for it and calls back, another one gives it.
-/// With `prevDataMapper` it follows the record shown there.
+/// <summary>A list that the server has: one method of the manager asks for it and calls back, another one gives it.
+/// With `prevDataMapper` it follows the record shown there.</summary>
 public class CallBackListController : Component, IGridDrawer
 {
     public string dataManager = "", preMethod = "", dataMethod = "", data_type = "";
     public DataMapper? prevDataMapper;
     public string parameter = "";
 
-    /// The tab chosen last, for the arguments of subclasses.
+    /// <summary>The tab chosen last, for the arguments of subclasses.</summary>
     public string tabTag = "";
 
-    /// Draws each time the list is shown.
+    /// <summary>Draws each time the list is shown.</summary>
     public bool drawDirect;
 
-    /// The loading popup is up until the list has come.
+    /// <summary>The loading popup is up until the list has come.</summary>
     public bool showLoading;
 
-    /// Puts the panel back to its start when the list is next shown, and draws unless it follows a record.
+    /// <summary>Puts the panel back to its start when the list is next shown, and draws unless it follows a record.</summary>
     public bool redraw;
     public bool resetPanelOnly;
 
-    /// Where the panel starts.
+    /// <summary>Where the panel starts.</summary>
     public Vector3 panelPosition;
     public Vector2 clipOffset;
     public Panel? panel;
@@ -55,7 +55,7 @@ public class CallBackListController : Component, IGridDrawer
             drawList();
     }
 
-    /// An answer that never comes must not leave the screen covered.
+    /// <summary>An answer that never comes must not leave the screen covered.</summary>
     protected override void OnDisabled()
     {
         if (prevDataMapper.Alive())
@@ -83,7 +83,7 @@ public class CallBackListController : Component, IGridDrawer
         panel.clipOffset = clipOffset;
     }
 
-    /// Asks for the list.
+    /// <summary>Asks for the list.</summary>
     public virtual void drawList()
     {
         var isAsked = false;
@@ -107,7 +107,7 @@ public class CallBackListController : Component, IGridDrawer
         }
     }
 
-    /// A manager doesn't call back when its request was refused. The screen is free again soon after the last reply.
+    // A manager doesn't call back when its request was refused. The screen is free again soon after the last reply.
     IEnumerator EndWaitForRefused()
     {
         const float TimeToDraw = 0.5f;
@@ -140,7 +140,7 @@ public class CallBackListController : Component, IGridDrawer
         return arguments;
     }
 
-    /// The list is there.
+    /// <summary>The list is there.</summary>
     public void cbDraw()
     {
         try
@@ -168,7 +168,7 @@ public class CallBackListController : Component, IGridDrawer
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// Reads the list again without asking for it.
+    /// <summary>Reads the list again without asking for it.</summary>
     public virtual void redrawList()
     {
         Log.Info("CallBackListController redrawList");

@@ -2,35 +2,37 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// A slot that shows whether it is the chosen one of its list.
+/// <summary>A slot that shows whether it is the chosen one of its list.</summary>
 public interface ISelectableSlot
 {
     void OnSelected(bool flag);
 
-    /// The list goes away.
+    /// <summary>The list goes away.</summary>
     void SetEnd();
 }
 
-/// Draws a list: a copy of the template `child_key` for each element, bound to it, on the cells of the UIGrid beside this.
-/// Slots are made in the list's order and then sorted by their names, unless `useManualPosition` says to leave them.
+/// <summary>Draws a list: a copy of the template `child_key` for each element, bound to it, on the cells of the UIGrid
+/// beside this. Slots are made in the list's order and then sorted by their names, unless `useManualPosition` says to
+/// leave them.</summary>
 public partial class GridMapper : Component
 {
-    /// The template of the slots. Its top object needs a DataMapper.
+    /// <summary>The template of the slots. Its top object needs a DataMapper.</summary>
     public string child_key = "";
 
-    /// Keeps the order of the list.
+    /// <summary>Keeps the order of the list.</summary>
     public bool useManualPosition;
 
-    /// How slots are called: "{}" stands for the element's own name, see `property_name`. Slots are sorted by it.
+    /// <summary>How slots are called: "{}" stands for the element's own name, see `property_name`. Slots are sorted by
+    /// it.</summary>
     public string name_exp = "";
 
-    /// The loading popup is up while this draws.
+    /// <summary>The loading popup is up while this draws.</summary>
     public bool showLoading;
 
-    /// Lays the grid out before the view goes back to its start, and not after.
+    /// <summary>Lays the grid out before the view goes back to its start, and not after.</summary>
     public bool repositionFirst = true;
 
-    /// The field of the elements that names them; when there is none, the property.
+    /// <summary>The field of the elements that names them; when there is none, the property.</summary>
     public string property_name = "", property_name2 = "";
     [State] public UIGrid? grid;
     [State] public List<DataMapper>? drawed_list;
@@ -38,7 +40,7 @@ public partial class GridMapper : Component
     [State] public bool show_loading;
     ISelectableSlot? selectedSlot;
 
-    /// Only one is selected at a time.
+    /// <summary>Only one is selected at a time.</summary>
     public ISelectableSlot? SelectedSlot
     {
         get => selectedSlot;
@@ -77,7 +79,7 @@ public partial class GridMapper : Component
         VLUtil.DestroyAllChildren(grid);
     }
 
-    /// Draws the list in place of the last one, or after it. Null leaves everything as it is.
+    /// <summary>Draws the list in place of the last one, or after it. Null leaves everything as it is.</summary>
     public virtual void setData(IEnumerable? list, bool add)
     {
         if (showLoading)
@@ -147,7 +149,7 @@ public partial class GridMapper : Component
         grid!.SetCustomSortedList(drawed_list);
     }
 
-    /// Lays the grid out and shows its start.
+    /// <summary>Lays the grid out and shows its start.</summary>
     public virtual void RepositionAndResetPosition(bool new_child)
     {
         if (!grid.Alive())
@@ -167,7 +169,7 @@ public partial class GridMapper : Component
             VLUtil.Invoke2(callback, callback.Focus, 0.5f, "");
     }
 
-    /// Shows what has changed in the elements.
+    /// <summary>Shows what has changed in the elements.</summary>
     public virtual void reloadDrawedData()
     {
         var slots = getDrawedDataMapperList();
@@ -177,7 +179,7 @@ public partial class GridMapper : Component
 
     public virtual void ReloadDrawedDataNow() => reloadDrawedData();
 
-    /// The same where a change may give the slots other places.
+    /// <summary>The same where a change may give the slots other places.</summary>
     public void reloadDrawedDataAndOrder()
     {
         if (drawed_list == null)
@@ -193,7 +195,7 @@ public partial class GridMapper : Component
         RepositionAndResetPosition(false);
     }
 
-    /// Closes the gaps that hidden slots leave.
+    /// <summary>Closes the gaps that hidden slots leave.</summary>
     public void redrawActiveData()
     {
         if (!grid.Alive())
@@ -204,7 +206,7 @@ public partial class GridMapper : Component
 
     public List<DataMapper> getDrawedDataMapperList() => drawed_list ?? [];
 
-    /// A list is named by a field or by a property: "NONE" stands for the other one.
+    /// <summary>A list is named by a field or by a property: "NONE" stands for the other one.</summary>
     public virtual void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
     public virtual void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
     public virtual string getPropertyName() => property_name;
@@ -232,5 +234,5 @@ public partial class GridMapper : Component
     }
 }
 
-/// A second list on one object.
+/// <summary>A second list on one object.</summary>
 public class ExtraGridMapper : GridMapper;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// A component's share in the loading popup: one count at most, so that no way out of a draw leaves the screen covered.
+/// <summary>A component's share in the loading popup: one count at most, so that no way out of a draw leaves the screen
+/// covered.</summary>
 static class HeldLoading
 {
     public static void Take(ref bool isHeld)

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// Keeps an item list right without drawing it while it is hidden: what the items' events ask for is done when the list is shown
-/// again. Stands beside the list's ListController and RollingGridMapper.
+/// <summary>Keeps an item list right without drawing it while it is hidden: what the items' events ask for is done when
+/// the list is shown again. Stands beside the list's ListController and RollingGridMapper.</summary>
 public class ItemListUpdateSetter : Component
 {
-    /// The time of the item data that the list was last drawn from, and that its slots last showed. 0: never.
+    /// <summary>The time of the item data that the list was last drawn from, and that its slots last showed. 0: never.</summary>
     [State] public long last_time_redraw, last_time_reload;
     VLTabLayer? tabLayer;
     (DataManager? Manager, string Event, Action Handler)[] heard = [];
@@ -51,7 +51,7 @@ public class ItemListUpdateSetter : Component
             Reload();
     }
 
-    /// Whoever raises these has drawn what is seen.
+    // Whoever raises these has drawn what is seen.
     void OnRedrawn()
     {
         if (IsActiveAndEnabled)
@@ -74,7 +74,7 @@ public class ItemListUpdateSetter : Component
             ResetLastTimeRedraw();
     }
 
-    /// The lists of some tabs don't follow these orders.
+    // The lists of some tabs don't follow these orders.
     static bool IsSortedOtherwise(string tab, string? sort) => tab switch
     {
         "RUNE" or "CRYSTAL" or "CRYSTAL_RUNE" => sort is "LEVEL" or "TIER" or "MAX_TIER",
@@ -90,10 +90,10 @@ public class ItemListUpdateSetter : Component
             ResetLastTimeReload();
     }
 
-    /// Draws the list anew, from its start.
+    /// <summary>Draws the list anew, from its start.</summary>
     public void Redraw() => BeginRedraw(null);
 
-    /// The same for the data of this time.
+    /// <summary>The same for the data of this time.</summary>
     public void Redraw2(long lt) => BeginRedraw(() => last_time_redraw = last_time_reload = lt);
 
     void BeginRedraw(EventManager.VoidDelegate? onDone)
@@ -109,7 +109,7 @@ public class ItemListUpdateSetter : Component
         list.doRedraw();
     }
 
-    /// Shows what changed in the items.
+    /// <summary>Shows what changed in the items.</summary>
     public void Reload()
     {
         if (Object.GetComponent<RollingGridMapper>() is { } grid)
@@ -118,14 +118,14 @@ public class ItemListUpdateSetter : Component
             Log.Warning("RollingGridMapper is missing - reload data failed");
     }
 
-    /// For layouts made before there was `Reload`.
+    /// <summary>For layouts made before there was `Reload`.</summary>
     public void ReloadOrRedraw()
     {
         Log.Warning("######### no more use");
         Reload();
     }
 
-    /// The list draws, or reloads, when it is next shown.
+    /// <summary>The list draws, or reloads, when it is next shown.</summary>
     public void ResetLastTimeRedraw() => last_time_redraw = ItemListTime - 1;
     public void ResetLastTimeReload() => last_time_reload = ItemListTime - 1;
 }

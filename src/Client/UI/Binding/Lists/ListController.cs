@@ -2,38 +2,39 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Marks what fills a grid.
+/// <summary>Marks what fills a grid.</summary>
 public interface IGridDrawer;
 
-/// Fills the grid on its object with what a method of a state manager returns. The arguments come from the layout: those of a
-/// subclass, the filter, what is typed into `filterInput`, and `parameter`, as far as they are there.
-/// By default it draws when it is first shown. A draw that is asked for while it is hidden waits until then.
+/// <summary>Fills the grid on its object with what a method of a state manager returns. The arguments come from the
+/// layout: those of a subclass, the filter, what is typed into `filterInput`, and `parameter`, as far as they are
+/// there. By default it draws when it is first shown. A draw that is asked for while it is hidden waits until
+/// then.</summary>
 public class ListController : Component, IGridDrawer
 {
-    /// The class name of the manager, and its method.
+    /// <summary>The class name of the manager, and its method.</summary>
     public string dataManager = "", dataMethod = "";
 
-    /// The record class of the elements; empty: the manager knows it.
+    /// <summary>The record class of the elements; empty: the manager knows it.</summary>
     public string data_type = "";
     public string parameter = "";
 
-    /// For subclasses whose arguments come from a record that is shown elsewhere on the screen.
+    /// <summary>For subclasses whose arguments come from a record that is shown elsewhere on the screen.</summary>
     public DataMapper? prevDataMapper;
 
-    /// The filter's value is looked up in the settings, under this and its name.
+    /// <summary>The filter's value is looked up in the settings, under this and its name.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
-    /// Both together draw each time the list is shown.
+    /// <summary>Both together draw each time the list is shown.</summary>
     public bool drawDirect, refreshOnEnable = true;
 
-    /// New elements come after the old ones.
+    /// <summary>New elements come after the old ones.</summary>
     public bool drawAdd;
     public bool redraw = true;
     public GridMapper? gridMapper;
     [State] public DataManager? dm;
 
-    /// After the next draw, once.
+    /// <summary>After the next draw, once.</summary>
     public event EventManager.VoidDelegate? onDrawDone;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
@@ -88,7 +89,7 @@ public class ListController : Component, IGridDrawer
         done.Raise();
     }
 
-    /// The first arguments, for subclasses.
+    /// <summary>The first arguments, for subclasses.</summary>
     public virtual List<object?> getListParam() => [];
 
     List<object?> CollectArguments()
@@ -114,7 +115,7 @@ public class ListController : Component, IGridDrawer
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// A slot was touched: `param` has what it shows. True when there is nothing more to do.
+    /// <summary>A slot was touched: `param` has what it shows. True when there is nothing more to do.</summary>
     public virtual bool listItemClicked(object?[] param)
     {
         Log.Info("listcontrol clicked");
@@ -122,7 +123,7 @@ public class ListController : Component, IGridDrawer
     }
 }
 
-/// Stands on a slot and tells the list around it of a touch.
+/// <summary>Stands on a slot and tells the list around it of a touch.</summary>
 public class ListItemController : Component
 {
     protected override void OnEnabled()

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Has a state manager load something at a chosen moment, and draws nothing.
+/// <summary>Has a state manager load something at a chosen moment, and draws nothing.</summary>
 public class ListLoadController : Component
 {
     public enum ActionPoint { AWAKE, START, ENABLE }
@@ -23,7 +23,7 @@ public class ListLoadController : Component
 
     public virtual List<object?> getListParam() => [];
 
-    /// A method that also takes a callback gets one that does nothing.
+    /// <summary>A method that also takes a callback gets one that does nothing.</summary>
     public void loadList()
     {
         if (ManagerMethod.Find(dataManager, dataMethod) is not { } method)

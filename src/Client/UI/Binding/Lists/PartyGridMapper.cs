@@ -2,15 +2,15 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Draws the members of a party between fixed slots, each with the template of its leader hero, and an invitation while there
-/// is room.
+/// <summary>Draws the members of a party between fixed slots, each with the template of its leader hero, and an
+/// invitation while there is room.</summary>
 public class PartyGridMapper : GridMapper
 {
     const int MembersAtMost = 4;
 
     public Transform?[]? headChildren, tailChildren;
 
-    /// By the sprites of the heroes. The first one serves those that aren't named.
+    /// <summary>By the sprites of the heroes. The first one serves those that aren't named.</summary>
     public KeyUnitTemplateItem[]? templates;
     public SceneObject? inviteButton;
     [State] public SceneObject? invBtn;

@@ -7,7 +7,7 @@ public partial class RollingGridMapper
 
     public SortOrder sortOrder;
 
-    /// What the list is sorted by: a field or a property of the elements. "NONE" keeps the list's own order.
+    /// <summary>What the list is sorted by: a field or a property of the elements. "NONE" keeps the list's own order.</summary>
     public string sortKey_field = "", sortKey_property = "";
 
     public string sortKey
@@ -19,7 +19,7 @@ public partial class RollingGridMapper
     public void setSortKey(string sort) => sortKey = sort;
     public string getSortKey() => sortKey;
 
-    /// Sorts by this and turns the order round.
+    /// <summary>Sorts by this and turns the order round.</summary>
     public void toggleSort(string sortKey)
     {
         this.sortKey = sortKey;
@@ -35,7 +35,7 @@ public partial class RollingGridMapper
         drawList();
     }
 
-    /// All elements are of the first one's class. Without an order they come as in `Descend`.
+    // All elements are of the first one's class. Without an order they come as in `Descend`.
     void sortData()
     {
         if (sortKey == "NONE" || data_list!.Count == 0 || data_list[0] is not { } first

@@ -4,23 +4,23 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// Draws a long list with a few slots, which move along as the player scrolls. It needs a view that cuts around its grid, and
-/// enough slots (`pool_size`) for the lines that are seen at once and two more.
+/// <summary>Draws a long list with a few slots, which move along as the player scrolls. It needs a view that cuts
+/// around its grid, and enough slots (`pool_size`) for the lines that are seen at once and two more.</summary>
 public partial class RollingGridMapper : GridMapper
 {
     public int pool_size = 4;
 
-    /// Where new slots are put; the grid then moves them across and down.
+    /// <summary>Where new slots are put; the grid then moves them across and down.</summary>
     public Vector3 position;
 
-    /// Shows what changed in the elements each time the list is shown.
+    /// <summary>Shows what changed in the elements each time the list is shown.</summary>
     public bool resetDataOnEnable;
     [State] public ScrollView? draggablePanel;
     [State] public bool IsInit;
 
     readonly List<SceneObject> pool = [];
 
-    /// Which element each slot of the pool shows; -1: an earlier list's.
+    // Which element each slot of the pool shows; -1: an earlier list's.
     readonly List<int> shownIndex = [];
     readonly Dictionary<object, string> name_dic = new(ReferenceEqualityComparer.Instance);
     int max_per_line = 1, last_index = -1;
@@ -58,7 +58,7 @@ public partial class RollingGridMapper : GridMapper
         IsInit = true;
     }
 
-    /// Replaces the list: `add` means nothing here.
+    /// <summary>Replaces the list: `add` means nothing here.</summary>
     public override void setData(IEnumerable? list, bool add)
     {
         if (showLoading)
@@ -112,7 +112,7 @@ public partial class RollingGridMapper : GridMapper
         RepositionAndResetPosition(false);
     }
 
-    /// Binds the slots that come into view to their elements.
+    // Binds the slots that come into view to their elements.
     void resetSlots()
     {
         var count = data_list?.Count ?? 0;
@@ -131,7 +131,7 @@ public partial class RollingGridMapper : GridMapper
         grid.RepositionForRollingGrid();
     }
 
-    /// An element always takes the same slot, so those that stay in view aren't bound again.
+    // An element always takes the same slot, so those that stay in view aren't bound again.
     void ShowElement(int index)
     {
         var at = index % pool.Count;
@@ -148,7 +148,7 @@ public partial class RollingGridMapper : GridMapper
             slot.Name = name_exp.Replace("{}", getName(element));
     }
 
-    /// Slots that have left the window keep their elements: they are bound again when they come back.
+    /// <summary>Slots that have left the window keep their elements: they are bound again when they come back.</summary>
     public override void reloadDrawedData()
     {
         for (var at = 0; at < shownIndex.Count; at++)
@@ -166,7 +166,7 @@ public partial class RollingGridMapper : GridMapper
         return name;
     }
 
-    /// The view moved over the list, or has another size.
+    /// <summary>The view moved over the list, or has another size.</summary>
     public virtual void OnMove(Panel panel)
     {
         if (IsInit && pool.Count > 0 && this.Alive())
@@ -182,7 +182,7 @@ public partial class RollingGridMapper : GridMapper
         VLUtil.ResetMomentumAmount(grid);
     }
 
-    /// Binds all that is in view anew.
+    /// <summary>Binds all that is in view anew.</summary>
     public void ResetGrid()
     {
         Log.Error("ResetGrid");

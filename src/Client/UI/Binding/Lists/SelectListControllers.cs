@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// A list whose slots open a second list, in a layer of its own, to choose from.
+/// <summary>A list whose slots open a second list, in a layer of its own, to choose from.</summary>
 public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
 
-    /// The name that the preset has for the second list.
+    /// <summary>The name that the preset has for the second list.</summary>
     public string childListShortKey = "";
     readonly Dictionary<string, Transform?> dicShortCut = [];
 
@@ -47,7 +47,7 @@ public class SelectListParentController : ListController
             menu.goBack();
     }
 
-    /// `o` was chosen. False: that was all, and nobody else need look at the touch.
+    /// <summary>`o` was chosen. False: that was all, and nobody else need look at the touch.</summary>
     public virtual bool onSelectComplete(object? o)
     {
         hideChildList();
@@ -55,7 +55,7 @@ public class SelectListParentController : ListController
     }
 }
 
-/// The second list. It forgets who asked when it is hidden.
+/// <summary>The second list. It forgets who asked when it is hidden.</summary>
 public class SelectListChildController : ListController
 {
     public delegate bool Handler(object? chosen);

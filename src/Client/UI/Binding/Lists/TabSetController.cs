@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Filters that lead to one tab of the related group.
+/// <summary>Filters that lead to one tab of the related group.</summary>
 [LayoutData]
 public class TabSetter
 {
@@ -8,8 +8,8 @@ public class TabSetter
     public string[] FilterList = [];
 }
 
-/// Above the tab groups of an item screen. Choosing a filter can take a related group to a tab of its own; when the screen
-/// closes, all groups get back the tabs that they began with.
+/// <summary>Above the tab groups of an item screen. Choosing a filter can take a related group to a tab of its own;
+/// when the screen closes, all groups get back the tabs that they began with.</summary>
 public class TabSetController : Component
 {
     public TabSetter[]? TabSetter;
@@ -64,7 +64,7 @@ public class TabSetController : Component
         PopupManager.showPopup("AutoSellPopup2");
     }
 
-    /// Skins, pets and mounts are shown as a collection and not as a bag.
+    /// <summary>Skins, pets and mounts are shown as a collection and not as a bag.</summary>
     public void setInvenSize(SceneObject inv, SceneObject col)
     {
         var isCollection = sub_tab is "SKIN" or "PET" or "RIDE";

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Draws a list into the Table beside it, whose rows may differ in height; and the floors of the tower, between its foot and
-/// its top.
+/// <summary>Draws a list into the Table beside it, whose rows may differ in height; and the floors of the tower,
+/// between its foot and its top.</summary>
 public class TableMapper : GridMapper
 {
     [State] public Table? table;
@@ -56,7 +56,7 @@ public class TableMapper : GridMapper
         return row;
     }
 
-    /// The floors in their order. `childsCallback` hears which one was touched.
+    /// <summary>The floors in their order. `childsCallback` hears which one was touched.</summary>
     public void setTowerData(IEnumerable list, bool add, Action<Transform>? childsCallback)
     {
         if (!Begin(add))
@@ -82,7 +82,7 @@ public class TableMapper : GridMapper
             end.SiblingIndex = place;
     }
 
-    /// The slot of a floor; of the last one for all above it.
+    /// <summary>The slot of a floor; of the last one for all above it.</summary>
     public Transform? getTowerData(int floor)
     {
         floor = Math.Min(floor, MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR ?? floor);
@@ -90,7 +90,7 @@ public class TableMapper : GridMapper
             .OrNull()?.Transform;
     }
 
-    /// Lays the rows out and shows the first one.
+    /// <summary>Lays the rows out and shows the first one.</summary>
     public void Reposition()
     {
         Reposition2();

@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Lines its children up around its own place, by what they show: a guild's sign and a name over a head. Those that are hidden
-/// or show nothing take no room. Whoever changes one of them calls `Reposition`.
+/// <summary>Lines its children up around its own place, by what they show: a guild's sign and a name over a head. Those
+/// that are hidden or show nothing take no room. Whoever changes one of them calls `Reposition`.</summary>
 public class AlignPosition : Component
 {
     readonly record struct Item(Vector3 size, Transform tr);
 
     static readonly List<Item> s_cache = [];
 
-    /// Between two children.
+    /// <summary>Between two children.</summary>
     public float margin = 0.1f;
 
-    /// In a column, upwards, and not in a row.
+    /// <summary>In a column, upwards, and not in a row.</summary>
     public bool vertical;
 
     public void Reposition()
@@ -34,7 +34,7 @@ public class AlignPosition : Component
 
     float Along(Vector3 size) => vertical ? size.Y : size.X;
 
-    /// Texts over heads turn with the camera.
+    // Texts over heads turn with the camera.
     static Vector3 SizeUnturned(ModelRenderer renderer)
     {
         var turn = renderer.Transform.Rotation;
@@ -44,7 +44,7 @@ public class AlignPosition : Component
         return size;
     }
 
-    /// What is scaled to nothing keeps its size.
+    // What is scaled to nothing keeps its size.
     static Vector3 Div(Vector3 a, Vector3 b)
         => new(b.X == 0 ? a.X : a.X / b.X, b.Y == 0 ? a.Y : a.Y / b.Y, b.Z == 0 ? a.Z : a.Z / b.Z);
 }

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Shows a picture of an atlas in the world: a guild's sign over a head. The material comes with the MeshRenderer beside it.
-/// All that show the same part of an atlas share one mesh.
+/// <summary>Shows a picture of an atlas in the world: a guild's sign over a head. The material comes with the
+/// MeshRenderer beside it. All that show the same part of an atlas share one mesh.</summary>
 public abstract class AtlasQuad : Component
 {
     static readonly Vector3[] s_vertices = [new(-1, -1, 0), new(-1, 1, 0), new(1, -1, 0), new(1, 1, 0)];
@@ -13,10 +13,10 @@ public abstract class AtlasQuad : Component
     public Atlas? atlas;
     public string spriteName = "";
 
-    /// Draws itself at the start.
+    /// <summary>Draws itself at the start.</summary>
     public bool ExcuteOnEnable = true;
 
-    /// For whoever makes a layout: true draws it again in the next frame.
+    /// <summary>For whoever makes a layout: true draws it again in the next frame.</summary>
     public bool test;
 
     protected override void OnStarted()
@@ -31,7 +31,7 @@ public abstract class AtlasQuad : Component
             ReDraw();
     }
 
-    /// After a change of `spriteName`. Without such a picture the old one stays.
+    /// <summary>After a change of `spriteName`. Without such a picture the old one stays.</summary>
     public void ReDraw()
     {
         test = false;
@@ -66,10 +66,10 @@ public abstract class AtlasQuad : Component
 
 public class AtlasRenderer : AtlasQuad;
 
-/// The same, as large as the picture.
+/// <summary>The same, as large as the picture.</summary>
 public class AtlasRendererEx : AtlasQuad
 {
-    /// Units a pixel, across and up; 0: keeps its size.
+    /// <summary>Units a pixel, across and up; 0: keeps its size.</summary>
     public Vector2 scale;
 
     private protected override void OnSize(int width, int height)

@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-/// Shows one thing while lists are empty and another while they aren't. A list that has only hidden slots is empty.
+/// <summary>Shows one thing while lists are empty and another while they aren't. A list that has only hidden slots is
+/// empty.</summary>
 public class EmptyLayerController : Component
 {
-    /// Grids and tables.
+    /// <summary>Grids and tables.</summary>
     public WidgetContainer?[]? Container;
     public SceneObject? EmptyLayer, NeedDisplayLayer;
 
@@ -26,7 +27,7 @@ public class EmptyLayerController : Component
                 table.onReposition = on ? table.onReposition + check : table.onReposition - check;
     }
 
-    /// After each layout of the lists.
+    /// <summary>After each layout of the lists.</summary>
     public void check()
     {
         if (!Object.ActiveInHierarchy)
@@ -44,7 +45,7 @@ public class EmptyLayerController : Component
     }
 }
 
-/// What a word switches on and off.
+/// <summary>What a word switches on and off.</summary>
 [LayoutData]
 public class CONDITION
 {
@@ -52,7 +53,7 @@ public class CONDITION
     public SceneObject?[]? onLayer, offLayer;
 }
 
-/// Switches parts of a screen by a word that the screen says.
+/// <summary>Switches parts of a screen by a word that the screen says.</summary>
 public class EmptyLayerDataController : Component
 {
     public CONDITION[]? ConditionLayer;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Shows a little more of the interface on very long screens.
+/// <summary>Shows a little more of the interface on very long screens.</summary>
 public class IPhoneXCam : Component
 {
     const int TallScreen = 100;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Moves a popup back onto the screen when it would reach beyond the right or the upper edge.
+/// <summary>Moves a popup back onto the screen when it would reach beyond the right or the upper edge.</summary>
 public class InCameraController : Component
 {
     Vector3 defaultLocalPos;

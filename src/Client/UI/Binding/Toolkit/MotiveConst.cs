@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield;
 
-/// What the engine knows by names: layers, animator states, shader properties. Each name is looked up once.
+/// <summary>What the engine knows by names: layers, animator states, shader properties. Each name is looked up once.</summary>
 public static class MotiveConst
 {
     static readonly string[] layers = Define();
@@ -50,17 +50,17 @@ public static class MotiveConst
         _ClipTex = Id(),
         _Progress = Id(), _XBorderScale = Id(), _YBorderScale = Id(), _BorderScale = Id(), _AngleCos = Id(), _AngleSin = Id();
 
-    /// Whether the player wants names on the small map and over heads.
+    /// <summary>Whether the player wants names on the small map and over heads.</summary>
     public const string OPT_MINIMAP_NICKNAME = "MINIMAP_SHOW_NAME";
 
-    /// So many values a question to the static data may have.
+    /// <summary>So many values a question to the static data may have.</summary>
     public const int SQLITE_MAX_VARIABLES = 999;
 
     internal static bool initialized;
 
     static int Id([CallerMemberName] string name = "") => ShaderProperty.Id(name);
 
-    /// Names the layers that layouts, scenes and cameras use. Must run before the first of them is read.
+    /// <summary>Names the layers that layouts, scenes and cameras use. Must run before the first of them is read.</summary>
     public static void DefineLayers() => _ = layers;
 
     static string[] Define()
@@ -73,7 +73,7 @@ public static class MotiveConst
 
     public static bool isUILayer(int layer) => layer == LAYER_UI || layer == LAYER_HUD;
 
-    /// Takes over the camera options that the player saved, once a run.
+    /// <summary>Takes over the camera options that the player saved, once a run.</summary>
     public static void Initialize()
     {
         if (initialized)

@@ -17,35 +17,35 @@ public class CSkillPresetLinker : MotiveObjectLinker;
 public class CBattleCameraConfigPresetLinker : MotiveObjectLinker;
 public class JobPresetLinker : MotiveObjectLinker;
 
-/// A scene, written as its name alone.
+/// <summary>A scene, written as its name alone.</summary>
 [LayoutData]
 public class SceneName : IVLToJsonMarshaler
 {
     public string none = "", sceneGUID = "";
 
-    /// Only the tools that fill `sceneGUID` know names.
+    /// <summary>Only the tools that fill `sceneGUID` know names.</summary>
     public string name => "";
 
     public void Marshal(VLToJson toJson, TextWriter writer) => writer.Write($"\"{name}\"");
 }
 
-/// A rectangle by its sides.
+/// <summary>A rectangle by its sides.</summary>
 public struct VLRect(float x, float y, float width, float height)
 {
     public float xMax = x + width, xMin = x, yMax = y + height, yMin = y;
 
-    /// From x, y, width and height.
+    /// <summary>From x, y, width and height.</summary>
     public VLRect(Vector4 rect) : this(rect.X, rect.Y, rect.Z, rect.W) { }
 
     public readonly float width => Math.Abs(xMax - xMin);
     public readonly float height => Math.Abs(yMax - yMin);
 }
 
-/// Tools show the field and don't change it.
+/// <summary>Tools show the field and don't change it.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ReadOnlyAttribute : Attribute;
 
-/// Tools let choose several values of an enumeration for the field.
+/// <summary>Tools let choose several values of an enumeration for the field.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class EnumBitMask(Type type) : Attribute
 {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Numbers its row by how many there are when it is shown: rows that are added one by one count up.
+/// <summary>Numbers its row by how many there are when it is shown: rows that are added one by one count up.</summary>
 public class RankOrderController : Component
 {
     public Label? RankUI;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A place in a template, by name: where a rider sits, where a skill slot belongs.
+/// <summary>A place in a template, by name: where a rider sits, where a skill slot belongs.</summary>
 [LayoutData]
 public class ShortCutAtItem
 {
@@ -8,13 +8,14 @@ public class ShortCutAtItem
     public Transform? tr;
 }
 
-/// Tells the named places of its template. Whoever builds on a template collects those of all such components in it.
+/// <summary>Tells the named places of its template. Whoever builds on a template collects those of all such components
+/// in it.</summary>
 public abstract class ShortCutAtBase : Component
 {
     public abstract IEnumerable<ShortCutAtItem> GetItems();
 }
 
-/// One place.
+/// <summary>One place.</summary>
 public class ShortCutAtPreset : ShortCutAtBase
 {
     public string atName = "";
@@ -26,10 +27,10 @@ public class ShortCutAtPreset : ShortCutAtBase
     }
 }
 
-/// Many places.
+/// <summary>Many places.</summary>
 public class ShortCutListPreset : ShortCutAtBase
 {
-    /// Hides what stands there until somebody shows it.
+    /// <summary>Hides what stands there until somebody shows it.</summary>
     public bool TurnOffOnEnable;
     public ShortCutAtItem[]? items;
 

@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Plays the animation on its object to the end and then removes the object.
+/// <summary>Plays the animation on its object to the end and then removes the object.</summary>
 public class StartAnimController : Component
 {
-    /// How many are playing. Meanwhile the battle's bars stay hidden.
+    /// <summary>How many are playing. Meanwhile the battle's bars stay hidden.</summary>
     public static int count { get; private set; }
 
     public Action? onAnimDone;

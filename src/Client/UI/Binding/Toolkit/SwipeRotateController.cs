@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Turns a model by dragging it sideways. It needs a box collider on a layer that the camera sees.
+/// <summary>Turns a model by dragging it sideways. It needs a box collider on a layer that the camera sees.</summary>
 public class SwipeRotateController : Component
 {
-    /// Degrees a pixel.
+    /// <summary>Degrees a pixel.</summary>
     public float speedX = -1;
 
-    /// The camera that shows the model; none: the one of the touch.
+    /// <summary>The camera that shows the model; none: the one of the touch.</summary>
     public Camera? baseCamera;
 
-    /// For a model that is shown by a CameraView: the widget that is dragged in its place.
+    /// <summary>For a model that is shown by a CameraView: the widget that is dragged in its place.</summary>
     public SceneObject? picture;
     bool isDragging;
     Vector2 grabbedAt;
@@ -25,7 +25,7 @@ public class SwipeRotateController : Component
         isDragging = false;
     }
 
-    /// Shows the front and stays so.
+    /// <summary>Shows the front and stays so.</summary>
     public void RecoverySwipe()
     {
         RecoveryRotation();
@@ -51,7 +51,7 @@ public class SwipeRotateController : Component
             (isDragging, grabbedAt, grabbedTurn) = (true, at, Transform.Rotation);
     }
 
-    /// The first finger, or the left mouse button.
+    // The first finger, or the left mouse button.
     static bool TryGetPointer(out Vector2 position)
     {
         foreach (var touch in Input.Touches)

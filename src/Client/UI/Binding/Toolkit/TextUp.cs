@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A text that floats up from about its place, and is gone then with its parent.
+/// <summary>A text that floats up from about its place, and is gone then with its parent.</summary>
 public class TextUp : Component
 {
-    /// Units a second, seconds of the way, and seconds before it.
+    /// <summary>Units a second, seconds of the way, and seconds before it.</summary>
     public float speed = 1, time = 1, delay;
 
-    /// How far beside its place it may begin, and how fast it may drift sideways.
+    /// <summary>How far beside its place it may begin, and how fast it may drift sideways.</summary>
     public float AwakeArea_XY, Velocity_X;
     public bool destroyOnEnd = true;
     Vector3 org;

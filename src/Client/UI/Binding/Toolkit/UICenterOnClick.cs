@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Brings its object to the middle of the view when it is touched.
+/// <summary>Brings its object to the middle of the view when it is touched.</summary>
 public class UICenterOnClick : Component
 {
-    /// How strongly the view is pulled.
+    /// <summary>How strongly the view is pulled.</summary>
     public float panelSpeed = 6;
     [State] public Panel? panel;
 
@@ -26,7 +26,7 @@ public class UICenterOnClick : Component
         SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 
-    /// When the way that began with the last touch is over. The next one forgets it.
+    /// <summary>When the way that began with the last touch is over. The next one forgets it.</summary>
     public void onSpringFinish(Action cb)
     {
         if (panel.Alive())

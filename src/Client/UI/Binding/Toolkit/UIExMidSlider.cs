@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// Lets a second bar follow the one on its object, as what was just lost.
+/// <summary>Lets a second bar follow the one on its object, as what was just lost.</summary>
 public class UIExMidSlider : Component
 {
-    /// Seconds that it waits, and how much of the bar it loses a second then.
+    /// <summary>Seconds that it waits, and how much of the bar it loses a second then.</summary>
     public float delay = 0.33f, speed = 0.8f;
     public ProgressBar? midSlider;
     ProgressBar? thisSlider;

@@ -1,24 +1,24 @@
 namespace Larkfield;
 
-/// Plays a sound when something happens to its object.
+/// <summary>Plays a sound when something happens to its object.</summary>
 public class UIPlayGroupSound : Component
 {
     public enum Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, Custom, WhenEnabled, WhenDisabled }
 
     public string m_AudioName = "";
 
-    /// Custom: only when code calls `Play`.
+    /// <summary>Custom: only when code calls `Play`.</summary>
     public Trigger trigger;
     public float volume = 1, pitch = 1;
     bool mIsOver;
 
-    /// Not on a button that can't be used.
+    /// <summary>Not on a button that can't be used.</summary>
     public bool canPlay => Enabled && Object.GetComponent<Button>() is null or { isEnabled: true };
 
     public void OnHover(bool isOver) => Follow(isOver, Trigger.OnMouseOver, Trigger.OnMouseOut);
     public void OnPress(bool isPressed) => Follow(isPressed, Trigger.OnPress, Trigger.OnRelease);
 
-    /// Being told twice that the pointer is there counts once.
+    // Being told twice that the pointer is there counts once.
     void Follow(bool on, Trigger begin, Trigger end)
     {
         if (trigger == begin)

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// Lays a table out when it is asked to.
+/// <summary>Lays a table out when it is asked to.</summary>
 public class UITableReposition : Component
 {
-    /// The own one unless set.
+    /// <summary>The own one unless set.</summary>
     public Table? Target;
 
     public void Reposition()

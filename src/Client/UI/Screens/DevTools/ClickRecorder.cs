@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Writes down taps, or what they hit, while it records.
+/// <summary>Writes down taps, or what they hit, while it records.</summary>
 public abstract class TapWatcher : Component
 {
     [State] public bool record;
 
-    /// The game time of the last record.
+    /// <summary>The game time of the last record.</summary>
     [State] public float tt;
     [State] public int idx;
 
@@ -25,11 +25,11 @@ public abstract class TapWatcher : Component
 
     protected abstract void OnTap(Vector2 position);
 
-    /// The object's name with those of the four above it.
+    /// <summary>The object's name with those of the four above it.</summary>
     internal static string PathOf(SceneObject o) => string.Join('/', o.Path.Split('/').TakeLast(5));
 }
 
-/// Makes steps of the player's taps, with the pauses between them. On the object of a test they are its steps.
+/// <summary>Makes steps of the player's taps, with the pauses between them. On the object of a test they are its steps.</summary>
 public class ClickRecorder : TapWatcher
 {
     protected override void OnTap(Vector2 position)
@@ -38,7 +38,7 @@ public class ClickRecorder : TapWatcher
         (step.wait_time, step.pos) = (TakePause(), new(position, 0));
     }
 
-    /// A tap on this object, wherever it is then.
+    /// <summary>A tap on this object, wherever it is then.</summary>
     public void AddRecord(SceneObject go)
     {
         var step = Add<ObjectFindAndClicker>();
@@ -55,7 +55,7 @@ public class ClickRecorder : TapWatcher
     }
 }
 
-/// Logs the paths of what lies under each tap, for steps that look for objects.
+/// <summary>Logs the paths of what lies under each tap, for steps that look for objects.</summary>
 public class GetPathController : TapWatcher
 {
     protected override void OnTap(Vector2 position)

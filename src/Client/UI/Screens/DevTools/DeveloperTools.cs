@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Hides its object, with all below it, when it is first shown: for what only developers use.
+/// <summary>Hides its object, with all below it, when it is first shown: for what only developers use.</summary>
 public class VLOnlyDevMode : Component
 {
     protected override void OnCreated() => Object.SetActive(false);
 }
 
-/// Buttons for the server's commands for developers; the server decides who may use them.
+/// <summary>Buttons for the server's commands for developers; the server decides who may use them.</summary>
 public class VesperTestController1 : Component
 {
     public static void levelUp_Cheat()
@@ -50,7 +50,7 @@ public class VesperTestController1 : Component
     }
 }
 
-/// Texts by keys, for layouts that are being tried out.
+/// <summary>Texts by keys, for layouts that are being tried out.</summary>
 public class DataTester : Component
 {
     [LayoutData]
@@ -63,7 +63,7 @@ public class DataTester : Component
 
     readonly Dictionary<string, string> resources = [];
 
-    /// What layouts set; of two with one key the last counts.
+    /// <summary>What layouts set; of two with one key the last counts.</summary>
     public List<ResourceEntry> entries = [];
 
     protected override void OnCreated()
@@ -86,7 +86,7 @@ public class DataTester : Component
     }
 }
 
-/// Frames a second, over the last 60.
+/// <summary>Frames a second, over the last 60.</summary>
 public class DebugFPSController : Component
 {
     const int Samples = 60;
@@ -112,7 +112,7 @@ public class DebugFPSController : Component
     }
 }
 
-/// Makes the hero that is tapped the selected one, for a preview.
+/// <summary>Makes the hero that is tapped the selected one, for a preview.</summary>
 public class TestHeroListController : ListController
 {
     public override bool listItemClicked(object?[] param)
@@ -125,7 +125,7 @@ public class TestHeroListController : ListController
     }
 }
 
-/// The same with a monster.
+/// <summary>The same with a monster.</summary>
 public class TestMobListController : ListController
 {
     public override bool listItemClicked(object?[] param)

@@ -5,7 +5,7 @@ namespace Larkfield;
 // The scene EffectViewer: buttons play the skills of the figure named "Character", and the `Effect` events of their
 // clips spawn the skills' effects one after the other.
 
-/// Plays the character's animations by name. It stands on the object named "UiGrid".
+/// <summary>Plays the character's animations by name. It stands on the object named "UiGrid".</summary>
 public class EffectAni : Component
 {
     const float Fade = 0.07f;
@@ -38,10 +38,10 @@ public class EffectAni : Component
     }
 }
 
-/// Counts the `Effect` events of the animator beside it.
+/// <summary>Counts the `Effect` events of the animator beside it.</summary>
 public class EffectViewerEvent : Component
 {
-    /// The number of the last event; -1 before a skill's first.
+    /// <summary>The number of the last event; -1 before a skill's first.</summary>
     public static int EffectNum;
 
     EffectSkillCheck? m_EffectSkCheck;
@@ -55,7 +55,7 @@ public class EffectViewerEvent : Component
     }
 }
 
-/// On the character: spawns the effects, and moves the camera while a mouse button is held.
+/// <summary>On the character: spawns the effects, and moves the camera while a mouse button is held.</summary>
 public class EffectSkillCheck : Component
 {
     public enum PIVOT { TOP, CENTER, BOTTOM }
@@ -165,7 +165,7 @@ public class EffectSkillCheck : Component
         m_effectAni = World.Find("UiGrid").OrNull()?.GetComponent<EffectAni>();
     }
 
-    /// The camera moves in every frame, the faster the farther the mouse is from where it was pressed.
+    /// <summary>The camera moves in every frame, the faster the farther the mouse is from where it was pressed.</summary>
     protected override void OnUpdate()
     {
         if (!m_Camera.Alive())

@@ -1,7 +1,8 @@
 namespace Larkfield;
 
-/// Tries out the screens of a running client: its children are steps that look for things, tap them and compare what they
-/// show, one after the other. What it finds stands in the log, as errors, so that it can't be overlooked.
+/// <summary>Tries out the screens of a running client: its children are steps that look for things, tap them and
+/// compare what they show, one after the other. What it finds stands in the log, as errors, so that it can't be
+/// overlooked.</summary>
 public class MainUnitTestController : Component
 {
     const float StartDelay = 3, StepDelay = 0.1f, SkipDelay = 1;
@@ -10,12 +11,12 @@ public class MainUnitTestController : Component
     readonly Dictionary<string, string> str_dic = [];
     List<SceneObject> unit_list = [];
 
-    /// So many steps were begun.
+    // So many steps were begun.
     int idx;
 
     protected override void OnStarted() => CallLater(nameof(Begin), StartDelay);
 
-    /// Not while its steps are still being recorded.
+    // Not while its steps are still being recorded.
     void Begin()
     {
         if (GetComponent<ClickRecorder>() is not { record: true })
@@ -45,7 +46,7 @@ public class MainUnitTestController : Component
             CallLater(nameof(StartNext), SkipDelay);
     }
 
-    /// A step tells how it went.
+    /// <summary>A step tells how it went.</summary>
     public void SetResult(SceneObject go, bool result, string msg)
     {
         if (result)
@@ -62,7 +63,7 @@ public class MainUnitTestController : Component
     public void SaveStringValue(string key, string val) => str_dic[key] = val;
     public string GetStringValue(string key) => str_dic.GetValueOrDefault(key, "");
 
-    /// All steps anew, among them those that were recorded meanwhile.
+    /// <summary>All steps anew, among them those that were recorded meanwhile.</summary>
     public void Restart()
     {
         CancelCalls();
@@ -74,7 +75,7 @@ public class MainUnitTestController : Component
     }
 }
 
-/// A step. It is told to start and reports once.
+/// <summary>A step. It is told to start and reports once.</summary>
 public abstract class UnitTester : Component
 {
     [State] public MainUnitTestController? mtc;
@@ -90,13 +91,13 @@ public abstract class UnitTester : Component
     }
 }
 
-/// A step that waits, and then looks for an object until its time is over.
+/// <summary>A step that waits, and then looks for an object until its time is over.</summary>
 public abstract class FindingTester : UnitTester
 {
-    /// Seconds to look for it.
+    /// <summary>Seconds to look for it.</summary>
     public int duration = 10;
 
-    /// The object's name, or its path.
+    /// <summary>The object's name, or its path.</summary>
     public string find_key = "";
 
     [State] public bool check;
@@ -122,7 +123,7 @@ public abstract class FindingTester : UnitTester
             Try(found);
     }
 
-    /// Ends the step, or leaves it to another try in the next frame.
+    /// <summary>Ends the step, or leaves it to another try in the next frame.</summary>
     protected abstract void Try(SceneObject found);
 
     protected void End(bool result, string msg = "")

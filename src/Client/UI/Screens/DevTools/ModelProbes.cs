@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Moves and turns its object with the keys: W S A D R F, and Q E Z C.
+/// <summary>Moves and turns its object with the keys: W S A D R F, and Q E Z C.</summary>
 public class TestObjectMove : Component
 {
     public float m_MoveSpeed = 10, m_RotateSpeed = 50;
 
-    /// A pair of keys, and the axis that they move along or turn about.
+    // A pair of keys, and the axis that they move along or turn about.
     static readonly (Key Plus, Key Minus, Func<Transform, Vector3> Axis)[] moves =
         [(Key.W, Key.S, t => t.Forward), (Key.D, Key.A, t => t.Right), (Key.R, Key.F, t => t.Up)];
     static readonly (Key Plus, Key Minus, Vector3 Axis)[] turns = [(Key.E, Key.Q, Vector3.UnitY), (Key.Z, Key.C, Vector3.UnitX)];
@@ -32,7 +32,7 @@ public class TestObjectMove : Component
     }
 }
 
-/// Puts parts of a figure on another skeleton, by the names of their bones.
+/// <summary>Puts parts of a figure on another skeleton, by the names of their bones.</summary>
 public class TESTBOND : Component
 {
     public SceneObject? ttt;
@@ -61,7 +61,7 @@ public class TESTBOND : Component
     }
 }
 
-/// Takes the material off its figure after some frames, and hides what stands beside it, but for shadows.
+/// <summary>Takes the material off its figure after some frames, and hides what stands beside it, but for shadows.</summary>
 public class TestHide : Component
 {
     const int Frames = 10;
@@ -82,7 +82,7 @@ public class TestHide : Component
     }
 }
 
-/// Plays a state of the figure when `apply` is set.
+/// <summary>Plays a state of the figure when `apply` is set.</summary>
 public class TestAnimatorState : Component
 {
     public bool apply;
@@ -101,7 +101,7 @@ public class TestAnimatorState : Component
     }
 }
 
-/// Tells when a camera begins or ceases to see its renderer.
+/// <summary>Tells when a camera begins or ceases to see its renderer.</summary>
 public abstract class SightProbe : Component
 {
     ModelRenderer? renderer;
@@ -140,7 +140,7 @@ public class TestVisible : SightProbe
     protected override void Tell(bool isSeen) => Log.Info(isSeen ? "Visible" : "InVisible");
 }
 
-/// Builds a figure of a job and items, by their names, when `UPDATE` is set.
+/// <summary>Builds a figure of a job and items, by their names, when `UPDATE` is set.</summary>
 public class TestSingleSkinned : Component
 {
     public string JOB_NAME = "";
@@ -160,7 +160,7 @@ public class TestSingleSkinned : Component
     }
 }
 
-/// Builds a figure of numbers, and dresses it anew, when `APPLY` is set.
+/// <summary>Builds a figure of numbers, and dresses it anew, when `APPLY` is set.</summary>
 public class TestUnitComposer : Component
 {
     public int JOB_SEQ = 1;

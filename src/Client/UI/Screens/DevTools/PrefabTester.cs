@@ -2,19 +2,19 @@ using System.Diagnostics;
 
 namespace Larkfield;
 
-/// For developers: measures how long it takes to make the slots of a full bag.
+/// <summary>For developers: measures how long it takes to make the slots of a full bag.</summary>
 public sealed class PrefabTester : Component
 {
     const string Slot = "InvenItemSlot";
     const int SlotCount = 600;
 
-    /// Makes every slot from the template; otherwise copies the first.
+    /// <summary>Makes every slot from the template; otherwise copies the first.</summary>
     public bool p = true;
 
-    /// The parent of the slots.
+    /// <summary>The parent of the slots.</summary>
     public SceneObject? t;
 
-    /// Show the time of copying, and of making from the template.
+    /// <summary>Show the time of copying, and of making from the template.</summary>
     public Label? cl, pl;
 
     protected override void OnStarted()

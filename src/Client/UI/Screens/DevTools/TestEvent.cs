@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// For developers: buttons for a camera path.
+/// <summary>For developers: buttons for a camera path.</summary>
 public sealed class TestEvent : Component
 {
     public PathPlayer? cpa;

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Finds an object for later steps.
+/// <summary>Finds an object for later steps.</summary>
 public class ObjectFinder : FindingTester
 {
     public int wait_time = 3;
@@ -19,7 +19,7 @@ public class ObjectFinder : FindingTester
     }
 }
 
-/// Finds an object and taps it.
+/// <summary>Finds an object and taps it.</summary>
 public class ObjectFindAndClicker : FindingTester
 {
     public float wait_time = 1;
@@ -34,7 +34,7 @@ public class ObjectFindAndClicker : FindingTester
     }
 }
 
-/// Taps an object that an earlier step has found.
+/// <summary>Taps an object that an earlier step has found.</summary>
 public class ObjectClicker : UnitTester
 {
     public int wait_time = 3, click_times = 1;
@@ -59,13 +59,13 @@ public class ObjectClicker : UnitTester
     }
 }
 
-/// Taps a place of the screen, as a finger does.
+/// <summary>Taps a place of the screen, as a finger does.</summary>
 public class PositionClicker : UnitTester
 {
     public float wait_time = 1;
     public int click_times = 1;
 
-    /// In pixels from the bottom left.
+    /// <summary>In pixels from the bottom left.</summary>
     public Vector3 pos;
 
     public override void StartTest() => CallLater(nameof(Tap), wait_time);
@@ -91,7 +91,7 @@ public class PositionClicker : UnitTester
 
 public class TestUtil : UnitTester;
 
-/// Compares the text of a label.
+/// <summary>Compares the text of a label.</summary>
 public class LabelComparer : FindingTester
 {
     public float wait_time = 1;
@@ -115,7 +115,7 @@ public class LabelComparer : FindingTester
     }
 }
 
-/// Compares the picture of a sprite.
+/// <summary>Compares the picture of a sprite.</summary>
 public class ObjectUISpriteChecker : FindingTester
 {
     public int wait_time = 3;
@@ -135,13 +135,13 @@ public class ObjectUISpriteChecker : FindingTester
     }
 }
 
-/// Keeps a text for later steps: a fixed one, or one that is new each minute.
+/// <summary>Keeps a text for later steps: a fixed one, or one that is new each minute.</summary>
 public class MakeKey : UnitTester
 {
     public int wait_time = 1;
     public string save_str_key = "", fixed_text = "";
 
-    /// "{}" stands for the time.
+    /// <summary>"{}" stands for the time.</summary>
     public string rand_text = "";
 
     public override void StartTest()
@@ -153,12 +153,12 @@ public class MakeKey : UnitTester
         Report(fixed_text != "", fixed_text != "" ? "" : "No Text");
     }
 
-    /// Short, for names have a limit: the month as one digit.
+    /// <summary>Short, for names have a limit: the month as one digit.</summary>
     internal static string Stamp(DateTime now)
         => now.Month.ToString("X", CultureInfo.InvariantCulture) + now.ToString("ddHHmm", CultureInfo.InvariantCulture);
 }
 
-/// Types a text into a field that an earlier step has found.
+/// <summary>Types a text into a field that an earlier step has found.</summary>
 public class InputSetter : UnitTester
 {
     public int wait_time = 3;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Shows any layout of the content, such as a figure, a house or an effect, without a server. Drag to turn, wheel to
-/// zoom, left and right for the motions. Whatever ends by itself starts again every few seconds.
+/// <summary>Shows any layout of the content, such as a figure, a house or an effect, without a server. Drag to turn,
+/// wheel to zoom, left and right for the motions. Whatever ends by itself starts again every few seconds.</summary>
 public sealed class Viewer : Component
 {
     const float RepeatAfter = 3, DegreesPerPixel = 0.4f;
@@ -21,7 +21,7 @@ public sealed class Viewer : Component
     Vector3 center;
     float yaw = 200, pitch = 16, distance;
 
-    /// `subject` is "Name" or "Name:Motion". False when no bundle has such a layout.
+    /// <summary>`subject` is "Name" or "Name:Motion". False when no bundle has such a layout.</summary>
     public static bool Open(string subject)
     {
         var parts = subject.Split(':', 2);
@@ -47,7 +47,7 @@ public sealed class Viewer : Component
         Restart();
     }
 
-    /// Puts the camera so far away that all of it is in view.
+    // Puts the camera so far away that all of it is in view.
     void Frame(SceneObject subject)
     {
         var bounds = Bounds.Nothing;

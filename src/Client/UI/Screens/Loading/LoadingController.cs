@@ -2,32 +2,33 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// The screen that covers the game while a field or a scene is loaded. It tells others when the load is done, and stays up
-/// until the server or the next screen lets it go. Without one in the scene nothing is covered and nobody waits.
+/// <summary>The screen that covers the game while a field or a scene is loaded. It tells others when the load is done,
+/// and stays up until the server or the next screen lets it go. Without one in the scene nothing is covered and nobody
+/// waits.</summary>
 public class LoadingController : Component
 {
-    /// The picture of the stage, or a plain cover where there is none.
+    /// <summary>The picture of the stage, or a plain cover where there is none.</summary>
     public SceneObject? LoadingLayer, SceneChangeLayer;
 
     [State] public static LoadingController? s_instance;
 
-    /// At the end of the load, once; at the end of each load; when the screen is taken down, once.
+    /// <summary>At the end of the load, once; at the end of each load; when the screen is taken down, once.</summary>
     public event EventManager.VoidDelegate? onLoadingDone, onLoadingDoneNoReset, onLoadingClose;
 
-    /// A load is in progress, whether this is on show or not.
+    /// <summary>A load is in progress, whether this is on show or not.</summary>
     [State] public bool currentState;
 
-    /// The server's message takes the screen down, not the end of the load.
+    /// <summary>The server's message takes the screen down, not the end of the load.</summary>
     [State] public bool closeByServer;
 
-    /// The first taking down is yet to come: what the start-up needed is unloaded then.
+    // The first taking down is yet to come: what the start-up needed is unloaded then.
     bool isInit = true;
 
-    /// A screen to open before this one may go.
+    /// <summary>A screen to open before this one may go.</summary>
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
-    /// A way out of a mode that ended at the title leads nowhere later.
+    // A way out of a mode that ended at the title leads nowhere later.
     [ResetAt(Moment.Title)]
     static void Forget() => afterScene = null;
 
@@ -39,7 +40,7 @@ public class LoadingController : Component
 
     static LoadingController? Live => s_instance.OrNull();
 
-    /// Begins or ends a load.
+    /// <summary>Begins or ends a load.</summary>
     public static void SetLoading(bool v, bool showScreen = true, bool no_sprite_loading = false)
     {
         last_no_sprite_loading = no_sprite_loading;
@@ -72,7 +73,7 @@ public class LoadingController : Component
         setOff(keepsAsBackground);
     }
 
-    /// True when a screen had to be opened: it takes this one down when it is there.
+    // True when a screen had to be opened: it takes this one down when it is there.
     static bool OpenAfterScene()
     {
         var scene = afterScene;
@@ -92,7 +93,7 @@ public class LoadingController : Component
         waiting.Raise();
     }
 
-    /// For a change of screens: covers it, without being a load.
+    /// <summary>For a change of screens: covers it, without being a load.</summary>
     public static void SetLoadingOnlyUI(bool v, bool isShowScreenFade = true)
     {
         if (Live is not { } live)
@@ -110,7 +111,7 @@ public class LoadingController : Component
 
     public static void SetLoadingOnlyUIForLua(bool v, bool fade) => SetLoadingOnlyUI(v, fade);
 
-    /// Takes the screen down that a quest's scene had as its background.
+    /// <summary>Takes the screen down that a quest's scene had as its background.</summary>
     public static void OnBG() => LoadingOn(false);
 
     public static void LoadingOn(bool on)
@@ -136,7 +137,7 @@ public class LoadingController : Component
         MainDataManager.instance.OrNull()?.StartRoutine(UnloadStartUp());
     }
 
-    /// One after the other: the hooks of the first may still need the second.
+    // One after the other: the hooks of the first may still need the second.
     static IEnumerator UnloadStartUp()
     {
         foreach (var scene in (string[])["Patch", "Server"])
@@ -144,7 +145,7 @@ public class LoadingController : Component
                 yield return Scenes.Unload(scene);
     }
 
-    /// Runs the action when the load is done; at once when there is none.
+    /// <summary>Runs the action when the load is done; at once when there is none.</summary>
     public static void AddLoadingDoneEvent(Action ev)
     {
         if (Live is { currentState: true } live)
@@ -158,8 +159,8 @@ public class LoadingController : Component
     public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += Unwrapped(ev);
     public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= Unwrapped(ev);
 
-    /// Around the method itself: callers pass `Method`, which makes a new action each time, and a delegate around that
-    /// would equal none that was added.
+    // Around the method itself: callers pass `Method`, which makes a new action each time, and a delegate around that
+    // would equal none that was added.
     static EventManager.VoidDelegate Unwrapped(Action ev) => ev.Method.CreateDelegate<EventManager.VoidDelegate>(ev.Target);
 
     public static bool isLoadingStatus() => Live is { currentState: true };
@@ -174,7 +175,7 @@ public class LoadingController : Component
     public static void SetAfterLoadingScene(string? scene) => afterScene = scene;
 }
 
-/// Ends the load when the scene it stands in is ready.
+/// <summary>Ends the load when the scene it stands in is ready.</summary>
 public class LoadingSceneEndController : Component
 {
     protected override void OnStarted() => LoadingController.SetLoading(false, true, false);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// A line of text while the game waits for the network. It outlives the scenes, and the way back to the title.
-/// A second text replaces the first; when that wait is over, the first comes back.
+/// <summary>A line of text while the game waits for the network. It outlives the scenes, and the way back to the title.
+/// A second text replaces the first; when that wait is over, the first comes back.</summary>
 public class LoadingIndicatorController : Component
 {
     [State] public static LoadingIndicatorController? s_instance;
@@ -38,7 +38,7 @@ public class LoadingIndicatorController : Component
         Object.SetActive(false);
     }
 
-    /// The wait is over: shows the text that it had replaced, or nothing.
+    /// <summary>The wait is over: shows the text that it had replaced, or nothing.</summary>
     public void HiddenCheckPrevIndicatorText()
     {
         if (MainDataManager.PREV_LOADING_INDICATOR_TEXT is { Length: > 0 } before && !isCheckNetworkText(before))

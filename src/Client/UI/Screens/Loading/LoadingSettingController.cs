@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Fills the loading screen: the stage's texts and picture, and a bar that moves on its own.
+/// <summary>Fills the loading screen: the stage's texts and picture, and a bar that moves on its own.</summary>
 public class LoadingSettingController : Component
 {
     const float BarSpeed = 0.5f;   // nobody knows how long it will take: two seconds feel right
@@ -23,7 +23,7 @@ public class LoadingSettingController : Component
         ShowPicture(stage.LOADING_IMG);
     }
 
-    /// A stage without a picture keeps the one of the layout.
+    // A stage without a picture keeps the one of the layout.
     void ShowPicture(string? key)
     {
         if (!LoadingImage.Alive() || MainDataManager.GetRandomLoadingResourceAssetName(key) is not { } name)

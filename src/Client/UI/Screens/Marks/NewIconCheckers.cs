@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Shows a mark while a counter is above a number.
+/// <summary>Shows a mark while a counter is above a number.</summary>
 public class NewIconChecker : Component
 {
     public enum CountChkList
@@ -22,7 +22,7 @@ public class NewIconChecker : Component
     }
 }
 
-/// The same, and moves the icon that the mark belongs to.
+/// <summary>The same, and moves the icon that the mark belongs to.</summary>
 public class NewIconCheckerPinpong : Component
 {
     public enum CountChkList { POST_CNT }
@@ -30,7 +30,7 @@ public class NewIconCheckerPinpong : Component
     public int NewCheckCount;
     public CountChkList CheckKey;
 
-    /// Has the tweens, and a UIAnimationController for them.
+    /// <summary>Has the tweens, and a UIAnimationController for them.</summary>
     public SceneObject? OriginIconLayer;
     public SceneObject? NewIconLayer;
 

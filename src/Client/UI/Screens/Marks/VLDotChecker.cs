@@ -1,7 +1,8 @@
 namespace Larkfield;
 
-/// A red dot: something waits here. Each time it is shown it is hidden first, and a script then decides by the check type.
-/// The script's global "This" is the checker that asks; it shows its dot with `This:ShowDotLayer(true)`.
+/// <summary>A red dot: something waits here. Each time it is shown it is hidden first, and a script then decides by the
+/// check type. The script's global "This" is the checker that asks; it shows its dot with
+/// `This:ShowDotLayer(true)`.</summary>
 public class VLDotChecker : Component
 {
     const string ScriptName = "RedIconChecker";
@@ -11,10 +12,11 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// Its dot is also shown when one with `UpdateAnyCase` shows its own: a menu's dot for all that is in the menu.
+    /// <summary>Its dot is also shown when one with `UpdateAnyCase` shows its own: a menu's dot for all that is in the
+    /// menu.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
-    /// What it watches.
+    /// <summary>What it watches.</summary>
     public string CheckType = "";
 
     protected override void OnCreated()
@@ -46,7 +48,7 @@ public class VLDotChecker : Component
             DotLayer.SetActive(on);
     }
 
-    /// Asks the script a moment later, when what has just changed is known everywhere.
+    /// <summary>Asks the script a moment later, when what has just changed is known everywhere.</summary>
     public void CheckDotLua() => VLUtil.Invoke2(this, _CheckDotLua, 0.2f, "");
 
     public void _CheckDotLua()
@@ -65,7 +67,7 @@ public class VLDotChecker : Component
         }
     }
 
-    /// For whoever writes the script: reads it anew.
+    /// <summary>For whoever writes the script: reads it anew.</summary>
     public void RefreshLuaScript()
     {
         VLLuaUtil.RemoveLuaScript(ScriptName, "C");

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// Asks before the player leaves a screen with unsaved changes. A screen registers its question and takes it back itself;
-/// every change of screen or tab passes here.
+/// <summary>Asks before the player leaves a screen with unsaved changes. A screen registers its question and takes it
+/// back itself; every change of screen or tab passes here.</summary>
 public static class MenuChangeChecker
 {
-    /// Both answers get what the player wanted to do; without an action they let it go on.
+    /// <summary>Both answers get what the player wanted to do; without an action they let it go on.</summary>
     public record CheckerInfo(string? title, string? message, Action<Action>? ok, Action<Action>? cancel);
 
     static CheckerInfo? checker;
@@ -14,11 +14,12 @@ public static class MenuChangeChecker
 
     public static void ClearChecker() => checker = null;
 
-    /// The question on show, and what waits for its answer.
+    // The question on show, and what waits for its answer.
     static SceneObject? question;
     static Action? wanted;
 
-    /// One click may want several things, such as to close a screen and open another: the player is asked once.
+    /// <summary>One click may want several things, such as to close a screen and open another: the player is asked
+    /// once.</summary>
     public static void Check(Action cb)
     {
         if (checker == null)

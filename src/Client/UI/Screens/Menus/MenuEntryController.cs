@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// An entry of the menu popup: opens its screen or popup, and the menu closes.
+/// <summary>An entry of the menu popup: opens its screen or popup, and the menu closes.</summary>
 public class MenuEntryController : SceneLoadBtnController
 {
     public string popupName = "";

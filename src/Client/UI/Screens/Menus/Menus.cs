@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A button and the screen that it opens.
+/// <summary>A button and the screen that it opens.</summary>
 [LayoutData]
 public class OneMenuLink
 {
@@ -8,7 +8,7 @@ public class OneMenuLink
     public string TargetSceneString = "";
 }
 
-/// Makes buttons open screens.
+/// <summary>Makes buttons open screens.</summary>
 public class MenuController : Component
 {
     public OneMenuLink[]? MenuList;
@@ -23,10 +23,10 @@ public class MenuController : Component
     public void showMenuLayer(string sceneName) => MainSceneItem.LoadScenes(sceneName, true, null, true);
 }
 
-/// A button that opens a screen on certain tabs.
+/// <summary>A button that opens a screen on certain tabs.</summary>
 public class SceneLoadBtnController : Component
 {
-    /// Closes all other screens first.
+    /// <summary>Closes all other screens first.</summary>
     public bool NoDepth;
     public bool HideMainUI;
     public string SceneName = "";
@@ -42,7 +42,7 @@ public class SceneLoadBtnController : Component
             Open(sceneName);
     }
 
-    /// The player is asked once for the whole change.
+    // The player is asked once for the whole change.
     void Open(string sceneName) => MenuChangeChecker.Check(() =>
     {
         if (NoDepth)
@@ -57,10 +57,10 @@ public class SceneLoadBtnController : Component
     });
 }
 
-/// Fills its place with a menu template; one that is there already stays.
+/// <summary>Fills its place with a menu template; one that is there already stays.</summary>
 public class MenuUILoader : Component
 {
-    /// Below the folder of menus; empty: the object's name.
+    /// <summary>Below the folder of menus; empty: the object's name.</summary>
     public string MenuPrefabName = "";
 
     protected override void OnStarted()

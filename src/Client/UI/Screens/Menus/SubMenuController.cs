@@ -1,28 +1,28 @@
 namespace Larkfield;
 
-/// A screen that may keep the player from leaving a menu: false when it refuses, or has done the step itself.
+/// <summary>A screen that may keep the player from leaving a menu: false when it refuses, or has done the step itself.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();
 }
 
-/// A layer of a screen: the tag that shows it, and the shortcut that leads to it.
+/// <summary>A layer of a screen: the tag that shows it, and the shortcut that leads to it.</summary>
 [LayoutData]
 public class OneSubMenu
 {
     public string tag = "", shortCut = "";
 }
 
-/// Shows one or several layers of a screen by their tags ("INFO,SKILL"), with a way back of its own.
-/// At the end of that way the screen closes.
+/// <summary>Shows one or several layers of a screen by their tags ("INFO,SKILL"), with a way back of its own.
+/// At the end of that way the screen closes.</summary>
 public class SubMenuController : Component
 {
-    /// Has the shortcuts to the layers.
+    /// <summary>Has the shortcuts to the layers.</summary>
     public SceneObject? shortCutObj;
     public string defaultTag = "";
     public OneSubMenu[]? menuLayers;
 
-    /// May be asked before the screen closes.
+    /// <summary>May be asked before the screen closes.</summary>
     public SceneObject? interfaceTarget;
 
     readonly Dictionary<OneSubMenu, Transform> menu_dic = [];
@@ -51,7 +51,7 @@ public class SubMenuController : Component
         showLayer(defaultTag, false, "");
     }
 
-    /// With `keepPrevious` the layers of before stay, but for those of `hideLayerTag`.
+    /// <summary>With `keepPrevious` the layers of before stay, but for those of `hideLayerTag`.</summary>
     public void showLayer(string tag, bool keepPrevious, string hideLayerTag)
     {
         var before = currentTag;
@@ -89,7 +89,7 @@ public class SubMenuController : Component
         => Array.Find(menuLayers ?? [], m => m.tag == tag) is { } menu ? menu_dic.GetValueOrDefault(menu) : null;
 }
 
-/// A button that leads to a layer.
+/// <summary>A button that leads to a layer.</summary>
 public class SubMenuItem : Component
 {
     public string nextLayerTag = "", hideLayerTag = "";
@@ -97,7 +97,7 @@ public class SubMenuItem : Component
 
     ISubMenuPreController? subMenuPre;
 
-    /// Back leads here again.
+    /// <summary>Back leads here again.</summary>
     public void goNext() => Go(c => c.goLayer(nextLayerTag, keepPrevious, hideLayerTag));
 
     public void show() => Go(c => c.showLayer(nextLayerTag, keepPrevious, hideLayerTag));

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A button that closes its popup.
+/// <summary>A button that closes its popup.</summary>
 public class PopupCloser : Component
 {
     public SceneObject? PopupLayer;
@@ -19,7 +19,7 @@ public class PopupCloser : Component
     }
 }
 
-/// Closes a popup by itself, some time after it was shown.
+/// <summary>Closes a popup by itself, some time after it was shown.</summary>
 public class PopupDelayCloser : Component
 {
     public float DelayTime = 1;
@@ -43,7 +43,7 @@ public class PopupDelayCloser : Component
     }
 }
 
-/// Tells whoever loaded a template into a screen that its close button was tapped.
+/// <summary>Tells whoever loaded a template into a screen that its close button was tapped.</summary>
 public class PopupCloseLinker : Component, IPopupCloseLinker
 {
     public SceneObject? CloseObject;
@@ -56,7 +56,7 @@ public class PopupCloseLinker : Component, IPopupCloseLinker
     }
 }
 
-/// Where code that opens a popup or toast finds its list and its record.
+/// <summary>Where code that opens a popup or toast finds its list and its record.</summary>
 public class PopupGridMapperDelegate : Component
 {
     public GridMapper? gridMapper;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// The texts of a dialog. Labels that the layout lacks are passed over.
+/// <summary>The texts of a dialog. Labels that the layout lacks are passed over.</summary>
 public class NormalAlertMsg : Component
 {
     public Label? TitleLabel, MsgLabel, SubMsgLabel, OkBtnLabel, CancelBtnLabel;
@@ -30,20 +30,20 @@ public class NormalAlertMsg : Component
     }
 }
 
-/// The buttons of a dialog, and what the back key does to it: the same as Cancel or, without one, as OK.
-/// An action runs before the dialog closes; a no-close one runs alone, and the dialog stays.
+/// <summary>The buttons of a dialog, and what the back key does to it: the same as Cancel or, without one, as OK.
+/// An action runs before the dialog closes; a no-close one runs alone, and the dialog stays.</summary>
 public class PopupConfirmHandler : Component
 {
     public SceneObject? OKBtn, CancelBtn;
 
-    /// The back key does nothing when the dialog has no answer for it.
+    /// <summary>The back key does nothing when the dialog has no answer for it.</summary>
     public bool IgnoreDeviceBack;
     public Action? cancelAction, cancelNoCloseAction, okAction, okNoCloseAction;
     public Action? _okAction, _cancelAction;
     public Action? onBack;
     [State] public UIButtonHandler? buttonHandler;
 
-    /// Rises when the dialog is shown again for another question.
+    /// <summary>Rises when the dialog is shown again for another question.</summary>
     internal int timesShown;
 
     protected override void OnEnabled() => setActions();
@@ -101,7 +101,7 @@ public class PopupConfirmHandler : Component
         buttonHandler.handler = click;
     }
 
-    /// An action may ask the next question through this same dialog: then it stays.
+    // An action may ask the next question through this same dialog: then it stays.
     void RunAndClose(Action? action)
     {
         var shown = timesShown;
@@ -110,7 +110,7 @@ public class PopupConfirmHandler : Component
             PopupManager.close(Object);
     }
 
-    /// A hidden OK button means that the dialog is to be answered otherwise.
+    // A hidden OK button means that the dialog is to be answered otherwise.
     void setOnBackAction()
     {
         if (OKBtn.Alive() && _okAction != null)
@@ -135,7 +135,7 @@ public class PopupConfirmHandler : Component
     }
 }
 
-/// A dialog that asks for texts. Who opens it sets its actions and calls setActions.
+/// <summary>A dialog that asks for texts. Who opens it sets its actions and calls setActions.</summary>
 public class PopupInputHandler : PopupConfirmHandler
 {
     public InputField[]? inputList;
@@ -146,12 +146,12 @@ public class PopupInputHandler : PopupConfirmHandler
             input.value = "";
     }
 
-    /// One text a field: what was typed, or the field's default.
+    /// <summary>One text a field: what was typed, or the field's default.</summary>
     public string[]? getInputValues()
         => inputList?.Select(i => i.value.Length > 0 ? i.value : i.defaultText).ToArray();
 }
 
-/// The body of a dialog that asks for a price.
+/// <summary>The body of a dialog that asks for a price.</summary>
 public class CostPopupMsgController : Component
 {
     public Label? title;
@@ -165,7 +165,7 @@ public class CostPopupMsgController : Component
     }
 }
 
-/// The countdown of the rebirth popup: shown and started when the player has chosen to rise by himself.
+/// <summary>The countdown of the rebirth popup: shown and started when the player has chosen to rise by himself.</summary>
 public class RebirthPopupController : Component
 {
     public TimerController? Timer;
@@ -181,7 +181,7 @@ public class RebirthPopupController : Component
             Timer.startTimer();
     }
 
-    /// Stands before the timer, which would run its callbacks when it goes.
+    /// <summary>Stands before the timer, which would run its callbacks when it goes.</summary>
     protected override void OnDisabled()
     {
         if (Timer.Alive())
@@ -189,5 +189,5 @@ public class RebirthPopupController : Component
     }
 }
 
-/// Marks the popup for using items.
+/// <summary>Marks the popup for using items.</summary>
 public class UseItemPopupController : Component;

@@ -1,30 +1,31 @@
 namespace Larkfield;
 
-/// How a popup behaves; stands on its top object. Without one it is shown over the dimmed screen and closed by the back key.
+/// <summary>How a popup behaves; stands on its top object. Without one it is shown over the dimmed screen and closed by
+/// the back key.</summary>
 public class PopupConfig : Component
 {
     public enum PopupLayer { DEFAULT, SHOW, SCENE, TUTORIAL, NOTICE }
 
-    /// While it is in front: dims what lies behind, and keeps touches from it.
+    /// <summary>While it is in front: dims what lies behind, and keeps touches from it.</summary>
     public bool isBackOn = true, isColliderOn = true;
 
-    /// The back key doesn't close it.
+    /// <summary>The back key doesn't close it.</summary>
     public bool IgnoreDeviceBack;
 
-    /// Shown beside the queue, until its own code hides it.
+    /// <summary>Shown beside the queue, until its own code hides it.</summary>
     public bool dontAddToList;
 
-    /// The hero's rebirth is not offered while this is in front.
+    /// <summary>The hero's rebirth is not offered while this is in front.</summary>
     public bool IgonoreRebirth;
     public PopupLayer popupLayer;
 
-    /// When it closes or is hidden.
+    /// <summary>When it closes or is hidden.</summary>
     public Action? onClose;
 
     protected override void OnDisabled() => onClose?.Invoke();
 }
 
-/// Where on the screen a popup or toast stands. On the top object of its layout.
+/// <summary>Where on the screen a popup or toast stands. On the top object of its layout.</summary>
 public class PopupAnchorController : Component
 {
     public enum ANCHOR_TYPE

@@ -7,7 +7,7 @@ public partial class PopupManager
         MAT_POPUP = "MaterialInfoPopup";
     const string OK = "확인", CANCEL = "취소";
 
-    /// With `noClose` the actions close the dialog themselves.
+    /// <summary>With `noClose` the actions close the dialog themselves.</summary>
     public static SceneObject? showConfirmPopup(string? title, string? msg, Action? ok_cb = null, Action? cancel_cb = null,
         string popupName = "NormalConfirmPopup", bool noClose = false)
         => _showConfirmPopup(popupName, title, msg, ok_cb, cancel_cb, noClose);
@@ -29,13 +29,13 @@ public partial class PopupManager
         => Fill(showPopup(popupName, isFirst: true, duplication: true),
             new(title, msg, OkLabel: L.T(OK), CancelLabel: L.T(CANCEL)), ok_cb, cancel_cb, noClose);
 
-    /// A live dialog of this template is used again.
+    /// <summary>A live dialog of this template is used again.</summary>
     public static SceneObject? _showConfirmPopup2(string popupName, string? title, string? msg, string? sub_msg,
         string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb, bool noClose = false)
         => Fill(showPopup(popupName, isFirst: true),
             new(title, msg, sub_msg ?? "", ok_btn_label ?? "", cancel_btn_label ?? ""), ok_cb, cancel_cb, noClose);
 
-    /// Texts of a dialog; those that are absent stay as the layout has them.
+    // Texts of a dialog; those that are absent stay as the layout has them.
     readonly record struct Texts(string? Title, string? Message, string? Sub = null, string? OkLabel = null,
         string? CancelLabel = null);
 
@@ -58,12 +58,12 @@ public partial class PopupManager
         return dialog;
     }
 
-    /// With `isForce` everything else is closed first.
+    /// <summary>With `isForce` everything else is closed first.</summary>
     public static SceneObject? showAlertPopup(string? title, string? msg, Action? ok_cb = null, bool isForce = false,
         string? popupName = null)
         => ShowAlert(popupName, "NormalAlertPopup", isFirst: false, new(title, msg), ok_cb, isForce);
 
-    /// Lies over what is open. With `noClose` its button does only what the action does.
+    /// <summary>Lies over what is open. With `noClose` its button does only what the action does.</summary>
     public static SceneObject? showAlertPopup2(string? title, string? msg, Action? ok_cb = null, bool noClose = false)
         => Fill(showPopup("NormalAlertPopup", isFirst: true), new(title, msg), noClose ? ok_cb ?? (() => { }) : ok_cb,
             null, noClose);
@@ -83,7 +83,7 @@ public partial class PopupManager
         return Fill(dialog, texts, ok, null, noClose: false);
     }
 
-    /// Asks before something binds an item to the player; without a question for it, goes on at once.
+    /// <summary>Asks before something binds an item to the player; without a question for it, goes on at once.</summary>
     public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,
         string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null,
         Action? cb = null)
@@ -113,7 +113,7 @@ public partial class PopupManager
         return dialog;
     }
 
-    /// Asks for so many seconds; then `timeEnd` runs in place of an answer.
+    /// <summary>Asks for so many seconds; then `timeEnd` runs in place of an answer.</summary>
     public static SceneObject? showTimerConfirmPopup(string? title, string? msg, Action? ok_cb, Action? cancel_cb,
         Action? timeEnd, float duration)
         => AddTime(_showConfirmPopup("TimerConfirmPopup", title, msg, ok_cb, cancel_cb), ok_cb, cancel_cb, timeEnd, duration);
@@ -154,11 +154,11 @@ public partial class PopupManager
         }
     }
 
-    /// What is known of an item, by its category; none for others.
+    /// <summary>What is known of an item, by its category; none for others.</summary>
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
-    /// The same on a loading panel.
+    /// <summary>The same on a loading panel.</summary>
     public static SceneObject? showInfoPopupOnLoadingPanel(string? category)
         => InfoPopup(category) is { } name ? showPopup(name + "_LP", isFirst: true) : null;
 

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Where popups stand: layers below the popup root, and corners of the screen.
 public partial class PopupManager
 {
-    /// Covers the screen and what reaches beyond 16:9.
+    // Covers the screen and what reaches beyond 16:9.
     static readonly Vector3 CoverSize = new(2000, 1000, 0);
 
     static SceneObject? _bg_layer, _hidden_layer, _show_layer, _loading_layer, _scene_layer, _tutorial_layer, _notice_layer;
@@ -28,7 +28,7 @@ public partial class PopupManager
     public static SceneObject? LeftCenter => Layer(ref _LeftCenter, ShowLayer, "Container_LeftCenter");
     public static SceneObject? RightCenter => Layer(ref _RightCenter, ShowLayer, "Container_RightCenter");
 
-    /// Looked for again when it is gone: a new start has a new root.
+    // Looked for again when it is gone: a new start has a new root.
     static SceneObject? Layer(ref SceneObject? known, SceneObject? below, string path)
     {
         if (!known.Alive())
@@ -36,7 +36,7 @@ public partial class PopupManager
         return known;
     }
 
-    /// Shows or hides the backdrop.
+    /// <summary>Shows or hides the backdrop.</summary>
     public static bool setBGLayer(bool show)
     {
         if (BGLayer is not { } layer)
@@ -48,7 +48,7 @@ public partial class PopupManager
         return true;
     }
 
-    /// The backdrop as a popup wants it. Returns its settings.
+    /// <summary>The backdrop as a popup wants it. Returns its settings.</summary>
     public static PopupConfig? applyPopupConfig(SceneObject? popup)
     {
         if (!popup.Alive())
@@ -68,7 +68,7 @@ public partial class PopupManager
         return config;
     }
 
-    /// Keeps touches beside a popup from what lies behind it.
+    // Keeps touches beside a popup from what lies behind it.
     static void _AddBGCollider(SceneObject popup)
     {
         if (IsDialogue(popup) || popup.GetComponent<PopupConfig>() is { isBackOn: false }
@@ -83,7 +83,7 @@ public partial class PopupManager
             popup.SetParent(parent.Object);
     }
 
-    /// What a popup belongs under; none without layers.
+    /// <summary>What a popup belongs under; none without layers.</summary>
     public static Transform? getAnchorPosition(SceneObject popup, PopupConfig? config = null)
     {
         if (ShowLayer is not { } show)
@@ -118,7 +118,7 @@ public partial class PopupManager
         return container.Alive() ? container.Transform : null;
     }
 
-    /// A template at its place on the screen, on show at once and in no queue: for toasts.
+    /// <summary>A template at its place on the screen, on show at once and in no queue: for toasts.</summary>
     public static SceneObject? InstantiatePopupAnchored(string name)
     {
         var template = VLSceneManager.IsLeaving ? null : VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name);
@@ -132,7 +132,8 @@ public partial class PopupManager
         return made;
     }
 
-    /// A tutorial's popup lies on a layer of its own and in no queue. While it is open, matches and guild news wait.
+    /// <summary>A tutorial's popup lies on a layer of its own and in no queue. While it is open, matches and guild news
+    /// wait.</summary>
     public static SceneObject? showTutorialPopup(string name) => ShowOnTutorialLayer(name, holdsNews: true);
 
     public static SceneObject? showDirectWarp(string name) => ShowOnTutorialLayer(name, holdsNews: false);
@@ -156,7 +157,7 @@ public partial class PopupManager
         return popup;
     }
 
-    /// Ready below the popup root, but not on show yet.
+    /// <summary>Ready below the popup root, but not on show yet.</summary>
     public static SceneObject? showTutorial(string name)
         => mineObject.Alive() && !VLSceneManager.IsLeaving
             ? VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.QUEST_SCENE, name, mineObject.Transform,
@@ -168,7 +169,7 @@ public partial class PopupManager
             layer.DestroyChildren();
     }
 
-    /// The cover while the game waits for the server; `alphaAnim` lets it fade in.
+    /// <summary>The cover while the game waits for the server; `alphaAnim` lets it fade in.</summary>
     public static void showLoadingPopup(bool show, bool alphaAnim = false)
     {
         if (LoadingLayer is not { } layer)

@@ -10,23 +10,23 @@ public partial class PopupManager
         public string POPUP = "";
         public string? MESSAGE;
 
-        /// Gets the toast that is shown.
+        /// <summary>Gets the toast that is shown.</summary>
         public Action<SceneObject>? onOpen;
     }
 
-    /// The order of the templates.
+    /// <summary>The order of the templates.</summary>
     public static readonly List<string> popupOrder =
     [
         "GuildSiegeAlertPopup", "FieldBossAlertPopup", "GuildWarAlertPopup", "GuildDungeonAlertPopup", "AncientDungeonAlertPopup"
     ];
 
-    /// What waits, by its place in the order.
+    /// <summary>What waits, by its place in the order.</summary>
     public static readonly SortedList<int, ContentsOpenPopup> contentsList = [];
 
-    /// One is on show, or will be in a moment: it calls the next.
+    // One is on show, or will be in a moment: it calls the next.
     static bool isAnnouncing;
 
-    /// News for a notice that still waits replace it.
+    /// <summary>News for a notice that still waits replace it.</summary>
     public static void ShowContentsOpen(string popup, string? msg, Action<SceneObject>? onOpen = null)
     {
         var key = popupOrder.IndexOf(popup);
@@ -37,7 +37,7 @@ public partial class PopupManager
             AnnounceIn(NoticeDelay);   // what comes at the same moment is put in order
     }
 
-    /// Without a hub nothing would call back: then the next notice begins anew.
+    // Without a hub nothing would call back: then the next notice begins anew.
     static void AnnounceIn(float seconds)
     {
         isAnnouncing = false;

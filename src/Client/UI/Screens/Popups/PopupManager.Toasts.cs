@@ -5,13 +5,13 @@ public partial class PopupManager
 {
     const string DefaultToast = "ToastAlertPopup";
 
-    /// The last one about battle power.
+    // The last one about battle power.
     static SceneObject? _esPopup;
 
-    /// In the order they were made; some of them may be gone.
+    /// <summary>In the order they were made; some of them may be gone.</summary>
     public static readonly List<SceneObject> listToast = [];
 
-    /// With `noDuplicate` it waits until the toast before it is gone.
+    /// <summary>With `noDuplicate` it waits until the toast before it is gone.</summary>
     public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2,
         bool closeOthers = false, bool noDuplicate = false)
     {
@@ -63,7 +63,7 @@ public partial class PopupManager
         listToast.Add(toast);
     }
 
-    /// All toasts go within moments, also those that still wait.
+    /// <summary>All toasts go within moments, also those that still wait.</summary>
     public static void CloseToast()
     {
         foreach (var toast in listToast.ToArray())
@@ -71,7 +71,8 @@ public partial class PopupManager
                 body.InvokeImmediately();
     }
 
-    /// Any template, shown like a toast for some time; `cb` runs when it goes, or at once when there is nothing to show.
+    /// <summary>Any template, shown like a toast for some time; `cb` runs when it goes, or at once when there is
+    /// nothing to show.</summary>
     public static SceneObject? ToastPopup(string popupName, float duration = 3, Action? cb = null)
     {
         var toast = InstantiatePopupAnchored(popupName);
@@ -88,7 +89,8 @@ public partial class PopupManager
         return toast;
     }
 
-    /// The battle power has changed by `diff`, of which `pureEquip` comes from equipment. Nothing for no change.
+    /// <summary>The battle power has changed by `diff`, of which `pureEquip` comes from equipment. Nothing for no
+    /// change.</summary>
     public static SceneObject? ToastEquipAlert(int diff, int pureEquip = 0, float duration = 2)
     {
         if (diff == 0)

@@ -1,5 +1,6 @@
 namespace Larkfield;
 
+/// <summary>
 /// The popups of the game. They wait in one queue; its front is on show, over a dimmed screen.
 ///
 /// - One opened with `isFirst` lies over the front, and both stay visible; only the upper one can be touched.
@@ -7,29 +8,30 @@ namespace Larkfield;
 /// - A popup is an object with the name of its template. Closing destroys it before the call returns.
 ///
 /// The component stands on the popup root; all else is static. Main thread only.
+/// </summary>
 public partial class PopupManager : Component
 {
-    /// The template that darkens other popups behind the front one.
+    // The template that darkens other popups behind the front one.
     const string Shade = "PopupShade";
 
-    /// Called once, after the next popup that closes.
+    /// <summary>Called once, after the next popup that closes.</summary>
     public static event EventManager.VoidDelegate? onPopupClose;
 
-    /// The popup root.
+    /// <summary>The popup root.</summary>
     public static SceneObject? mineObject;
 
     public static readonly List<SceneObject> list = [], dontAddList = [];
     public static readonly List<SceneObject> listRebirth = [];
 
-    /// The last object that was shown for each template.
+    /// <summary>The last object that was shown for each template.</summary>
     public static readonly Dictionary<string, SceneObject> popup_dic = [];
 
-    /// Entries 0 to this one are on show together; later ones wait.
+    /// <summary>Entries 0 to this one are on show together; later ones wait.</summary>
     public static int max_idx;
 
     static bool was_rebirth_popup_on;
 
-    /// The bulk selection that is open.
+    // The bulk selection that is open.
     static SceneObject? auto_popup;
 
     protected override void OnStarted()
@@ -41,7 +43,7 @@ public partial class PopupManager : Component
             layer.OrNull()?.SetActive(true);
     }
 
-    /// For the way back to the title: the next start begins with a popup root of its own.
+    /// <summary>For the way back to the title: the next start begins with a popup root of its own.</summary>
     public static void Clear(bool isAll = false)
     {
         mineObject = _esPopup = auto_popup = null;
@@ -56,7 +58,8 @@ public partial class PopupManager : Component
         onPopupClose = null;
     }
 
-    /// Opens a popup by its template's name. A live one of this name is used again, unless `duplication` asks for another.
+    /// <summary>Opens a popup by its template's name. A live one of this name is used again, unless `duplication` asks
+    /// for another.</summary>
     public static SceneObject? showPopup(string name, bool isFirst = false, bool duplication = false)
     {
         if (VLSceneManager.IsLeaving || !setBGLayer(true))
@@ -78,7 +81,7 @@ public partial class PopupManager : Component
         return null;
     }
 
-    /// Opens a popup of a quest scene.
+    /// <summary>Opens a popup of a quest scene.</summary>
     public static SceneObject? showQuestScene(string name, bool isFirst = false)
     {
         if (VLSceneManager.IsLeaving)
@@ -101,7 +104,7 @@ public partial class PopupManager : Component
         return null;
     }
 
-    /// A dialogue hides the ordinary popups; those at the left edge would be in its way when it ends.
+    // A dialogue hides the ordinary popups; those at the left edge would be in its way when it ends.
     static void CloseSidePopups(string except)
     {
         if (!LeftCenter.Alive())
@@ -112,7 +115,7 @@ public partial class PopupManager : Component
                 close(popup);
     }
 
-    /// Places an object that exists and puts it into the queue.
+    /// <summary>Places an object that exists and puts it into the queue.</summary>
     public static SceneObject _showPopup(SceneObject popup, string name, bool isFirst = false)
     {
         popup.Name = name;
@@ -170,7 +173,8 @@ public partial class PopupManager : Component
 
     static bool IsDialogue(SceneObject popup) => popup.GetComponent<IQuestDialogue>().Alive();
 
-    /// Shows what may be seen and hides what waits. The front is drawn above the others, and they are darkened by it.
+    /// <summary>Shows what may be seen and hides what waits. The front is drawn above the others, and they are darkened
+    /// by it.</summary>
     public static void rearrange()
     {
         DropDead();
@@ -186,7 +190,7 @@ public partial class PopupManager : Component
             ApplyFront(list[0]);
     }
 
-    /// Above all others of its layer.
+    // Above all others of its layer.
     static void Raise(SceneObject popup)
     {
         for (var o = popup; o.Parent.Alive() && o.Parent != mineObject; o = o.Parent)
@@ -194,7 +198,7 @@ public partial class PopupManager : Component
                 o.SiblingIndex = int.MaxValue;
     }
 
-    /// Popups that destroyed themselves leave the queue, or nothing behind them would ever be closed.
+    // Popups that destroyed themselves leave the queue, or nothing behind them would ever be closed.
     static void DropDead()
     {
         for (var i = list.Count - 1; i >= 0; i--)
@@ -205,14 +209,14 @@ public partial class PopupManager : Component
             }
     }
 
-    /// Moves a popup of the queue.
+    /// <summary>Moves a popup of the queue.</summary>
     public static void ChangeIndexOfList(SceneObject popup, int index = 0)
     {
         if (list.Remove(popup))
             list.Insert(Math.Clamp(index, 0, list.Count), popup);
     }
 
-    /// Closes the front popup, or all of them and every toast.
+    /// <summary>Closes the front popup, or all of them and every toast.</summary>
     public static void close(bool isAll = false)
     {
         closePopup(isAll);
@@ -230,7 +234,7 @@ public partial class PopupManager : Component
             CloseToast();
     }
 
-    /// Closes a popup wherever it stands in the queue.
+    /// <summary>Closes a popup wherever it stands in the queue.</summary>
     public static void close(SceneObject? popup)
     {
         DropDead();
@@ -240,7 +244,7 @@ public partial class PopupManager : Component
         TellClosed();
     }
 
-    /// Closes the first popup of this name.
+    /// <summary>Closes the first popup of this name.</summary>
     public static void close(string name)
     {
         if (GetPopupFromExistList(name) is { } popup)
@@ -268,7 +272,7 @@ public partial class PopupManager : Component
         front.SetActive(true);
     }
 
-    /// The backdrop as the front wants it. That lies below all popups, so the front brings a shade for those behind it.
+    // The backdrop as the front wants it. That lies below all popups, so the front brings a shade for those behind it.
     static void ApplyFront(SceneObject front)
     {
         var isDimming = applyPopupConfig(front) is not { isBackOn: false }
@@ -293,7 +297,7 @@ public partial class PopupManager : Component
         listeners.Raise();
     }
 
-    /// The front of the queue.
+    /// <summary>The front of the queue.</summary>
     public static SceneObject? LastPopup()
     {
         DropDead();
@@ -322,10 +326,10 @@ public partial class PopupManager : Component
             close(popup);
     }
 
-    /// A dialogue begins: remembers whether a rebirth was on offer.
+    /// <summary>A dialogue begins: remembers whether a rebirth was on offer.</summary>
     public static void CheckRebirthOpen() => was_rebirth_popup_on |= listRebirth.Exists(p => p.Alive());
 
-    /// The dialogue is over: offers it again.
+    /// <summary>The dialogue is over: offers it again.</summary>
     public static void CheckRebirthPopup()
     {
         if (!was_rebirth_popup_on)
@@ -335,5 +339,5 @@ public partial class PopupManager : Component
     }
 }
 
-/// Marks the component of a dialogue scene. Its popup hides the ordinary ones and lies on the scene layer.
+/// <summary>Marks the component of a dialogue scene. Its popup hides the ordinary ones and lies on the scene layer.</summary>
 public interface IQuestDialogue;

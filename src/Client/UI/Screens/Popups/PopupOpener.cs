@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Lets a layout's button open a popup.
+/// <summary>Lets a layout's button open a popup.</summary>
 public class PopupOpener : Component
 {
     public string popupName = "";

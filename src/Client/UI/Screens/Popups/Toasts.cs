@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The body of a toast: shows its text and destroys the toast when its time is over.
+/// <summary>The body of a toast: shows its text and destroys the toast when its time is over.</summary>
 public class ToastAlertMsg : Component
 {
     static readonly Vector3 TouchSize = new(2000, 1000, 0);
 
     public Label? MsgLabel;
 
-    /// A touch anywhere dismisses it, but not in its first moments: that touch was meant for something else.
+    /// <summary>A touch anywhere dismisses it, but not in its first moments: that touch was meant for something else.</summary>
     public bool useCollider;
     public float collideDuration = 0.5f;
 
-    /// When the toast is gone. Others may wait for it, so add to it.
+    /// <summary>When the toast is gone. Others may wait for it, so add to it.</summary>
     public Action? end_cb;
     public float immediateDuration { get; } = 0.3f;
     [State] public BoxCollider? col;
@@ -38,7 +38,7 @@ public class ToastAlertMsg : Component
             handler.Enabled = true;
     }
 
-    /// An empty text leaves the one that the layout has.
+    /// <summary>An empty text leaves the one that the layout has.</summary>
     public void setMessage(string? msg, float duration, bool noDestroy = false)
     {
         if (!noDestroy)
@@ -82,14 +82,14 @@ public class ToastAlertMsg : Component
     }
 }
 
-/// Toasts that stand at one place would hide each other: the newest takes it, and those before it move up.
+/// <summary>Toasts that stand at one place would hide each other: the newest takes it, and those before it move up.</summary>
 public class StackedToast : Component
 {
-    /// From one to the next, and how many are seen at once.
+    /// <summary>From one to the next, and how many are seen at once.</summary>
     public float distance = 56;
     public int mostAtOnce = 3;
 
-    /// 1 for the newest; 0 while it waits for its turn.
+    // 1 for the newest; 0 while it waits for its turn.
     int place;
 
     protected override void OnStarted()
@@ -108,21 +108,21 @@ public class StackedToast : Component
     }
 }
 
-/// For toasts that hang from the upper edge. There they would hide the tabs of a full screen: while one is open, they lie
-/// smaller over the player's money in the top bar.
+/// <summary>For toasts that hang from the upper edge. There they would hide the tabs of a full screen: while one is
+/// open, they lie smaller over the player's money in the top bar.</summary>
 public class TopBarToast : Component
 {
     const float BarWidth = 384;
     static readonly Vector3 BarCentre = new(440, -40, 0);
 
-    /// The band that is seen: its width, and how far below the edge it hangs in the field.
+    /// <summary>The band that is seen: its width, and how far below the edge it hangs in the field.</summary>
     public float width = 460, below = 96;
 
     bool? isInField;
 
     protected override void OnEnabled() => Place();
 
-    /// A screen may open or close while the toast is on show.
+    /// <summary>A screen may open or close while the toast is on show.</summary>
     protected override void OnUpdate() => Place();
 
     void Place()
@@ -136,7 +136,7 @@ public class TopBarToast : Component
     }
 }
 
-/// What a toast about battle power adds: whether it rose, and where the change comes from.
+/// <summary>What a toast about battle power adds: whether it rose, and where the change comes from.</summary>
 public class EquipToast : Component
 {
     public Label? title;

@@ -2,18 +2,18 @@ namespace Larkfield;
 
 public enum UserResourceBundleType { GOLD = 1, GEM, RED_GEM, PVP_POINT, SEASON_TOKEN, GUILD_TOKEN, FRIEND_POINT }
 
-/// A currency's place in the bar.
+/// <summary>A currency's place in the bar.</summary>
 [LayoutData]
 public class UserResourceBundleObject
 {
     public UserResourceBundleType resourceType;
     public SceneObject? target;
 
-    /// Shown on screens that don't say what they want.
+    /// <summary>Shown on screens that don't say what they want.</summary>
     public bool isDefault;
 }
 
-/// A currency that is shown on some tabs only.
+/// <summary>A currency that is shown on some tabs only.</summary>
 [LayoutData]
 public class UserResourceTabConfig
 {
@@ -21,14 +21,14 @@ public class UserResourceTabConfig
     public List<string>? TabNames;
 }
 
-/// Stands on a screen and says which currencies the bar shows there.
+/// <summary>Stands on a screen and says which currencies the bar shows there.</summary>
 public class UserResourceBundleConfig : Component
 {
     public UserResourceBundleType[]? Resources;
     public UserResourceTabConfig[]? TabConfigs;
 }
 
-/// The bar of the player's currencies.
+/// <summary>The bar of the player's currencies.</summary>
 public class UserResourceBundleController : Component
 {
     // A button that leads into the store names its tab: the next bar to appear begins there. Until then no tab counts, for the
@@ -79,7 +79,7 @@ public class UserResourceBundleController : Component
         LayOut();
     }
 
-    /// For the tabs of the screen.
+    /// <summary>For the tabs of the screen.</summary>
     public void OnChangeTab(string tabName)
     {
         if (onEnableNotChange)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// Shows how much the player has of one currency, or how many skill points his hero may spend, each time it is shown.
+/// <summary>Shows how much the player has of one currency, or how many skill points his hero may spend, each time it is
+/// shown.</summary>
 public class UserResourceController : Component
 {
     public string RESOURCE_TYPE = "";
@@ -15,7 +16,7 @@ public class UserResourceController : Component
             Show(MainDataManager.getUserInfoDataManager()?.getUserResource(RESOURCE_TYPE));
     }
 
-    /// What was given, and a point for each level that isn't used yet.
+    /// <summary>What was given, and a point for each level that isn't used yet.</summary>
     public void setSkillPoint()
     {
         if (MainDataManager.getUnitDataManager() is not { MAIN_UNIT: { } hero } heroes)
@@ -38,7 +39,7 @@ public class UserResourceController : Component
     }
 }
 
-/// Tells the player of currencies that he can't hold more of, when a screen opens in certain stages.
+/// <summary>Tells the player of currencies that he can't hold more of, when a screen opens in certain stages.</summary>
 public class UserResourceMaxController : Component
 {
     public string[]? SHOW_STAGE_TYPE;
@@ -53,7 +54,7 @@ public class UserResourceMaxController : Component
     }
 }
 
-/// A price: the currency's picture and the amount, in red when the player has less.
+/// <summary>A price: the currency's picture and the amount, in red when the player has less.</summary>
 public class CostController : Component
 {
     public Sprite? CostType;

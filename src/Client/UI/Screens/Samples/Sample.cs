@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Anything with a picture and a name, for screens that show samples.
+/// <summary>Anything with a picture and a name, for screens that show samples.</summary>
 public class Sample : HaveMapperUpdate
 {
     public string NAME = "", DETAIL = "", TEXT = "", ICON = "";

@@ -2,7 +2,8 @@ using rk;
 
 namespace Larkfield;
 
-/// The scene "Lists": lists, tabs, a tree, bars and popups to try out with the mouse. It needs no server and no tables.
+/// <summary>The scene "Lists": lists, tabs, a tree, bars and popups to try out with the mouse. It needs no server and
+/// no tables.</summary>
 public class Showroom : Component
 {
     const string Unseen = "MISSION_CNT";
@@ -10,27 +11,27 @@ public class Showroom : Component
 
     public int bagSize = 10_000;
 
-    /// Sprites, for the two kinds of things in the bag.
+    /// <summary>Sprites, for the two kinds of things in the bag.</summary>
     public string[] gear = [], materials = [];
     public RollingGridMapper? bag;
     public VLTabManager? tabs;
     public VLDotChecker? dot;
 
-    /// Says how many things the tab has.
+    /// <summary>Says how many things the tab has.</summary>
     public Label? total;
     public VLTreeview? tree;
     public VLSliderAnimation? experience;
     public ProgressBar? life;
     public CostController? cost;
 
-    /// Shown when there is a manager for it to listen to.
+    /// <summary>Shown when there is a manager for it to listen to.</summary>
     public SceneObject? purse;
 
     List<Sample> things = [];
     float levels = 0.2f;
     long gold;
 
-    /// After the hub's start, which makes the managers.
+    /// <summary>After the hub's start, which makes the managers.</summary>
     protected override void OnStarted()
     {
         var random = new Random(7);
@@ -87,7 +88,7 @@ public class Showroom : Component
 
     // For the buttons.
 
-    /// Only the record changes: it has its slot redrawn itself.
+    /// <summary>Only the record changes: it has its slot redrawn itself.</summary>
     public void AddOne(Sample thing)
     {
         thing.COUNT++;

@@ -5,7 +5,7 @@ public enum BACK_TYPE
     NONE, TAB, STATIC_POPUP, TAG, DICE_POPUP, SELECT_HERO, DIALOGUE, TUTORIAL, MOVIE_SCENE, ETC, CLOSE, WORLDMAP
 }
 
-/// What the back key does while something is open.
+/// <summary>What the back key does while something is open.</summary>
 [LayoutData]
 public class Device_Back
 {
@@ -13,11 +13,11 @@ public class Device_Back
     public EventList event_cb = new();
 }
 
-/// Gives the back key another meaning as long as its object is on show: the one enabled last is asked.
-/// After a change of `d_back` or `be_first_than_popup`, call RefreshSetting.
+/// <summary>Gives the back key another meaning as long as its object is on show: the one enabled last is asked.
+/// After a change of `d_back` or `be_first_than_popup`, call RefreshSetting.</summary>
 public class DeviceBackController : Component
 {
-    /// These go before popups.
+    /// <summary>These go before popups.</summary>
     public static readonly List<BACK_TYPE> FIRST_LIST = [BACK_TYPE.DICE_POPUP, BACK_TYPE.TUTORIAL, BACK_TYPE.DIALOGUE,
         BACK_TYPE.MOVIE_SCENE];
 
@@ -26,7 +26,7 @@ public class DeviceBackController : Component
 
     internal bool HasEvent => !d_back.event_cb.IsEmpty;
 
-    /// Not while the target is hidden.
+    /// <summary>Not while the target is hidden.</summary>
     internal void RunEvent()
     {
         if (d_back.event_cb.bindings is [{ target: { } target }, ..] && target.Alive() && !target.Object.ActiveInHierarchy)
@@ -44,7 +44,7 @@ public class DeviceBackController : Component
         OnEnabled();
     }
 
-    /// The question whether to end the game.
+    /// <summary>The question whether to end the game.</summary>
     public void OpenClosePopup()
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)
@@ -53,6 +53,6 @@ public class DeviceBackController : Component
             PopupManager.showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), MainSceneItem.QuitApplication);
     }
 
-    /// As if this object had been tapped.
+    /// <summary>As if this object had been tapped.</summary>
     public void SendClick() => Object.Send("OnClick");
 }

@@ -8,10 +8,10 @@ public partial class MainSceneItem
 
     public static readonly List<DeviceBackController> First_Device_Back = [], Device_Back = [];
 
-    /// The question whether to leave the field.
+    // The question whether to leave the field.
     SceneObject? g;
 
-    /// The player has just read that there is no way out here.
+    // The player has just read that there is no way out here.
     bool onToast;
     bool isBackDoing;
 
@@ -38,7 +38,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    /// A handler may press back, too.
+    // A handler may press back, too.
     void backLogic()
     {
         if (isBackDoing || Object.Scene is not { IsLoaded: true })

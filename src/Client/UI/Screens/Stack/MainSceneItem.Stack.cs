@@ -3,20 +3,20 @@ namespace Larkfield;
 // Opening and closing of screens.
 public partial class MainSceneItem
 {
-    /// The screens that are loaded, in the order they came: the base screen first.
+    /// <summary>The screens that are loaded, in the order they came: the base screen first.</summary>
     public static readonly OrderedDictionary<string, MainSceneItem> loaded = [];
 
-    /// The top is the screen on show.
+    /// <summary>The top is the screen on show.</summary>
     public static readonly Stack<string> sceneStack = [];
 
-    /// Those who wait for the way home.
+    // Those who wait for the way home.
     static EventManager.VoidDelegate? onHome;
 
-    /// The screen that was asked for last, and when.
+    // The screen that was asked for last, and when.
     static string? wanted;
     static int wantedSince;
 
-    /// A base screen is the beginning of a field.
+    // A base screen is the beginning of a field.
     static void BeginStack()
     {
         sceneStack.Clear();
@@ -34,7 +34,7 @@ public partial class MainSceneItem
         MenuChangeChecker.ClearChecker();   // its screen is gone
     }
 
-    /// Opens a screen. `stack` puts it on the stack, `checkMenuChange` asks the present one first.
+    /// <summary>Opens a screen. `stack` puts it on the stack, `checkMenuChange` asks the present one first.</summary>
     public static void LoadScenes(string scene_name, bool stack, Action? cb, bool checkMenuChange)
         => Guarded(checkMenuChange, () =>
     {
@@ -95,7 +95,7 @@ public partial class MainSceneItem
             GiveUp(missing);
     }
 
-    /// A screen that can't be opened must not leave the player with nothing.
+    // A screen that can't be opened must not leave the player with nothing.
     static void GiveUp(string missing)
     {
         Log.Error($"The screen {missing} can't be opened");
@@ -105,7 +105,7 @@ public partial class MainSceneItem
         PopupManager.ToastAlert(L.T("화면을 열 수 없습니다."), 2f);
     }
 
-    /// Base screens wait, others go. One that goes is out of the register at once: it must not be shown again.
+    // Base screens wait, others go. One that goes is out of the register at once: it must not be shown again.
     void Leave()
     {
         if (IsDefaultUIScene(sceneName))
@@ -118,11 +118,11 @@ public partial class MainSceneItem
         MainDataManager.ClearMemory();
     }
 
-    /// False when it was enabled by something else, or came after another had been asked for.
+    // False when it was enabled by something else, or came after another had been asked for.
     bool IsWanted()
         => sceneStack.Count == 0 || sceneStack.Contains(sceneName) && (wanted == null || wanted == sceneName);
 
-    /// Away with this one; the top of the stack belongs here.
+    // Away with this one; the top of the stack belongs here.
     void Discard()
     {
         var isLate = sceneStack.Contains(sceneName);
@@ -143,7 +143,8 @@ public partial class MainSceneItem
     public static string? pop_scene() => sceneStack.TryPop(out var top) ? top : null;
     public static void ClearSceneStack() => sceneStack.Clear();
 
-    /// A screen is on the stack once, and one that lies below others can't be opened: this lets it come on top again.
+    /// <summary>A screen is on the stack once, and one that lies below others can't be opened: this lets it come on top
+    /// again.</summary>
     internal static void TakeOffStack(string sceneName)
     {
         string[] others = [.. sceneStack.Reverse().Where(scene => scene != sceneName)];
@@ -152,12 +153,12 @@ public partial class MainSceneItem
             sceneStack.Push(scene);
     }
 
-    /// The screen in force; without one, the base screen that belongs to the field.
+    /// <summary>The screen in force; without one, the base screen that belongs to the field.</summary>
     public static string peek_scene()
         => sceneStack.TryPeek(out var top) ? top
             : MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { FIELD_TYPE: "LOBBY" } ? Town : Battle;
 
-    /// Closes the screen on top.
+    /// <summary>Closes the screen on top.</summary>
     public static void UnloadUI()
     {
         if (sceneStack.Count > 0)
@@ -173,7 +174,7 @@ public partial class MainSceneItem
         MainDataManager.ClearMemory();
     }
 
-    /// Closes all screens above the base screen. A player who stays to save keeps them.
+    /// <summary>Closes all screens above the base screen. A player who stays to save keeps them.</summary>
     public static void UnloadAllUI(bool load = false, bool checkMenuChange = false)
     {
         if (sceneStack.Count > 1)
@@ -192,7 +193,7 @@ public partial class MainSceneItem
 
     public static bool IsHome() => sceneStack.Count == 0 || sceneStack.Count == 1 && IsDefaultUIScene(sceneStack.Peek());
 
-    /// Runs the action at the next return to the base screen; at once when the player is there.
+    /// <summary>Runs the action at the next return to the base screen; at once when the player is there.</summary>
     public static void AddOnHomeEvent(Action cb)
     {
         if (IsHome())
@@ -211,7 +212,7 @@ public partial class MainSceneItem
 
     public static void ClearOnHome() => onHome = null;
 
-    /// Back to the title, which starts the game anew.
+    /// <summary>Back to the title, which starts the game anew.</summary>
     public static void QuitApplication() => VLSceneManager.LoadPatchScene();
 
     public void GoHome() => MenuChangeChecker.Check(() => UnloadAllUI(false, false));
@@ -222,7 +223,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    /// Away from the making of a hero.
+    /// <summary>Away from the making of a hero.</summary>
     public void GoBackToWorld()
         => PopupManager.showConfirmPopup(L.T("생성 중지"), L.T("영웅 생성을 중지하고\n서버 선택 화면으로 돌아가시겠습니까?"), () =>
         {

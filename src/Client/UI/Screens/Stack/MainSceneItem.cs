@@ -2,26 +2,27 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The top object of each screen. Screens are scenes over the field; the static part keeps the stack of those that the player
-/// opened, from the base screen of the field ("home") up to the one on show. Only that one and the base screens stay loaded.
+/// <summary>The top object of each screen. Screens are scenes over the field; the static part keeps the stack of those
+/// that the player opened, from the base screen of the field ("home") up to the one on show. Only that one and the base
+/// screens stay loaded.</summary>
 public partial class MainSceneItem : Component
 {
     const string Town = "UI_Default_Town", Battle = "UI_Default_Battle", FrameLimitKey = "FrameLimitValueString";
     const int ScreenFrameRate = 30;
 
-    /// The name of the scene that this is the top of.
+    /// <summary>The name of the scene that this is the top of.</summary>
     public string sceneName = "";
 
-    /// Hides the field behind this screen.
+    /// <summary>Hides the field behind this screen.</summary>
     public bool MainCamOff = true;
 
-    /// A menu needs fewer frames than a battle.
+    /// <summary>A menu needs fewer frames than a battle.</summary>
     public bool FPSLimit = true;
 
     [State] public Camera? cam;
     [State] public MobileBloomGlow? bloom;
 
-    /// What the field's camera showed; 0 while it is left alone.
+    /// <summary>What the field's camera showed; 0 while it is left alone.</summary>
     [State] public int m_CameraCulling;
 
     public static bool IsDefaultUIScene(string? s) => s is Town or Battle;

@@ -1,22 +1,22 @@
 namespace Larkfield;
 
-/// The HUD of a field. It is shown on the base screen and hidden behind others, part by part, as the tags say.
+/// <summary>The HUD of a field. It is shown on the base screen and hidden behind others, part by part, as the tags say.</summary>
 public class MainUIManager : Component
 {
-    /// The HUD's top object.
+    /// <summary>The HUD's top object.</summary>
     public SceneObject? rootObject;
 
-    /// The HUD is on show at home.
+    /// <summary>The HUD is on show at home.</summary>
     public static bool MainUIState;
     public static MainUIManager? instance;
 
-    /// Cleared by the field while a warp is shown.
+    /// <summary>Cleared by the field while a warp is shown.</summary>
     public static bool onMainCamera = true;
 
     static SceneObject? _root, _mainCamera;
     static bool no_scene_loading;
 
-    /// A session may end amid a warp or a cut scene, which then never give the field back.
+    // A session may end amid a warp or a cut scene, which then never give the field back.
     [ResetAt(Moment.Title)]
     static void Clear() => (onMainCamera, no_scene_loading, MainUIState) = (true, false, false);
 
@@ -38,7 +38,7 @@ public class MainUIManager : Component
             instance = this;
     }
 
-    /// While a scene of its own hides the HUD, tags change nothing.
+    /// <summary>While a scene of its own hides the HUD, tags change nothing.</summary>
     public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
     public static bool GetNoSceneLoading() => no_scene_loading;
 
@@ -114,7 +114,7 @@ public class MainUIManager : Component
     public void GiveUp()
         => PopupManager.showConfirmPopup(L.T("플레이 중단하기"), L.T("경기를 포기하고 마을로 이동하시겠습니까?"), () => User?.GiveUp());
 
-    /// Asks first. With `cb`, that is what the player wants to do in place of going to the lobby.
+    /// <summary>Asks first. With `cb`, that is what the player wants to do in place of going to the lobby.</summary>
     public void ExitStage(Action? cb)
         => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null, "ExitStagePopup",
             noClose: true);
@@ -148,19 +148,19 @@ public class MainUIManager : Component
     }
 }
 
-/// Marks the top of an interface below the main one.
+/// <summary>Marks the top of an interface below the main one.</summary>
 public class SubUIRoot : Component;
 
-/// The town's HUD.
+/// <summary>The town's HUD.</summary>
 public class LobbyController : Component
 {
     public void Disconnect() => MainDataManager.instance.OrNull()?.Disconnect(true);
 }
 
-/// The field's HUD.
+/// <summary>The field's HUD.</summary>
 public class BattleSceneController : Component
 {
-    /// Shows the stage.
+    /// <summary>Shows the stage.</summary>
     public SceneObject? battleMode;
     public BattlePvpController? pvpMode;
 

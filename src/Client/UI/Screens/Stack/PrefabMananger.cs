@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Makes the slots of lists. A key is a slot template's name; "slot/" before it says the same.
+/// <summary>Makes the slots of lists. A key is a slot template's name; "slot/" before it says the same.</summary>
 public static class PrefabMananger
 {
     static readonly Dictionary<string, SceneObject> p_dic = [];
 
     static string NameOf(string key) => key.StartsWith("slot/", StringComparison.Ordinal) ? key[5..] : key;
 
-    /// Where the template stands relative to its parent.
+    /// <summary>Where the template stands relative to its parent.</summary>
     public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
         => Named(NameOf(key),
             name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, startState));
@@ -32,7 +32,7 @@ public static class PrefabMananger
         return made;
     }
 
-    /// For trying a template out: the first copy stays in the scene, the caller gets a copy of it.
+    /// <summary>For trying a template out: the first copy stays in the scene, the caller gets a copy of it.</summary>
     public static SceneObject? CreatePrefabTest(string key)
     {
         key = NameOf(key);

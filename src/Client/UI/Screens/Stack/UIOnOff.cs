@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Shows and hides the parts of the HUD by tags: a tag names parts and says for each whether it is on show.
-/// Several managers may know the same tag; all of them follow it.
+/// <summary>Shows and hides the parts of the HUD by tags: a tag names parts and says for each whether it is on show.
+/// Several managers may know the same tag; all of them follow it.</summary>
 public class UIOnOffManager : Component
 {
     public string defaultTag = "";
@@ -27,7 +27,7 @@ public class UIOnOffManager : Component
 
     protected override void OnDestroyed() => l.Remove(this);
 
-    /// `setCurrent` remembers the tag, so that RevertTag can go back.
+    /// <summary>`setCurrent` remembers the tag, so that RevertTag can go back.</summary>
     public static void SetByTag(string tag, bool setCurrent)
     {
         if (MainUIManager.GetNoSceneLoading())
@@ -50,7 +50,7 @@ public class UIOnOffManager : Component
     public static SceneObject? FindObject(string tag, string objName)
         => l.SelectMany(m => m.dic.GetValueOrDefault(tag) ?? []).FirstOrDefault(p => p.go.Alive() && p.go.Name == objName)?.go;
 
-    /// For scenes that are played in the field: away with all that distracts.
+    /// <summary>For scenes that are played in the field: away with all that distracts.</summary>
     public static void SetEventMode(bool flag)
     {
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
@@ -79,11 +79,11 @@ public class UIOnOffObject
 {
     public bool IsActive;
 
-    /// Has a UIOnOffLayer.
+    /// <summary>Has a UIOnOffLayer.</summary>
     public SceneObject? go;
 }
 
-/// A part of the HUD: switches all that stands below it.
+/// <summary>A part of the HUD: switches all that stands below it.</summary>
 public class UIOnOffLayer : Component
 {
     [State] public UIOnOff[]? objectArr;
@@ -100,12 +100,12 @@ public class UIOnOffLayer : Component
     }
 }
 
-/// Says how an object is hidden: what must go on running is moved away or made transparent.
+/// <summary>Says how an object is hidden: what must go on running is moved away or made transparent.</summary>
 public class UIOnOff : Component
 {
     public enum ActionType { Active, Alpha_pos, Alpha, Position }
 
-    /// Stays as it is.
+    /// <summary>Stays as it is.</summary>
     public bool except;
     public Vector3 HIDE_POS = new(-10000, 0, 0);
     public ActionType actionType;
@@ -132,7 +132,7 @@ public class UIOnOff : Component
     }
 }
 
-/// While this is on show the HUD stays hidden, whatever anybody says.
+/// <summary>While this is on show the HUD stays hidden, whatever anybody says.</summary>
 public class UIOnOffController : Component
 {
     protected override void OnEnabled()
@@ -150,7 +150,7 @@ public class UIOnOffController : Component
     }
 }
 
-/// For buttons that apply a tag, or go back to the one before.
+/// <summary>For buttons that apply a tag, or go back to the one before.</summary>
 public class UIOnOffAction : Component
 {
     public string tag_name = "";
@@ -159,7 +159,7 @@ public class UIOnOffAction : Component
     public void GoBack() => UIOnOffManager.RevertTag();
 }
 
-/// How a part of the HUD looks after each loading, and a button that opens and folds it.
+/// <summary>How a part of the HUD looks after each loading, and a button that opens and folds it.</summary>
 public class MainUIInitializer : Component
 {
     public enum ActionType { Active, Position, Scale }

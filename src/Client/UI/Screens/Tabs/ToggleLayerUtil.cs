@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Shows, hides or copies other objects when something happens to its own.
+/// <summary>Shows, hides or copies other objects when something happens to its own.</summary>
 public class ToggleLayerUtil : Component
 {
     public enum Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick, WhenEnabled, WhenDisabled, None }
@@ -10,14 +10,14 @@ public class ToggleLayerUtil : Component
     public Trigger trigger;
     public Action action;
 
-    /// Where copies go; none: to the top of the scene.
+    /// <summary>Where copies go; none: to the top of the scene.</summary>
     public SceneObject? InstantiateParent;
 
-    /// Messages sent before and after, to this object unless others are named.
+    /// <summary>Messages sent before and after, to this object unless others are named.</summary>
     public SceneObject? preloadTarget, postloadTarget;
     public string preloadFunction = "", postloadFunction = "";
 
-    /// Asked before: it must answer by putting true under "RESULT" into the map that it gets.
+    /// <summary>Asked before: it must answer by putting true under "RESULT" into the map that it gets.</summary>
     public SceneObject? exeConditionTarget;
     public string exeConditionFunction = "";
     bool mStarted, mHighlighted;
@@ -50,7 +50,7 @@ public class ToggleLayerUtil : Component
     public void OnClick() => SendAt(Trigger.OnClick);
     public void OnDoubleClick() => SendAt(Trigger.OnDoubleClick);
 
-    /// For the events of toggles.
+    /// <summary>For the events of toggles.</summary>
     public void OnToggleOff()
     {
         if (Enabled)

@@ -8,7 +8,7 @@ public class VLCheckBox : Component
 {
     public bool Checked;
 
-    /// Shown while checked, and while not.
+    /// <summary>Shown while checked, and while not.</summary>
     public SceneObject?[]? OnStatus, OffStatus;
 
     protected override void OnStarted() => setChecked(Checked);
@@ -21,7 +21,7 @@ public class VLCheckBox : Component
     }
 }
 
-/// A screen that has flags, and tells when one changes.
+/// <summary>A screen that has flags, and tells when one changes.</summary>
 public interface IToggleChecker
 {
     event EventManager.VoidDelegate? onToggleValueChanged;
@@ -29,13 +29,13 @@ public interface IToggleChecker
     void checkToggleValue();
 }
 
-/// Shows a flag of a screen by two sets of objects.
+/// <summary>Shows a flag of a screen by two sets of objects.</summary>
 public class CheckToggleController : Component
 {
-    /// Where the IToggleChecker stands; none: here.
+    /// <summary>Where the IToggleChecker stands; none: here.</summary>
     public SceneObject? checkObj;
 
-    /// Which flag.
+    /// <summary>Which flag.</summary>
     public string type = "";
     public SceneObject?[]? OnStatus, OffStatus;
     IToggleChecker? tc;
@@ -69,7 +69,7 @@ public class CheckToggleController : Component
     }
 }
 
-/// Dims instead of hiding.
+/// <summary>Dims instead of hiding.</summary>
 public class CheckToggleAlphaController : CheckToggleController
 {
     public float on_alpha = 1, off_alpha = 0.6f;
@@ -88,7 +88,7 @@ public class CheckToggleAlphaController : CheckToggleController
     }
 }
 
-/// Shows something while the bar on its object is at `Value` or below.
+/// <summary>Shows something while the bar on its object is at `Value` or below.</summary>
 public class ToggleBySliderValue : Component
 {
     public SceneObject? Target;
@@ -109,7 +109,7 @@ public class ToggleBySliderValue : Component
     }
 }
 
-/// Switches the panel on its object between two sizes: centre, width and height.
+/// <summary>Switches the panel on its object between two sizes: centre, width and height.</summary>
 public class TooglePanelClipSize : Component
 {
     public Vector4 clipRange_A, clipRange_B;
@@ -126,7 +126,7 @@ public class TooglePanelClipSize : Component
 
 static class Status
 {
-    /// Switches all that are there.
+    /// <summary>Switches all that are there.</summary>
     public static void Show(this SceneObject?[]? objects, bool on)
     {
         foreach (var o in objects ?? [])

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// A tab's button. It lights up by whatever on its object has two states.
+/// <summary>A tab's button. It lights up by whatever on its object has two states.</summary>
 public class VLTab : Component
 {
     public string TabGroup = "DEFAULT", TabKey = "";
 
-    /// The group opens on it.
+    /// <summary>The group opens on it.</summary>
     public bool IsDefault;
 
     public string TabGroupKey => TabGroups.Key(TabGroup);
@@ -13,7 +13,7 @@ public class VLTab : Component
     protected override void OnCreated() => HideFlatRate("CASH_STORE");
     protected override void OnEnabled() => HideFlatRate("ACCESS_EVENT");
 
-    /// Flat rates aren't on offer everywhere.
+    // Flat rates aren't on offer everywhere.
     void HideFlatRate(string group)
     {
         if (TabGroup == group && TabKey.Contains("FLATRATE", StringComparison.Ordinal)
@@ -34,7 +34,7 @@ public class VLTab : Component
             dropDown.setTab(tab_key);
     }
 
-    /// As if the tab had been touched.
+    /// <summary>As if the tab had been touched.</summary>
     public void DoBack()
     {
         if (Object.GetComponent<UIButtonHandler>() is { } button)
@@ -42,7 +42,7 @@ public class VLTab : Component
     }
 }
 
-/// What is shown while a tab is chosen, or one of several: "ARMOR,WEAPON".
+/// <summary>What is shown while a tab is chosen, or one of several: "ARMOR,WEAPON".</summary>
 public class VLTabLayer : Component
 {
     public string TabGroup = "DEFAULT", TabKey = "";
@@ -58,10 +58,10 @@ static class TabGroups
     public static string Key(string? group) => string.IsNullOrEmpty(group) ? "_default" : group;
 }
 
-/// A tab that opens a list of further tabs below it.
+/// <summary>A tab that opens a list of further tabs below it.</summary>
 public class VLDropDownTab : VLTab
 {
-    /// Holds them.
+    /// <summary>Holds them.</summary>
     public SceneObject? childSlots;
     public bool IsLeaf = true;
     [State] public bool IsOpen;
@@ -82,7 +82,7 @@ public class VLDropDownTab : VLTab
             table.Reposition();
     }
 
-    /// Opened by the player, it goes on to the first choice within.
+    // Opened by the player, it goes on to the first choice within.
     void ChooseDefault(SceneObject children)
     {
         if (!tm.Alive())

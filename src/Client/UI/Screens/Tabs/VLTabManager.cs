@@ -1,10 +1,12 @@
 namespace Larkfield;
 
+/// <summary>
 /// Switches the tabs and layers below it: of each group, the tab with the chosen key is lit and the layers with that key are
 /// shown. Others steer it by the name of its group: `setTabMenu` chooses the tab that the group opens on next,
 /// `changeTabMenu` switches it now if it is shown.
 ///
 /// It looks at its tabs once; those that are added later are not its own.
+/// </summary>
 public class VLTabManager : Component
 {
     static readonly Dictionary<string, string> defaultDic = [];
@@ -12,27 +14,27 @@ public class VLTabManager : Component
 
     public static event EventManager.VoidDelegate? onTabChange;
 
-    /// Goes to the default tabs each time it is shown, and not only the first time.
+    /// <summary>Goes to the default tabs each time it is shown, and not only the first time.</summary>
     public bool isDefaultOnEnable;
 
-    /// Runs `onChange` before the layers are switched.
+    /// <summary>Runs `onChange` before the layers are switched.</summary>
     public bool CallOnTabChangeBeforeSetLayer;
 
-    /// Keeps in `OpenedTabList` which tabs were seen.
+    /// <summary>Keeps in `OpenedTabList` which tabs were seen.</summary>
     public bool CheckUpdatedTab;
 
-    /// Switches though there are unsaved changes.
+    /// <summary>Switches though there are unsaved changes.</summary>
     public bool NoMenuChangeCheck;
     public EventList onChange = new();
 
-    /// The tab chosen last, in whichever group.
+    /// <summary>The tab chosen last, in whichever group.</summary>
     [State] public string now_tabKey = "";
 
-    /// Takes only tabs and layers of this group; none: all below it.
+    /// <summary>Takes only tabs and layers of this group; none: all below it.</summary>
     public string tabGroup = "";
     [State] public List<string> OpenedTabList = [];
 
-    /// All below it unless the layout names them.
+    /// <summary>All below it unless the layout names them.</summary>
     public VLTab[]? tabArr;
     public VLTabLayer[]? tabLayerArr;
 
@@ -103,7 +105,7 @@ public class VLTabManager : Component
 
     protected override void OnDisabled() => onTabChange -= changeTab;
 
-    /// Asks for another tab. `allow_same`: also for the one that is shown.
+    /// <summary>Asks for another tab. `allow_same`: also for the one that is shown.</summary>
     public void setTab(string? group_key, string? tab_key, bool allow_same)
     {
         if (string.IsNullOrEmpty(group_key) || string.IsNullOrEmpty(tab_key))
@@ -116,7 +118,7 @@ public class VLTabManager : Component
             MenuChangeChecker.Check(() => _setTab(group_key, tab_key));
     }
 
-    /// The same in the group that came last.
+    /// <summary>The same in the group that came last.</summary>
     public void setTab2(string tab_key)
     {
         Init();
@@ -147,18 +149,18 @@ public class VLTabManager : Component
                 tab.setTab(tab_key);
     }
 
-    /// The layer of the group that is shown.
+    /// <summary>The layer of the group that is shown.</summary>
     public SceneObject? getSelectedTabLayer(string group_key)
         => TabLayerMap.GetValueOrDefault(group_key)?.Find(layer => layer.Alive() && layer.Object.ActiveSelf).OrNull()?.Object;
 
-    /// The next manager of this group that is shown begins with this tab.
+    /// <summary>The next manager of this group that is shown begins with this tab.</summary>
     public static void setTabMenu(string group_key, string defaultTab) => defaultDic[group_key] = defaultTab;
     public static void removeTabMenu(string group_key) => defaultDic.Remove(group_key);
 
-    /// Takes the chosen tab away; "" when there is none.
+    /// <summary>Takes the chosen tab away; "" when there is none.</summary>
     public static string getTabMenu(string group_key) => defaultDic.Remove(group_key, out var tab) ? tab : "";
 
-    /// Switches the shown managers of a group.
+    /// <summary>Switches the shown managers of a group.</summary>
     public static void changeTabMenu(string group_key, string tab_name)
     {
         (chg_group_key, chg_tab_name) = (group_key, tab_name);
@@ -172,7 +174,7 @@ public class VLTabManager : Component
     }
 }
 
-/// A tab to open on: buttons that open a screen carry these.
+/// <summary>A tab to open on: buttons that open a screen carry these.</summary>
 [LayoutData]
 public class TabConfig
 {

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// A field that shows what is chosen and unfolds its entries when it is touched.
+/// <summary>A field that shows what is chosen and unfolds its entries when it is touched.</summary>
 public class VLTabSelectBox : Component
 {
     public enum BoxType { Vertical, Horizontal }
 
-    /// Its children are the entries.
+    /// <summary>Its children are the entries.</summary>
     public SceneObject? SelectBox_Target;
     public Label? Selected_Label;
 
-    /// The side on which they unfold, as a factor: 1 is up or right, -1 down or left.
+    /// <summary>The side on which they unfold, as a factor: 1 is up or right, -1 down or left.</summary>
     public int Box_Direction = -1;
     public BoxType Box_Type;
     public int Cell_Width, Cell_Height;
@@ -37,12 +37,12 @@ public class VLTabSelectBox : Component
             Selected_Label.Object.Parent.GetOrAddComponent<UIButtonHandler>().handler = SelectBoxOpen;
     }
 
-    /// Touched while it is open, it closes.
+    /// <summary>Touched while it is open, it closes.</summary>
     public void SelectBoxOpen() => Open(Object.GetComponent<BoxCollider>() is not { Enabled: true });
 
     public void SelectBoxClose() => Open(false);
 
-    /// The collider catches touches beside the entries.
+    // The collider catches touches beside the entries.
     void Open(bool open)
     {
         if (Object.GetComponent<BoxCollider>() is { } around)

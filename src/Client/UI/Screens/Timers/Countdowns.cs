@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// The big digits of a countdown.
+/// <summary>The big digits of a countdown.</summary>
 public class CountdownEffController : Component
 {
     [State] public List<Label> labels = [];
@@ -47,7 +47,7 @@ public class CountdownEffController : Component
     public void OffObject() => Object.SetActive(false);
 }
 
-/// What is heard during the last seconds of a timer, and at its end.
+/// <summary>What is heard during the last seconds of a timer, and at its end.</summary>
 public class CountdownSoundController : Component
 {
     [LayoutData]
@@ -59,7 +59,7 @@ public class CountdownSoundController : Component
 
     public List<CountdownSound> OnTimeEventSound = [];
 
-    /// The second one follows when the first has ended.
+    /// <summary>The second one follows when the first has ended.</summary>
     public string OnTimerEndSoundName = "", OnTimerEndNextSoundName = "";
 
     [State] public TimerController? tc;

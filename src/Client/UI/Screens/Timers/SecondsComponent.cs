@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Does something once a second of the game, the first time a second after its first frame.
+/// <summary>Does something once a second of the game, the first time a second after its first frame.</summary>
 public abstract class SecondsComponent : Component
 {
     float sinceLast;

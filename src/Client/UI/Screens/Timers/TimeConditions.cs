@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Counts down to the next time at which a condition holds.
+/// <summary>Counts down to the next time at which a condition holds.</summary>
 public class TimeConditionTimerSetter : Component
 {
     public string timeKey = "";
@@ -18,12 +18,12 @@ public class TimeConditionTimerSetter : Component
     }
 }
 
-/// Shows from when to when a condition holds.
+/// <summary>Shows from when to when a condition holds.</summary>
 public class TimeConditionDisplayer : Component
 {
     public string timeKey = "";
 
-    /// For the first and the last moment: "{0:HH:mm} ~ {1:HH:mm}".
+    /// <summary>For the first and the last moment: "{0:HH:mm} ~ {1:HH:mm}".</summary>
     public string format = "";
     public Label? label;
 

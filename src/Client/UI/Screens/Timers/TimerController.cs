@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// A countdown or an elapsed time, in a label and a slider. It runs in real time, whatever the speed of the game.
-/// Layouts bind what happens at certain seconds and at the end.
+/// <summary>A countdown or an elapsed time, in a label and a slider. It runs in real time, whatever the speed of the
+/// game. Layouts bind what happens at certain seconds and at the end.</summary>
 public class TimerController : Component
 {
     public enum Direction { FromZero, ToZero }
@@ -14,7 +14,7 @@ public class TimerController : Component
     {
         public int Second;
 
-        /// SAME: at that second. LESS: then and at each second after, down to the end.
+        /// <summary>SAME: at that second. LESS: then and at each second after, down to the end.</summary>
         public EventType Type;
         public EventList Event = new();
     }
@@ -24,24 +24,24 @@ public class TimerController : Component
     public string labelFormatDays = "{0}일 {1:D2}:{2:D2}:{3:D2}", labelFormatHours = "{0:D2}:{1:D2}:{2:D2}",
         labelFormatMinutes = "{0}:{1:D2}", labelFormatSec = "0:{0:D2}";
 
-    /// Seconds.
+    /// <summary>Seconds.</summary>
     public float duration = 1;
 
-    /// In place of the last second.
+    /// <summary>In place of the last second.</summary>
     public string lastMessage = "";
     public Direction direc;
     public bool startOnEnable;
     public EventList OnTimerEnd = new();
     public List<TimeEvent> OnTimeEvent = [];
 
-    /// Switched on while the time runs, and off again if so wished.
+    /// <summary>Switched on while the time runs, and off again if so wished.</summary>
     public SceneObject? Target;
     public bool Target_Off_OnTimerEnd;
 
-    /// Hiding it counts as the end.
+    /// <summary>Hiding it counts as the end.</summary>
     public bool InitOnDisable = true;
 
-    /// The second that the time events were told last.
+    /// <summary>The second that the time events were told last.</summary>
     [State] public int lastEventSec;
 
     List<Action> onTimerEndInstant = [];
@@ -56,7 +56,7 @@ public class TimerController : Component
     public void startTimer(double d) => Start((float)d, 0);
     public void startTimer(DateTime _begin, DateTime _fin) => Start((float)(_fin - _begin).TotalSeconds, 0);
 
-    /// Some of the time has passed already.
+    /// <summary>Some of the time has passed already.</summary>
     public void startTimer(double _d, double _addTime) => Start((float)_d, (float)_addTime);
 
     void Start(float seconds, float elapsed)
@@ -66,7 +66,7 @@ public class TimerController : Component
         _startTimer();
     }
 
-    /// One that runs goes on with the new times.
+    /// <summary>One that runs goes on with the new times.</summary>
     internal void _startTimer()
     {
         d = init;
@@ -107,7 +107,7 @@ public class TimerController : Component
         slider.value = direc == Direction.ToZero ? share : 1 - share;
     }
 
-    /// The label changes once a second; so does the text.
+    // The label changes once a second; so does the text.
     void ShowText(TimeSpan time)
     {
         var second = (int)time.TotalSeconds;
@@ -202,14 +202,14 @@ public class TimerController : Component
         TellEnd();
     }
 
-    /// Ends it now, as if its time were over.
+    /// <summary>Ends it now, as if its time were over.</summary>
     public void stopTimer()
     {
         if (Stop())
             _afterCorountine();
     }
 
-    /// `isInstant`: for the next end alone.
+    /// <summary>`isInstant`: for the next end alone.</summary>
     public void AddOnTimerEnd(Action todo, bool isInstant)
     {
         if (isInstant)

@@ -1,29 +1,29 @@
 namespace rk;
 
-/// A row of a tree.
+/// <summary>A row of a tree.</summary>
 public partial class TreeviewNode
 {
-    /// Unique in the tree, and not 0.
+    /// <summary>Unique in the tree, and not 0.</summary>
     public long NodeKey;
     public string NodeValue = "";
 
-    /// "MAIN" for the first depth, "SUB" below.
+    /// <summary>"MAIN" for the first depth, "SUB" below.</summary>
     public string NodeType = "";
 
-    /// 0 for the first depth.
+    /// <summary>0 for the first depth.</summary>
     public long ParentNodeKey;
 
-    /// Open, or chosen when there is nothing below it.
+    /// <summary>Open, or chosen when there is nothing below it.</summary>
     public bool IS_OPEN;
     public bool HAS_CHILD;
     public float HEIGHT, CHILD_HEIGHT;
 
-    /// From 1.
+    /// <summary>From 1.</summary>
     public int DEPTH;
 
-    /// What the screen shows for it.
+    /// <summary>What the screen shows for it.</summary>
     public object? DATA_OBJECT;
 
-    /// Blanks that indent the text.
+    /// <summary>Blanks that indent the text.</summary>
     public string DP_DEPTH => new(' ', Math.Clamp(DEPTH, 0, 20));
 }

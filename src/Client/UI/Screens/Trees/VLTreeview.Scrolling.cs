@@ -8,10 +8,10 @@ public partial class VLTreeview
     TreeviewNode? last_tn;
     SceneObject? last_node;
 
-    /// How far the view had moved its panel when it showed the first row.
+    // How far the view had moved its panel when it showed the first row.
     float start;
 
-    /// All rows of the first depth with what is open below them.
+    // All rows of the first depth with what is open below them.
     float last_height;
 
     void BeginView()
@@ -23,17 +23,17 @@ public partial class VLTreeview
         start = -view.Panel.clipOffset.Y;
     }
 
-    /// How far the rows have moved up.
+    // How far the rows have moved up.
     float Scrolled => -view!.Panel.clipOffset.Y - start;
 
-    /// Scrolls to the row of the latest click; above it stays the room of a row for each parent.
+    /// <summary>Scrolls to the row of the latest click; above it stays the room of a row for each parent.</summary>
     public void setScrollSelected()
     {
         if (view.Alive() && last_node.Alive())
             scroll_to(-PlaceOf(last_node, last_tn!).Y);
     }
 
-    /// Brings a branch to the top, and a single row only when it lies above.
+    // Brings a branch to the top, and a single row only when it lies above.
     void ScrollTo(SceneObject nodeObj, TreeviewNode tn)
     {
         if (!view.Alive())
@@ -45,7 +45,7 @@ public partial class VLTreeview
         rearrangeTreeview();
     }
 
-    /// From the first row, and below how many parents.
+    // From the first row, and below how many parents.
     (float Y, int Above) PlaceOf(SceneObject nodeObj, TreeviewNode tn)
     {
         var (place, above) = (0f, 0);
@@ -60,7 +60,7 @@ public partial class VLTreeview
 
     void scroll_to(float to_y) => view!.MoveRelative(new(0, to_y - Scrolled, 0));
 
-    /// No empty room below the last row, as far as there are rows to fill it.
+    // No empty room below the last row, as far as there are rows to fill it.
     void rearrangeTreeview()
     {
         var gap = view!.Panel.ViewHeight - (last_height - Scrolled);

@@ -2,37 +2,39 @@ using rk;
 
 namespace Larkfield;
 
+/// <summary>
 /// A tree of rows in a view. The first depth is drawn at once, every further one when its parent is first opened. A row of the
 /// first depth is made from `MainNodePrefName`, the others from `SubNodePrefName`, and bound to its TreeviewNode.
 ///
 /// A screen may ask with `setFirst(key)` for a node to be opened with all above it, before it hands over the nodes.
+/// </summary>
 public partial class VLTreeview : Component
 {
     const string SubListLayer = "_SubListLayer";
     static long first_nd_key;
 
-    /// Opening or choosing a row closes the others beside it.
+    /// <summary>Opening or choosing a row closes the others beside it.</summary>
     public bool openOnlyOneNode = true;
 
-    /// The content of the view, with the view and its panel on it.
+    /// <summary>The content of the view, with the view and its panel on it.</summary>
     public SceneObject? DrawLayer;
     public string MainNodePrefName = "", SubNodePrefName = "";
     public int MainNodeHeight = 80, SubNodeHeight = 70;
 
-    /// Scrolls to what was touched.
+    /// <summary>Scrolls to what was touched.</summary>
     public bool clickFocus = true;
 
-    /// Touching an open row closes it; else it goes to the first one below.
+    /// <summary>Touching an open row closes it; else it goes to the first one below.</summary>
     public bool closeNode = true;
 
     Dictionary<long, SceneObject> treenode_obj_dic = [];
     Dictionary<long, TreeviewNode> treenodeview_dic = [];
     Dictionary<long, List<TreeviewNode>> multidepth_dic = [];
 
-    /// Those whose rows below were drawn.
+    // Those whose rows below were drawn.
     readonly HashSet<long> draw_node_dic = [];
 
-    /// The node that the next drawing opens. Negative: the first one, each time.
+    /// <summary>The node that the next drawing opens. Negative: the first one, each time.</summary>
     public static void setFirst(long k1) => first_nd_key = k1;
     public static long getFirst() => first_nd_key;
 
@@ -48,7 +50,8 @@ public partial class VLTreeview : Component
             setFirst();
     }
 
-    /// Lists of nodes by the key of their parent; key 0 has the first depth. True when a node was opened that somebody asked for.
+    /// <summary>Lists of nodes by the key of their parent; key 0 has the first depth. True when a node was opened that
+    /// somebody asked for.</summary>
     public bool setMultiDepthTreeview(Dictionary<long, List<TreeviewNode>> dic)
     {
         multidepth_dic = dic;
@@ -99,12 +102,12 @@ public partial class VLTreeview : Component
 
     bool HasChildren(TreeviewNode tn) => Below(tn).Count > 0;
 
-    /// A node whose key is that of the first depth, or of a node above it, has nothing below: its list would hold itself.
+    // A node whose key is that of the first depth, or of a node above it, has nothing below: its list would hold itself.
     List<TreeviewNode> Below(TreeviewNode tn)
         => ReferenceEquals(treenodeview_dic.GetValueOrDefault(tn.NodeKey), tn)
             ? multidepth_dic.GetValueOrDefault(tn.NodeKey) ?? [] : [];
 
-    /// Key 0 is no node's own, for it is the parent of the first depth.
+    // Key 0 is no node's own, for it is the parent of the first depth.
     void Register(long parentKey)
     {
         foreach (var tn in multidepth_dic.GetValueOrDefault(parentKey) ?? [])
@@ -112,7 +115,7 @@ public partial class VLTreeview : Component
                 Register(tn.NodeKey);
     }
 
-    /// Opens the node that was asked for, else the first one.
+    /// <summary>Opens the node that was asked for, else the first one.</summary>
     public void setFirst()
     {
         if (first_nd_key <= 0)
@@ -157,7 +160,7 @@ public partial class VLTreeview : Component
             ScrollTo(nodeObj, tn);
     }
 
-    /// One of a list stays chosen until another one is.
+    // One of a list stays chosen until another one is.
     bool IsOnlyChoice(TreeviewNode tn) => !Siblings(tn).Exists(s => s.IS_OPEN && s != tn);
 
     List<TreeviewNode> Siblings(TreeviewNode tn) => multidepth_dic.GetValueOrDefault(tn.ParentNodeKey) ?? [];
@@ -171,7 +174,7 @@ public partial class VLTreeview : Component
         return layer;
     }
 
-    /// Puts the rows beside the touched one below each other, and then those of each depth above.
+    // Puts the rows beside the touched one below each other, and then those of each depth above.
     void SetHeight(TreeviewNode tn, SceneObject nodeObj)
     {
         var sum = 0f;

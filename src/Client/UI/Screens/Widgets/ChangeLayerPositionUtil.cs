@@ -7,7 +7,7 @@ public class ChangeLayerPositionUtil : Component
     public SceneObject?[]? targets;
     public Vector3 Distance;
 
-    /// Moves them on with each call.
+    /// <summary>Moves them on with each call.</summary>
     public void ChangePosition()
     {
         foreach (var target in targets ?? [])
@@ -15,7 +15,7 @@ public class ChangeLayerPositionUtil : Component
                 target.Transform.LocalPosition += Distance;
     }
 
-    /// The field without colours, and with them again.
+    /// <summary>The field without colours, and with them again.</summary>
     public void SetGray()
     {
         if (World.Find("Main Camera") is not { } camera)

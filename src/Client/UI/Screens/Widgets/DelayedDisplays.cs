@@ -2,14 +2,15 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Shows hints while a list changes, and some time after its last layout no more. Those with an alpha tween fade.
+/// <summary>Shows hints while a list changes, and some time after its last layout no more. Those with an alpha tween
+/// fade.</summary>
 public class VLDelayHideChecker : Component
 {
-    /// Have a grid or a table.
+    /// <summary>Have a grid or a table.</summary>
     public SceneObject?[]? DetectTargets;
     public float DelayTime = 1;
 
-    /// Shown with each layout and hidden after the time; and those that are only hidden.
+    /// <summary>Shown with each layout and hidden after the time; and those that are only hidden.</summary>
     public SceneObject?[]? toggleObjects, hideObjects;
     Routine? delayCo;
 
@@ -76,7 +77,7 @@ public class VLDelayHideChecker : Component
             o.SetActive(false);
     }
 
-    /// From the opacity it has unless told otherwise.
+    // From the opacity it has unless told otherwise.
     static bool TryFade(SceneObject o, float? from, float to)
     {
         if (o.GetComponent<TweenAlpha>() is not { } tween)
@@ -88,22 +89,22 @@ public class VLDelayHideChecker : Component
     }
 }
 
-/// Shows, or hides, something some time after its own object was shown; until then it is the other way round.
+/// <summary>Shows, or hides, something some time after its own object was shown; until then it is the other way round.</summary>
 public class VLDelayDisplayer : Component
 {
     public float DelayTime = 1;
 
-    /// What comes of it.
+    /// <summary>What comes of it.</summary>
     public bool show = true;
     public SceneObject? targetObject;
 
-    /// A second object: the first name stands anywhere in the scene, the others below it.
+    /// <summary>A second object: the first name stands anywhere in the scene, the others below it.</summary>
     public string path = "";
 
-    /// Waits for its own object to be hidden, and not for a time.
+    /// <summary>Waits for its own object to be hidden, and not for a time.</summary>
     public bool triger_disable;
 
-    /// Only the first time.
+    /// <summary>Only the first time.</summary>
     public bool forOnce;
 
     protected override void OnEnabled()
@@ -140,16 +141,17 @@ public class VLDelayDisplayer : Component
     }
 }
 
-/// A line that runs through its panel from right to left, the longer the slower. Its object has a label and a position tween.
+/// <summary>A line that runs through its panel from right to left, the longer the slower. Its object has a label and a
+/// position tween.</summary>
 public class VLLabelScroll : Component
 {
     public Panel? UIPanel;
     public float DefaultDuration = 3;
 
-    /// Seconds for each unit of the label's width.
+    /// <summary>Seconds for each unit of the label's width.</summary>
     public float AddSecPerLetter = 0.005f;
 
-    /// When it begins: at once, after some seconds, or, without either, when code says so.
+    /// <summary>When it begins: at once, after some seconds, or, without either, when code says so.</summary>
     public bool SetOnEnable;
     public float DelayStart;
 

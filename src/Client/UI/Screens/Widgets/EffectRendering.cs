@@ -3,16 +3,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Shows a hero within a screen, in an even light of its own while it is on show.
+/// <summary>Shows a hero within a screen, in an even light of its own while it is on show.</summary>
 public class VLUnitUICamera : Component
 {
     static readonly Vector4 Grey = new(0.5f, 0.5f, 0.5f, 1);
 
-    /// For screens of 4:3: wider, and from higher up.
+    /// <summary>For screens of 4:3: wider, and from higher up.</summary>
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
-    /// The hero's light is in force.
+    /// <summary>The hero's light is in force.</summary>
     [State] public bool check = true;
     Atmosphere? light;
 
@@ -38,7 +38,7 @@ public class VLUnitUICamera : Component
         ambientcontrol();
     }
 
-    /// The atmosphere that was shown last counts, so the field's comes back by itself.
+    /// <summary>The atmosphere that was shown last counts, so the field's comes back by itself.</summary>
     public void ambientcontrol()
     {
         light.Destroy();
@@ -52,18 +52,19 @@ public class VLUnitUICamera : Component
     }
 }
 
-/// A result that is opened with an effect or a film: the result shows when that is over, or when the player skips it.
+/// <summary>A result that is opened with an effect or a film: the result shows when that is over, or when the player
+/// skips it.</summary>
 public class UIEffectRenderController : Component
 {
-    /// The place of the effect's meshes in the drawing order.
+    /// <summary>The place of the effect's meshes in the drawing order.</summary>
     public int EffectRenderQueue;
     public SceneObject? ParentMeshRender, ParentParticle, OpeningPanel, ResultPanel;
     public UIPlayGroupSound? audioSound;
 
-    /// Seconds that the opening takes.
+    /// <summary>Seconds that the opening takes.</summary>
     public float Off_Time = 4.5f;
 
-    /// When the screen is hidden, once.
+    /// <summary>When the screen is hidden, once.</summary>
     public Action? onDisable;
 
     protected override void OnEnabled()
@@ -106,10 +107,10 @@ public class UIEffectRenderController : Component
     }
 }
 
-/// Takes a cheaper material for other players' effects, and where the distortion option is off.
+/// <summary>Takes a cheaper material for other players' effects, and where the distortion option is off.</summary>
 public class VLHalfTexture : Component
 {
-    /// Nobody sets it.
+    /// <summary>Nobody sets it.</summary>
     public static bool isMine;
 
     public Material? originMaterial, replacementForHalfTexutre;
@@ -130,12 +131,12 @@ public class VLHalfTexture : Component
     }
 }
 
-/// An obstacle of the field that fades away when the map has reached its step.
+/// <summary>An obstacle of the field that fades away when the map has reached its step.</summary>
 public class StepProcessController : Component
 {
     public int STEP = 1;
 
-    /// Seconds until it is gone, and how much of it is still seen.
+    /// <summary>Seconds until it is gone, and how much of it is still seen.</summary>
     public float m_fTime = 1;
     public Material? m_Material;
 
@@ -168,6 +169,6 @@ public class StepProcessController : Component
         Object.SetActive(false);
     }
 
-    /// The engine frees materials that nothing uses.
+    /// <summary>The engine frees materials that nothing uses.</summary>
     public void Destroy() => m_Material = null;
 }

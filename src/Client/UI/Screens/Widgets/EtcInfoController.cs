@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// Shows the kind of network, how well the server is reached, and the battery. Warns when answers take long.
+/// <summary>Shows the kind of network, how well the server is reached, and the battery. Warns when answers take long.</summary>
 public class EtcInfoController : Component
 {
     const string NETWORK_TEXT_NONE = "-";
     const double Period = 5;
     const int SlowPing = 1000;
 
-    /// Up to how many milliseconds there are 5, 4, 3, 2 bars and 1.
+    // Up to how many milliseconds there are 5, 4, 3, 2 bars and 1.
     static readonly int[] barLimits = [50, 100, 200, 500, 3000];
 
     public ProgressBar? sliderNetwork, sliderBattery;
@@ -15,7 +15,7 @@ public class EtcInfoController : Component
 
     double start;
 
-    /// What the bars stand for; none while they show no link. A world on the same machine answers in 0 ms.
+    // What the bars stand for; none while they show no link. A world on the same machine answers in 0 ms.
     int? pingPongMs;
     string networkText = NETWORK_TEXT_NONE;
 
@@ -69,6 +69,6 @@ public class EtcInfoController : Component
             sliderBattery.value = v;
     }
 
-    /// 0 without a battery.
+    /// <summary>0 without a battery.</summary>
     public float GetBatteryLevel() => Battery.Level ?? 0;
 }

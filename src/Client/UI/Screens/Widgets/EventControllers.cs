@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Lets a layout answer an event without a screen's code: calls a method of one of its components by name.
-/// It listens from its first showing until it is destroyed, but a hidden target hears nothing.
+/// <summary>Lets a layout answer an event without a screen's code: calls a method of one of its components by name.
+/// It listens from its first showing until it is destroyed, but a hidden target hears nothing.</summary>
 public abstract class NamedEventTarget : Component
 {
-    /// This object, unless another is named.
+    /// <summary>This object, unless another is named.</summary>
     public SceneObject? TargetObject;
 
-    /// The event, the class of the component to call, and its method.
+    /// <summary>The event, the class of the component to call, and its method.</summary>
     public string eventName = "", targetObjectName = "", targetMethodName = "";
 
     bool isFirst = true;
@@ -40,7 +40,7 @@ public abstract class NamedEventTarget : Component
     }
 }
 
-/// Answers an event of a state manager.
+/// <summary>Answers an event of a state manager.</summary>
 public class EventController : NamedEventTarget
 {
     public string dataManagerName = "";
@@ -68,10 +68,10 @@ public class EventController : NamedEventTarget
     }
 }
 
-/// Answers an event that belongs to no manager, and can raise it.
+/// <summary>Answers an event that belongs to no manager, and can raise it.</summary>
 public class VLEventListener : NamedEventTarget
 {
-    /// Handed to the method, unless it is empty.
+    /// <summary>Handed to the method, unless it is empty.</summary>
     public string Param1 = "";
     EventManager.VoidDelegate? ev;
 
@@ -95,7 +95,7 @@ public class VLEventListener : NamedEventTarget
     public void Fire() => MainDataManager.Fire(eventName);
 }
 
-/// Raises an event of a state manager when its object is shown or hidden.
+/// <summary>Raises an event of a state manager when its object is shown or hidden.</summary>
 public class VLEventTrigger : Component
 {
     public enum ActionType { None, OnEnable, OnDisable }
@@ -125,7 +125,7 @@ public class VLEventTrigger : Component
     }
 }
 
-/// Values that a layout gives to its screen.
+/// <summary>Values that a layout gives to its screen.</summary>
 public class VLEventParam : Component
 {
     public string StringValue = "";
@@ -134,7 +134,7 @@ public class VLEventParam : Component
     public bool BoolValue;
 }
 
-/// Clears the HUD away while a scene is played in the field.
+/// <summary>Clears the HUD away while a scene is played in the field.</summary>
 public class VLEventSceneInitializer : Component
 {
     static readonly string[] hidden = ["UI Root (Battle)/BattleMode", "UI Root (Town)/00_Basic", "UI Root (Town)/01_Home"];
@@ -165,7 +165,7 @@ public class VLEventSceneInitializer : Component
                 o.SetActive(on);
     }
 
-    /// Returns where it was.
+    // Returns where it was.
     static Vector3? Move(string path, Vector3 to)
     {
         if (TransformUtil.Find(path) is not { } o)
@@ -176,10 +176,10 @@ public class VLEventSceneInitializer : Component
     }
 }
 
-/// Tells a long press from a tap.
+/// <summary>Tells a long press from a tap.</summary>
 public class PressClickController : Component
 {
-    /// From here on it is a long press.
+    /// <summary>From here on it is a long press.</summary>
     public int ElapsedMilliseconds = 200;
     public EventList onPress = new(), onClick = new();
 

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// A ride through the air along a path, from one spot to another. The hero follows a carrier that the path moves.
+/// <summary>A ride through the air along a path, from one spot to another. The hero follows a carrier that the path
+/// moves.</summary>
 public class FlyController : Component
 {
     public PathPlayer? cpa;
 
-    /// Where it ends.
+    /// <summary>Where it ends.</summary>
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
     // the battle scene reads these
@@ -17,16 +18,16 @@ public class FlyController : Component
     [State] public KBattleScript.FlyingObject? oo;
     [State] public ZUnitObject? unit;
 
-    /// Called once, with the unit and where it has come.
+    /// <summary>Called once, with the unit and where it has come.</summary>
     public Action<FlyController, ZUnitObject?, string, string>? onFlyDone;
 
     public bool DEBUG;
 
-    /// The carrier while it moves the model.
+    /// <summary>The carrier while it moves the model.</summary>
     internal Transform? ut;
     Transform? carrier;
 
-    /// The path has begun to move the carrier.
+    /// <summary>The path has begun to move the carrier.</summary>
     public bool HasMoved => ut.Alive() && (ut.LocalPosition != default || !ut.LocalRotation.IsIdentity);
 
     protected override void OnStarted() => Fly();
@@ -66,7 +67,7 @@ public class FlyController : Component
             Log.Info(carrier.LocalPosition.ToString());
     }
 
-    /// Bound to the end of the path.
+    /// <summary>Bound to the end of the path.</summary>
     public void OnFlyEnd()
     {
         ut = null;
@@ -78,13 +79,13 @@ public class FlyController : Component
     protected override void OnDestroyed() => carrier.OrNull()?.Object.Destroy();
 }
 
-/// Plays a state of an animator when its object is shown, and another one when it is hidden.
+/// <summary>Plays a state of an animator when its object is shown, and another one when it is hidden.</summary>
 public class VLAnimatorStarter : Component
 {
     public Animator? animator;
     public string OnEnableState = "", OnDisableState = "";
 
-    /// In place of an animator of the layout: the name or path of an active object that has one.
+    /// <summary>In place of an animator of the layout: the name or path of an active object that has one.</summary>
     public string objectPath = "";
 
     protected override void OnEnabled() => Play(OnEnableState);

@@ -4,7 +4,7 @@ public class GridController : Component
 {
     public float Strength;
 
-    /// Lets the view glide back to its beginning.
+    /// <summary>Lets the view glide back to its beginning.</summary>
     public void ResetPosition()
     {
         if (GetComponent<SpringPanel>().Alive())

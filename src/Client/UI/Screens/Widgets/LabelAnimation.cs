@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Counts its label from one number to another.
+/// <summary>Counts its label from one number to another.</summary>
 public class LabelAnimation : Component
 {
     public string format = "";
@@ -12,7 +12,8 @@ public class LabelAnimation : Component
     double endTime;
     bool started;
 
-    /// Whole numbers, with or without separators. What is no number is logged, and the label stays at the old one.
+    /// <summary>Whole numbers, with or without separators. What is no number is logged, and the label stays at the old
+    /// one.</summary>
     public void Set(string ov, string cv)
     {
         var isRead = Parse(ov, out var from);

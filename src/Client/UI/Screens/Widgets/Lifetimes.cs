@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// Keeps its object across scene loads, once for each key: a scene that is loaded again brings no second one.
-/// The way back to the title destroys it.
+/// <summary>Keeps its object across scene loads, once for each key: a scene that is loaded again brings no second one.
+/// The way back to the title destroys it.</summary>
 public class DontDestroyObject : Component
 {
-    /// Of those that are there.
+    /// <summary>Of those that are there.</summary>
     internal static readonly HashSet<string> objectRegistered = [];
 
     [ResetAt(Moment.Exit)]
@@ -12,7 +12,7 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// Empty: the object's name.
+    /// <summary>Empty: the object's name.</summary>
     public string cacheKey = "";
     bool isRegistered;
 
@@ -42,19 +42,19 @@ public class DontDestroyObject : Component
     }
 }
 
-/// Keeps its object across scene loads until the way back to the title.
+/// <summary>Keeps its object across scene loads until the way back to the title.</summary>
 public class DontDestroyObjectR : Component
 {
     protected override void OnCreated() => World.Keep(Object);
 }
 
-/// Ends its object after some time, or when it is hidden.
+/// <summary>Ends its object after some time, or when it is hidden.</summary>
 public class Self_destroy : Component
 {
-    /// Seconds, and by how much they may differ.
+    /// <summary>Seconds, and by how much they may differ.</summary>
     public float LifeTime, Variation;
 
-    /// Hides it instead.
+    /// <summary>Hides it instead.</summary>
     public bool InActive;
 
     protected override void OnStarted()
@@ -73,12 +73,12 @@ public class Self_destroy : Component
     }
 }
 
-/// Hides its object some real time after each showing.
+/// <summary>Hides its object some real time after each showing.</summary>
 public class DelayedInactiveScript : Component
 {
     public float duration;
 
-    /// Begins the clip on the object anew each time.
+    /// <summary>Begins the clip on the object anew each time.</summary>
     public bool forcePlayAnimation;
 
     double start;
@@ -102,7 +102,7 @@ public class DelayedInactiveScript : Component
     }
 }
 
-/// The pivot at which a template is attached, in place of the usual one.
+/// <summary>The pivot at which a template is attached, in place of the usual one.</summary>
 public class PivotAt : Component
 {
     public string pivotAt = "";

@@ -4,13 +4,13 @@ namespace Larkfield;
 
 // These fit their objects to the screen when they are shown.
 
-/// A quad before the interface's camera that covers the screen and keeps the shape of its picture.
+/// <summary>A quad before the interface's camera that covers the screen and keeps the shape of its picture.</summary>
 public class VLResizeQuad : Component
 {
-    /// The picture's shape.
+    /// <summary>The picture's shape.</summary>
     public Vector2 StandardResolution = new(2560, 1440);
 
-    /// Follow the screen this way, and don't keep the shape.
+    /// <summary>Follow the screen this way, and don't keep the shape.</summary>
     public bool Stretch_Width, Stretch_Height;
 
     protected override void OnEnabled()
@@ -43,14 +43,14 @@ public class VLResizeQuad : Component
     }
 }
 
-/// Makes a picture, or a collider, as large as the screen.
+/// <summary>Makes a picture, or a collider, as large as the screen.</summary>
 public class VLResizeImage : Component
 {
     public enum ResizeType { FULL_SCREEN, WIDTH, HEIGHT, HEIGHT_PADDING }
 
     public ResizeType resizeType;
 
-    /// Takes the screen's shape; else the picture keeps its own and covers the screen.
+    /// <summary>Takes the screen's shape; else the picture keeps its own and covers the screen.</summary>
     public bool IsStretch = true;
     public int Padding;
 
@@ -92,12 +92,12 @@ public class VLResizeImage : Component
 
 static class PersistentRoot
 {
-    /// The scale of the interface's root beside that of a screen 720 high.
+    /// <summary>The scale of the interface's root beside that of a screen 720 high.</summary>
     public static Vector3? RelativeScale
         => MainDataManager.getUIRootTransform() is { } root && root.Alive() ? root.LocalScale * 360 : null;
 }
 
-/// Keeps its size in the interface while the interface's root has another scale.
+/// <summary>Keeps its size in the interface while the interface's root has another scale.</summary>
 public class VLResizeUIObject : Component
 {
     protected override void OnEnabled()

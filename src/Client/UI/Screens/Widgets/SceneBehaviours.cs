@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Points along the ground to somebody; near them it is not needed.
+/// <summary>Points along the ground to somebody; near them it is not needed.</summary>
 public class NPCGuideArraowController : Component
 {
     public float hideIn = 3;
     public Vector3 npc;
 
-    /// How far away they are.
+    /// <summary>How far away they are.</summary>
     [State] public float debug;
 
     public void SetNPC(float x, float y, float z)
@@ -29,7 +29,7 @@ public class NPCGuideArraowController : Component
     }
 }
 
-/// Turns as another object does, such as the camera.
+/// <summary>Turns as another object does, such as the camera.</summary>
 public class LookAtCamera : Component
 {
     public string targetName = "";
@@ -48,7 +48,7 @@ public class LookAtCamera : Component
     }
 }
 
-/// Grows with the distance from the field's camera up to its full size, so that it never fills the picture.
+/// <summary>Grows with the distance from the field's camera up to its full size, so that it never fills the picture.</summary>
 public class SmallNearCamera : Component
 {
     public float fullSizeFrom = 9;
@@ -61,7 +61,7 @@ public class SmallNearCamera : Component
     }
 }
 
-/// Lets a texture run: water, clouds, a conveyor.
+/// <summary>Lets a texture run: water, clouds, a conveyor.</summary>
 public class Parallax_UV : Component
 {
     const float SlowSpeed = 0.015f;
@@ -91,14 +91,14 @@ public class Parallax_UV : Component
     public void ReScroll() => scrollSpeed = SlowSpeed;
 }
 
-/// What the clips of a hero call while they play.
+/// <summary>What the clips of a hero call while they play.</summary>
 public class AnimEvent : Component
 {
-    /// Other players' heroes sound from groups of their own, which are quieter.
+    // Other players' heroes sound from groups of their own, which are quieter.
     const string m_Remote = "Remote_";
     static readonly Dictionary<string, string> remoteGroups = [];
 
-    /// True when the legs begin to walk, false when they stop.
+    /// <summary>True when the legs begin to walk, false when they stop.</summary>
     public Action<bool>? onLocomition;
     public bool isLocalSound = true;
     InitHeroController? m_SelectEffect;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Turns the picture of its sprite.
+/// <summary>Turns the picture of its sprite.</summary>
 public class VLUISpriteRotationVerts : Component
 {
     public float angle;
 
-    /// Degrees a second.
+    /// <summary>Degrees a second.</summary>
     public float speed = 90;
     Sprite? sprite;
 
@@ -20,7 +20,7 @@ public class VLUISpriteRotationVerts : Component
     }
 }
 
-/// Gives its sprite the picture's own size.
+/// <summary>Gives its sprite the picture's own size.</summary>
 public class VLUISpriteSizeSnap : Component
 {
     public bool isPlayOnEnable;
@@ -38,7 +38,7 @@ public class VLUISpriteSizeSnap : Component
     }
 }
 
-/// Lets a large picture go when it is hidden, for good.
+/// <summary>Lets a large picture go when it is hidden, for good.</summary>
 public class VLTextureFree : Component
 {
     const int FreedAtOnce = 3;
@@ -62,7 +62,7 @@ public class VLTextureFree : Component
     }
 }
 
-/// Draws its model before or after others.
+/// <summary>Draws its model before or after others.</summary>
 public class VLOrderInLayer : Component
 {
     public int OrderInLayer = 3000;

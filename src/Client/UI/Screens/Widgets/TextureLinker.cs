@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Shows one of its textures by name: on a model, or on a texture widget of the interface.
+/// <summary>Shows one of its textures by name: on a model, or on a texture widget of the interface.</summary>
 public class TextureLinker : Component
 {
     static readonly int MainTexture = ShaderProperty.Id("_MainTex");
@@ -11,7 +11,7 @@ public class TextureLinker : Component
     public MeshRenderer? meshRenderer;
     Dictionary<string, Texture>? textureDic;
 
-    /// Of two textures of one name the later one counts.
+    /// <summary>Of two textures of one name the later one counts.</summary>
     public Texture? getTexture(string textureName)
     {
         if (textureDic == null)
@@ -23,7 +23,7 @@ public class TextureLinker : Component
         return textureDic.GetValueOrDefault(textureName);
     }
 
-    /// False when there is no such texture, or nothing to show it on.
+    /// <summary>False when there is no such texture, or nothing to show it on.</summary>
     public bool setTexture(string textureName)
     {
         if (getTexture(textureName) is not { } texture)
@@ -39,7 +39,7 @@ public class TextureLinker : Component
         return true;
     }
 
-    /// As large as the texture.
+    /// <summary>As large as the texture.</summary>
     public void resize(string textureName)
     {
         if (getTexture(textureName) is not { } texture)
@@ -51,7 +51,7 @@ public class TextureLinker : Component
     }
 }
 
-/// The atlas of a template that holds nothing else: SpriteUtil fetches atlases by their templates' names.
+/// <summary>The atlas of a template that holds nothing else: SpriteUtil fetches atlases by their templates' names.</summary>
 public class AtlasLinker : Component
 {
     public Atlas? atlas;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Plays all tweens of its object together.
+/// <summary>Plays all tweens of its object together.</summary>
 public class UIAnimationController : Component
 {
     public bool isPlayOnEnable, isReverseOnDisable, isReset;
@@ -22,7 +22,7 @@ public class UIAnimationController : Component
 
     void ForEach(Action<Tween> action) => Object.GetComponents<Tween>().ForEach(action);
 
-    /// From the beginning.
+    /// <summary>From the beginning.</summary>
     public void UITweenerON() => ForEach(tween =>
     {
         tween.Enabled = true;
@@ -30,10 +30,10 @@ public class UIAnimationController : Component
         tween.PlayForward();
     });
 
-    /// Back from where they stand.
+    /// <summary>Back from where they stand.</summary>
     public void UITweenerON_Reverse() => ForEach(tween => tween.PlayReverse());
 
-    /// On from where they stand.
+    /// <summary>On from where they stand.</summary>
     public void UITweenerON_Foward() => ForEach(tween => tween.PlayForward());
 
     public void UITweenerON_ResetPositionOnly()
@@ -50,7 +50,7 @@ public class UIAnimationController : Component
     });
 }
 
-/// Destroys its object some time after its first frame.
+/// <summary>Destroys its object some time after its first frame.</summary>
 public class VLDelayDestory : Component
 {
     public float DelayTime = 1;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Marks the interface's camera, which outlives everything, also the way back to the title.
+/// <summary>Marks the interface's camera, which outlives everything, also the way back to the title.</summary>
 public class UICameraDisabler : Component
 {
     [State] public static UICameraDisabler? instance;

@@ -1,33 +1,33 @@
 namespace Larkfield;
 
-/// Moves the bar on its object from an old to a new value. 1 is a full bar, and values may go beyond: 0.2 to 2.5 fills it twice
-/// and stops in the middle, as experience does over several levels. A label can count the whole bars. Touching the screen, or the
-/// back key, skips to the end.
+/// <summary>Moves the bar on its object from an old to a new value. 1 is a full bar, and values may go beyond: 0.2 to
+/// 2.5 fills it twice and stops in the middle, as experience does over several levels. A label can count the whole
+/// bars. Touching the screen, or the back key, skips to the end.</summary>
 public class VLSliderAnimation : Component
 {
-    /// Seconds of the way within the last bar.
+    /// <summary>Seconds of the way within the last bar.</summary>
     public float duration = 0.8f;
 
-    /// Seconds before the first animation.
+    /// <summary>Seconds before the first animation.</summary>
     public float delay = 0.1f;
     public Label? label;
 
-    /// Flashes each time the bar is full.
+    /// <summary>Flashes each time the bar is full.</summary>
     public SceneObject? effect;
 
-    /// Catches touches while the bar moves.
+    /// <summary>Catches touches while the bar moves.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// Frames for all that lies before the last bar.
+    /// <summary>Frames for all that lies before the last bar.</summary>
     public float cycle_dur = 50;
 
-    /// The bar begins anew after each full one, and does not stay full until the last.
+    /// <summary>The bar begins anew after each full one, and does not stay full until the last.</summary>
     public bool recursive;
 
-    /// Limits of the label's number; 0: no upper one.
+    /// <summary>Limits of the label's number; 0: no upper one.</summary>
     public int minimum, maximum;
 
-    /// The label's text; "{0}" is the number.
+    /// <summary>The label's text; "{0}" is the number.</summary>
     public string FF = "{0}";
     ProgressBar? slider;
     float mStep, changeValue, value, _time;
@@ -66,10 +66,10 @@ public class VLSliderAnimation : Component
             EndAnimation();
     }
 
-    /// Over with the next frame.
+    /// <summary>Over with the next frame.</summary>
     public void EndAnimation() => (setEndTime, endTime) = (true, Clock.GameTime);
 
-    /// Called once, when the bar has come to its place.
+    /// <summary>Called once, when the bar has come to its place.</summary>
     public void onEndOfAnimation(Action cb) => end_cb = cb;
 
     public void SetFF(string? s)
@@ -78,14 +78,14 @@ public class VLSliderAnimation : Component
             FF = s;
     }
 
-    /// What the label counts on from.
+    /// <summary>What the label counts on from.</summary>
     public void SetDpBase(int v)
     {
         baseValue = v;
         Write(v);
     }
 
-    /// From the number that it shows now.
+    /// <summary>From the number that it shows now.</summary>
     public void SetDpBase_Current() => SetDpBase(curTempDpBase);
 
     void Write(int number)
@@ -128,7 +128,7 @@ public class VLSliderAnimation : Component
         End();
     }
 
-    /// What a number shows of its last bar.
+    // What a number shows of its last bar.
     static float Part(float v) => v - MathF.Truncate(v) is var part && part < 0 ? part + 1 : part;
 
     void StepCycle()
@@ -138,7 +138,7 @@ public class VLSliderAnimation : Component
         FlashWhenFull();
     }
 
-    /// The last stretch, softly. A target behind the value is reached over the top.
+    // The last stretch, softly. A target behind the value is reached over the top.
     void Ease()
     {
         if (!setEndTime)

@@ -4,18 +4,18 @@ namespace Larkfield;
 
 // What a bound value can do besides being read. A PropertyMapper on the same object hands over its text.
 
-/// Shows or hides something by the value. With `HideConditions` it hides for these values and shows for all others; without
-/// them `DisplayConditions` are the only values that show it.
+/// <summary>Shows or hides something by the value. With `HideConditions` it hides for these values and shows for all
+/// others; without them `DisplayConditions` are the only values that show it.</summary>
 public class UIDisplayer : Component
 {
-    /// Parts of the main screen are moved aside by this instead of being switched off.
+    /// <summary>Parts of the main screen are moved aside by this instead of being switched off.</summary>
     public UIOnOff? uiOnOff;
     public bool ScaleZeroWhenOff;
 
-    /// The own object unless set.
+    /// <summary>The own object unless set.</summary>
     public SceneObject? TargetObject;
 
-    /// Fades the own widget to `HideAlpha` in place of hiding.
+    /// <summary>Fades the own widget to `HideAlpha` in place of hiding.</summary>
     public bool UseAlpha;
     public float HideAlpha = 0.5f;
     public string[]? DisplayConditions, HideConditions;
@@ -42,7 +42,7 @@ public class UIDisplayer : Component
     }
 }
 
-/// Moves something to the place that belongs to the value.
+/// <summary>Moves something to the place that belongs to the value.</summary>
 public class UIPositioner : Component
 {
     [LayoutData]
@@ -69,7 +69,7 @@ public class UIPositioner : Component
         => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
 }
 
-/// Lets something be touched, or not, by the value. Of both lists `HideConditions` has the last word.
+/// <summary>Lets something be touched, or not, by the value. Of both lists `HideConditions` has the last word.</summary>
 public class UIBoxColliderChecker : Component
 {
     public SceneObject? TargetObject;
@@ -106,13 +106,13 @@ static class Conditions
     }
 }
 
-/// Called by a grid on the same object half a second after each layout.
+/// <summary>Called by a grid on the same object half a second after each layout.</summary>
 public class GridCallBack : Component
 {
     public virtual void Focus() { }
 }
 
-/// A format for others to read.
+/// <summary>A format for others to read.</summary>
 public class LabelFormmatter : Component
 {
     public string format = "";

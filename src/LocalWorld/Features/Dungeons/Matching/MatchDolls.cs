@@ -2,11 +2,11 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Dolls accept every match, come into its field and are ready at once.
+/// <summary>Dolls accept every match, come into its field and are ready at once.</summary>
 [DollRules]
 static class MatchDolls
 {
-    /// Seconds after the call to enter: they come one after the other while people load the level, who see their marks turn on.
+    // Seconds after the call to enter: they come one after the other while people load the level, who see their marks turn on.
     static readonly double[] Arrivals = [0.5, 0.75, 1, 1.25];
 
     static readonly DollRule[] Rules =

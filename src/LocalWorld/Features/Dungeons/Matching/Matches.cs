@@ -2,20 +2,21 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// The road from an application to the stage, the same for dungeons, raids and duels: players apply, a match is found and
-/// announced, all accept, enter, and say that they are ready. Features make the calls; `Matchmaker` finds the matches.
+/// <summary>The road from an application to the stage, the same for dungeons, raids and duels: players apply, a match
+/// is found and announced, all accept, enter, and say that they are ready. Features make the calls; `Matchmaker` finds
+/// the matches.</summary>
 public static class Matches
 {
-    /// Seconds in which a found match must be accepted: the client's countdown and some more.
+    // Seconds in which a found match must be accepted: the client's countdown and some more.
     const int AnswerTime = 20;
 
-    /// Seconds in which those who have accepted must be in the stage.
+    // Seconds in which those who have accepted must be in the stage.
     const int EntryTime = 60;
 
-    /// Why a match was called off, as the client words it.
+    /// <summary>Why a match was called off, as the client words it.</summary>
     public enum Reason { Declined = 0, WentAway = 1, NoAnswer = 2, PartyChanged = 3, GuildChanged = 5, HeroChanged = 6, Refused = 7 }
 
-    /// The match that the player is in or was called to.
+    /// <summary>The match that the player is in or was called to.</summary>
     public static Match? Match(this Player player)
         => player.Get<MatchPlace>().MatchSeq is not 0 and var seq ? player.Tx.Find<Match>(seq) : null;
 
@@ -23,8 +24,8 @@ public static class Matches
         => player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
             .Any(found => found?.Plan.Type == type && found.Plan.Idx == idx);
 
-    /// Lets the player wait, and with a leader the whole party. A direct application admits nobody else.
-    /// False when somebody in the party can't come along now.
+    /// <summary>Lets the player wait, and with a leader the whole party. A direct application admits nobody else.
+    /// False when somebody in the party can't come along now.</summary>
     public static bool Apply(this Player player, MatchPlan plan, bool isDirect = false)
     {
         var tx = player.Tx;
@@ -54,7 +55,7 @@ public static class Matches
         return true;
     }
 
-    /// People have had their time: dolls may fill up what the player waits for. False when that is nothing.
+    /// <summary>People have had their time: dolls may fill up what the player waits for. False when that is nothing.</summary>
     internal static bool CallDolls(this Player player)
     {
         var applications = player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList();
@@ -79,7 +80,7 @@ public static class Matches
     static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
         && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
 
-    /// Ends the wait, or declines the match that was found.
+    /// <summary>Ends the wait, or declines the match that was found.</summary>
     public static void CancelMatch(this Player player, string type, int idx)
     {
         if (player.Match() is { HasBegun: false } match && match.Plan.Type == type && match.Plan.Idx == idx)
@@ -89,7 +90,7 @@ public static class Matches
             Withdraw(application);
     }
 
-    /// Ends all waits of the player's party, because something has changed that the others must know.
+    /// <summary>Ends all waits of the player's party, because something has changed that the others must know.</summary>
     public static void DropMatches(this Player player, Reason reason)
     {
         if (player.Match() is { HasBegun: false } found)
@@ -104,7 +105,7 @@ public static class Matches
         }
     }
 
-    /// Calls people to a match: those of one list fight on one side. They must be free.
+    /// <summary>Calls people to a match: those of one list fight on one side. They must be free.</summary>
     public static Match Call(Transaction tx, MatchPlan plan, List<List<long>> teams, List<long>? applications = null)
     {
         var match = tx.Add(new Match
@@ -121,7 +122,8 @@ public static class Matches
         return match;
     }
 
-    /// The player accepts. When all have, their clients are told to enter. False when the match is off, for this player too.
+    /// <summary>The player accepts. When all have, their clients are told to enter. False when the match is off, for
+    /// this player too.</summary>
     public static bool EnterMatch(this Player player, string type)
     {
         if (player.Match() is not { IsOver: false } match || match.Plan.Type != type)
@@ -154,7 +156,7 @@ public static class Matches
         }
     }
 
-    /// Leads a player whom a match has called into its stage. Null for anybody else.
+    /// <summary>Leads a player whom a match has called into its stage. Null for anybody else.</summary>
     internal static Whereabouts? AdmitToMatch(Player player, int stageIdx)
     {
         if (player.Match() is not { HasBegun: true } match || match.Plan.StageIdx != stageIdx)
@@ -171,7 +173,7 @@ public static class Matches
         return place;
     }
 
-    /// The player has loaded the stage. The fight begins when all have.
+    /// <summary>The player has loaded the stage. The fight begins when all have.</summary>
     public static bool ReadyForMatch(this Player player)
     {
         if (player.Match() is not { HasBegun: true } match || !match.Entered.Contains(player.UserSeq))
@@ -192,7 +194,7 @@ public static class Matches
         tx.AfterCommit(() => battles.OrderField(server, field => field.Rules.Start()));
     }
 
-    /// The parties of those who caused it no longer wait; the others do.
+    // The parties of those who caused it no longer wait; the others do.
     static void CallOff(Match match, Reason reason, params IReadOnlyList<Player> causes)
     {
         var tx = match.Tx;
@@ -225,7 +227,7 @@ public static class Matches
         tx.Remove(application);
     }
 
-    /// Some haven't answered in time, or haven't come in.
+    /// <summary>Some haven't answered in time, or haven't come in.</summary>
     internal static void Expire(Match match)
     {
         var missing = match.Missing.Select(match.Tx.GetPlayer).ToList();
@@ -292,13 +294,13 @@ public static class Matches
             match.IsOver = true;
     }
 
-    /// Pushes a result and keeps its text, which the client fetches then.
+    /// <summary>Pushes a result and keeps its text, which the client fetches then.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text,
         IEnumerable<Goods>? rewards = null)
         => player.TellResult(push, result, stageType, text, rewards == null
             ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
 
-    /// `extra` is for pushes that carry something else than rewards.
+    /// <summary>`extra` is for pushes that carry something else than rewards.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
         var state = player.Get<StageReport>();
@@ -310,7 +312,7 @@ public static class Matches
     }
 }
 
-/// The text of the player's last result.
+/// <summary>The text of the player's last result.</summary>
 [Saved("stage_reports", UntilRestart = true)]
 public sealed class StageReport : PlayerState
 {

@@ -1,19 +1,19 @@
 namespace Larkfield.LocalWorld;
 
-/// Puts together those who wait: people first, and after a while lantern dolls for the empty seats.
+/// <summary>Puts together those who wait: people first, and after a while lantern dolls for the empty seats.</summary>
 static class Matchmaker
 {
-    /// Seconds after which dolls fill up.
+    /// <summary>Seconds after which dolls fill up.</summary>
     internal const int PeopleFirst = 5;
 
-    /// Has work for the next look.
+    /// <summary>Has work for the next look.</summary>
     internal static void Wake(Transaction tx)
     {
         var battles = tx.World.Battles;
         tx.AfterCommit(() => battles.HasMatches = true, key: typeof(Matchmaker));
     }
 
-    /// Once a second while anybody waits. False when nobody does.
+    /// <summary>Once a second while anybody waits. False when nobody does.</summary>
     internal static bool Look(Transaction tx)
     {
         foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
@@ -34,7 +34,7 @@ static class Matchmaker
             && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now);
     }
 
-    /// Makes one match, if there is one to be made.
+    // Makes one match, if there is one to be made.
     static bool Seat(Transaction tx, List<MatchApplication> queue)
     {
         if (queue.Count == 0)
@@ -55,7 +55,7 @@ static class Matchmaker
         return true;
     }
 
-    /// In a world without dolls the people play alone, if every side has somebody.
+    // In a world without dolls the people play alone, if every side has somebody.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Dolls roll for loot most of the time. What would they do with it?
+/// <summary>Dolls roll for loot most of the time. What would they do with it?</summary>
 [DollRules]
 static class DiceDolls
 {

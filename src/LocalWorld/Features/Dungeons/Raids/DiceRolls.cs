@@ -3,37 +3,38 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Something that only one of a party can get.
+/// <summary>Something that only one of a party can get.</summary>
 [Saved("dice_rolls")]
 sealed class DiceRoll : Entity
 {
     public List<long> Players { get; init; } = [];
     public Goods Prize { get; init; }
 
-    /// Who hasn't answered by then has passed. In Unix seconds.
+    /// <summary>Who hasn't answered by then has passed. In Unix seconds.</summary>
     public long EndsAt { get; init; }
 
-    /// The number that each has rolled; 0: passed.
+    /// <summary>The number that each has rolled; 0: passed.</summary>
     public Dictionary<long, int> Answers { get; init; } = [];
 
     public string DiceKey => $"{Seq}";
 }
 
-/// Dice for loot: each player may roll once or pass, the highest number wins, and all hear who it was.
-/// An open roll outlasts a restart of the world.
+/// <summary>Dice for loot: each player may roll once or pass, the highest number wins, and all hear who it was.
+/// An open roll outlasts a restart of the world.</summary>
 public static class DiceRolls
 {
     const int Highest = 100;
 
-    /// The client's countdown and a little more.
+    // The client's countdown and a little more.
     const int AnswerTime = 33;
 
-    /// What the players of a stage roll for: of its rows `DICE,<stage>,<n>` in REWARD one thing of each n.
+    /// <summary>What the players of a stage roll for: of its rows `DICE,&lt;stage>,&lt;n>` in REWARD one thing of each
+    /// n.</summary>
     public static List<Goods> PrizesOf(Transaction tx, int stageIdx)
         => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
             .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];
 
-    /// In the field: a dice beside everything else that is on the screen.
+    /// <summary>In the field: a dice beside everything else that is on the screen.</summary>
     public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
     {
         var roll = Begin(tx, players, prize);
@@ -42,8 +43,8 @@ public static class DiceRolls
             player.Push(new("DICE_REWARD", prize.Type) { StringValue = roll.DiceKey, IntValue = shown.REWARD_VALUE });
     }
 
-    /// For the popup at the end of a stage, in which the players roll for several things. Returns what
-    /// "STAGE_DICE_RESULT" carries in StringValue2.
+    /// <summary>For the popup at the end of a stage, in which the players roll for several things. Returns what
+    /// "STAGE_DICE_RESULT" carries in StringValue2.</summary>
     public static string OpenAtStageEnd(Transaction tx, IEnumerable<long> players, IEnumerable<Goods> prizes)
     {
         var party = players.ToList();
@@ -96,7 +97,7 @@ public static class DiceRolls
             Decide(roll);
     }
 
-    /// Once a second while there are rolls. False when none is left.
+    /// <summary>Once a second while there are rolls. False when none is left.</summary>
     internal static bool CloseLate(Transaction tx)
     {
         var open = tx.All<DiceRoll>().ToList();

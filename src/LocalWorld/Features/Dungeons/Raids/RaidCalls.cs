@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The raids of table RAID. `Matches` brings the players together and into the stage.
+/// <summary>The raids of table RAID. `Matches` brings the players together and into the stage.</summary>
 static class RaidCalls
 {
     const string Type = "RAID";
@@ -21,11 +21,11 @@ static class RaidCalls
     static raid.direct_raid_res GoAlone(Call call, int raidIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, raidIdx), isDirect: true) };
 
-    /// For developers: dolls take the empty seats at once.
+    // For developers: dolls take the empty seats at once.
     [Handler]
     static raid.cheat_raid_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
-    /// Dolls come along whatever they have done today.
+    // Dolls come along whatever they have done today.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {

@@ -2,11 +2,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// A party that has won a raid rolls for the best of what the boss left. Who was alone just takes it.
+/// <summary>A party that has won a raid rolls for the best of what the boss left. Who was alone just takes it.</summary>
 [Saved("raid_prizes", UntilRestart = true)]
 sealed class RaidPrizes : WorldState
 {
-    /// Matches whose party is rolling or has rolled.
+    /// <summary>Matches whose party is rolling or has rolled.</summary>
     public HashSet<long> Shared { get; } = [];
 
     [OnDeed]

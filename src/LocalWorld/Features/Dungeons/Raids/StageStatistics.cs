@@ -4,10 +4,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// What everybody did in a stage, as the client's statistics want it.
+/// <summary>What everybody did in a stage, as the client's statistics want it.</summary>
 public static class StageStatistics
 {
-    /// JSON, the greatest damage first.
+    /// <summary>JSON, the greatest damage first.</summary>
     public static string Text(Transaction tx, StageResult result)
     {
         var fighters = result.Fighters.OrderByDescending(fighter => fighter.DamageDealt).ToList();

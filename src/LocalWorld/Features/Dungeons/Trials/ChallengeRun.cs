@@ -2,17 +2,17 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The challenge in which a player is. Who was cut off in the middle has the entry back at the next sign-in. Only once a day,
-/// or pulling the plug would be a way round every loss.
+/// <summary>The challenge in which a player is. Who was cut off in the middle has the entry back at the next sign-in.
+/// Only once a day, or pulling the plug would be a way round every loss.</summary>
 [Saved("challenge_runs")]
 sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// 0 outside of a challenge.
+    /// <summary>0 outside of a challenge.</summary>
     public int TryCntIdx { get; set; }
 
-    /// When the counter of the used entry begins anew.
+    /// <summary>When the counter of the used entry begins anew.</summary>
     public long EndsAt { get; set; }
     public long GaveBackOn { get; set; }
 

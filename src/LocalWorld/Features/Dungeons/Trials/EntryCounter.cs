@@ -2,13 +2,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
+/// <summary>
 /// How often a player has done what a row of TRY_CNT limits. Each counter begins anew by itself, most of them at 05:00.
-///
+/// <code>
 ///     player.Entries(dungeon.TRY_CNT_IDX).Use();               // refuses the call when no entry is left
 ///     if (player.Entries("GUILD_LOVE").Left > 0) …             // by KEY_TYPE
 ///     player.Entries(row.TRY_CNT_IDX).Buy(player.Entries(row.CHARGE_TRY_CNT_IDX), new("GEM", 10));
-///
+/// </code>
 /// The client hears of each change. Index 0, and a row whose CNT is 0, set no limit.
+/// </summary>
 public sealed class EntryCounter
 {
     readonly Player player;
@@ -27,15 +29,15 @@ public sealed class EntryCounter
     public int Used => count.Used;
     public int Left => IsLimited ? Math.Max(0, Most - Used) : int.MaxValue;
 
-    /// Those that the last period left unused.
+    /// <summary>Those that the last period left unused.</summary>
     public int LeftBefore => IsLimited ? Math.Max(0, Most - count.UsedBefore) : 0;
 
-    /// With what the player's VIP level adds.
+    /// <summary>With what the player's VIP level adds.</summary>
     public int Most => row.CNT + (string.IsNullOrEmpty(row.VIP_KEY) ? 0 : player.Tx.Tables
         .Where((LevelSt stat) => stat.LV_KEY, row.VIP_KEY)
         .FirstOrDefault(stat => stat.LV_TYPE == "VIP" && stat.LEVEL == player.VipLevel)?.VALUE ?? 0);
 
-    /// Refuses the call with `refusal` when fewer are left.
+    /// <summary>Refuses the call with `refusal` when fewer are left.</summary>
     public void Use(int entries = 1, int refusal = ERR_CODE_MY_TRY_CNT_OVER)
     {
         if (entries < 0 || entries > Left)
@@ -44,14 +46,14 @@ public sealed class EntryCounter
             SetUsed(Used + entries);
     }
 
-    /// Gives back used entries. More than all can't be left.
+    /// <summary>Gives back used entries. More than all can't be left.</summary>
     public void GiveBack(int entries = 1)
     {
         if (Used > 0)
             SetUsed(Math.Max(0, Used - entries));
     }
 
-    /// Gives one back for a price; `purchases` counts how often that was done. Refused while none is used.
+    /// <summary>Gives one back for a price; `purchases` counts how often that was done. Refused while none is used.</summary>
     public void Buy(EntryCounter purchases, Goods price)
     {
         if (Used == 0)
@@ -61,10 +63,10 @@ public sealed class EntryCounter
         GiveBack();
     }
 
-    /// Unix seconds at which it begins anew.
+    /// <summary>Unix seconds at which it begins anew.</summary>
     public long EndsAt => count.EndsAt;
 
-    /// The player has bought back so many of those that the last period left unused.
+    /// <summary>The player has bought back so many of those that the last period left unused.</summary>
     public void SpendLeftBefore(int entries)
     {
         if (entries < 0 || entries > LeftBefore)
@@ -84,12 +86,12 @@ public static class EntryCounters
 {
     static readonly TryCnt Unlimited = new();
 
-    /// The counter with this TRY_CNT_IDX.
+    /// <summary>The counter with this TRY_CNT_IDX.</summary>
     public static EntryCounter Entries(this Player player, int tryCntIdx) => new(player, tryCntIdx == 0
         ? Unlimited
         : player.Tx.Tables.Find<TryCnt>(tryCntIdx) ?? throw new CallError(ERR_CODE_TRY_CNT_PROV_NIL));
 
-    /// The first counter with this KEY_TYPE.
+    /// <summary>The first counter with this KEY_TYPE.</summary>
     public static EntryCounter Entries(this Player player, string keyType) => new(player,
         player.Tx.Tables.Where((TryCnt row) => row.KEY_TYPE, keyType).FirstOrDefault()
             ?? throw new CallError(ERR_CODE_TRY_CNT_PROV_NIL));

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// What lies behind a player's `EntryCounter`s, and when each begins anew.
+/// <summary>What lies behind a player's `EntryCounter`s, and when each begins anew.</summary>
 [Saved("entry_counts")]
 sealed class EntryCounts : PlayerState
 {
@@ -10,22 +10,22 @@ sealed class EntryCounts : PlayerState
     {
         public int TryCntIdx { get; init; }
 
-        /// The player, or the hero if each hero has a counter of their own.
+        /// <summary>The player, or the hero if each hero has a counter of their own.</summary>
         public long Owner { get; init; }
 
         public int Used { get; set; }
         public int UsedBefore { get; set; }
 
-        /// Unix seconds.
+        /// <summary>Unix seconds.</summary>
         public long EndsAt { get; set; }
     }
 
     internal const int Hour = 3600, Day = 24 * Hour, MorningHour = 5;
 
-    /// The end of counters that never begin anew: the client takes one whose end has passed for unused.
+    // The end of counters that never begin anew: the client takes one whose end has passed for unused.
     const long Never = 4_102_444_800;
 
-    /// Those that were ever used.
+    /// <summary>Those that were ever used.</summary>
     public List<Count> Counts { get; } = [];
 
     public Count Of(TryCnt row)
@@ -56,8 +56,8 @@ sealed class EntryCounts : PlayerState
         count.Used = used;
     }
 
-    /// Of the period in which `time` lies. Days begin at 05:00 by the server's calendar, unless "DAILY_n" names another
-    /// hour; "WEEKLY_1" begins on Sundays.
+    // Of the period in which `time` lies. Days begin at 05:00 by the server's calendar, unless "DAILY_n" names another
+    // hour; "WEEKLY_1" begins on Sundays.
     long EndOfPeriod(TryCnt row, long time)
     {
         var parts = (row.RESET_TYPE ?? "").Split('_');

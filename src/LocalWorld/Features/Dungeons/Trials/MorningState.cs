@@ -6,7 +6,7 @@ static class MorningState
 {
     const int FirstFloor = 1211, Floors = 3, Training = 25202, TrainingEntries = 2;
 
-    /// Level 24, the morning after a busy day: a pass, attendance, the league and yesterday's entries wait.
+    // Level 24, the morning after a busy day: a pass, attendance, the league and yesterday's entries wait.
     [StartingState("morning")]
     static void Wake(StartingPlayer start)
     {

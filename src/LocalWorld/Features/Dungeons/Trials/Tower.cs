@@ -3,11 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// How far a hero has climbed the tower.
+/// <summary>How far a hero has climbed the tower.</summary>
 [Saved("tower")]
 sealed class TowerClimb : HeroState
 {
-    /// The floor to play next; 0 before the first win.
+    /// <summary>The floor to play next; 0 before the first win.</summary>
     public int Floor { get; set; }
 }
 
@@ -20,7 +20,7 @@ static class Tower
     public static int TowerFloor(this Player player)
         => player.MainHero is { } hero && player.Get<TowerClimb>(hero).Floor is not 0 and var floor ? floor : StartFloor(player.Tx.Tables);
 
-    /// False when the hero has done that floor before.
+    /// <summary>False when the hero has done that floor before.</summary>
     public static bool Climb(this Player player, int floor)
     {
         if (player.MainHero is not { } hero || player.TowerFloor() != floor)
@@ -35,7 +35,7 @@ static class Tower
         USER_SEQ = player.UserSeq, UNIT_SEQ = hero.Seq, HERO_IDX = hero.HeroIdx, FLOOR = player.Get<TowerClimb>(hero).Floor,
     };
 
-    /// Heroes who haven't won a floor yet have no record.
+    // Heroes who haven't won a floor yet have no record.
     [Handler]
     static dungeon.get_all_unit_infinite_tower_info_res All(Call call) => new()
     {
@@ -49,7 +49,7 @@ static class Tower
         _0 = call.Player.MainHero is { } hero && Record(call.Player, hero) is { FLOOR: > 0 } record ? record : null,
     };
 
-    /// Gives what all floors below the hero's pay for a sweep: the rows of REWARD whose SYSTEM_KEY is their floor.
+    // Gives what all floors below the hero's pay for a sweep: the rows of REWARD whose SYSTEM_KEY is their floor.
     [Handler]
     static dungeon.infinite_tower_sweep_res Sweep(Call call)
     {

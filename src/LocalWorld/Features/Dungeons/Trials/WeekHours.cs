@@ -3,12 +3,13 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The week's dungeon has another prize each day. A row's DP_ORDER is its day, 1 for Sunday; days begin at five.
+/// <summary>The week's dungeon has another prize each day. A row's DP_ORDER is its day, 1 for Sunday; days begin at
+/// five.</summary>
 static class WeekHours
 {
     const int Day = EntryCounts.Day, FirstSunday = 3;   // day 0 of Unix time was a Thursday
 
-    /// Its day that is now or comes next, seen from so many days after today.
+    // Its day that is now or comes next, seen from so many days after today.
     static (long Opens, long Closes) Window(Transaction tx, Challenge row, int days)
     {
         var morning = EntryCounts.MorningHour * EntryCounts.Hour - tx.Tables.Number("SERVER_TIME_ZONE");

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// What a guild offers for a castle. The gold has left its chest.
+/// <summary>What a guild offers for a castle. The gold has left its chest.</summary>
 public sealed class Bid
 {
     public long Seq { get; init; }
@@ -11,7 +11,7 @@ public sealed class Bid
     public long At { get; init; }
 }
 
-/// A guild's part in the siege of a castle.
+/// <summary>A guild's part in the siege of a castle.</summary>
 public sealed class Besieger
 {
     public const int Defends = 1, Attacks = 2;
@@ -23,8 +23,8 @@ public sealed class Besieger
     public long ChangedAt { get; set; }
 }
 
-/// A castle of one world. Each hour has a round: guilds bid, the highest bidder is admitted, and it besieges the castle's
-/// lords. What became due while nobody looked is done by the next one who does, once.
+/// <summary>A castle of one world. Each hour has a round: guilds bid, the highest bidder is admitted, and it besieges
+/// the castle's lords. What became due while nobody looked is done by the next one who does, once.</summary>
 [Saved("castles")]
 [Index(nameof(WorldId), nameof(CastleIdx))]
 public sealed class Castle : Entity
@@ -34,18 +34,18 @@ public sealed class Castle : Entity
     public int WorldId { get; init; }
     public int CastleIdx { get; init; }
 
-    /// The guild that holds it; 0 for none.
+    /// <summary>The guild that holds it; 0 for none.</summary>
     public long Lords { get; private set; }
     public long HeldSince { get; private set; }
 
-    /// Of the round whose bidding began at `Round`.
+    /// <summary>Of the round whose bidding began at `Round`.</summary>
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
     public bool IsAdmitted { get; private set; }
     public bool IsDecided { get; private set; }
 
-    /// The field of the siege; 0 before anybody entered.
+    /// <summary>The field of the siege; 0 before anybody entered.</summary>
     public uint Server { get; set; }
 
     public static List<Castle> All(Transaction tx, int worldId)
@@ -58,7 +58,7 @@ public sealed class Castle : Entity
         return castles;
     }
 
-    /// The castle that the guild holds.
+    /// <summary>The castle that the guild holds.</summary>
     public static Castle? Of(Guild? guild)
         => guild == null ? null : All(guild.Tx, guild.WorldId).Find(castle => castle.Lords == guild.Seq);
 
@@ -72,7 +72,7 @@ public sealed class Castle : Entity
         Bids.Add(new() { Seq = Tx.NextSeq(), GuildSeq = guild.Seq, Gold = gold, At = Tx.Now });
     }
 
-    /// Ends the siege. The attackers take the castle, or everything stays as it is.
+    /// <summary>Ends the siege. The attackers take the castle, or everything stays as it is.</summary>
     public void Decide(bool isTaken)
     {
         if (IsDecided)
@@ -114,9 +114,9 @@ public sealed class Castle : Entity
         Besiegers.Clear();
     }
 
-    /// The highest bid counts, and of equal ones the earliest. The others get their gold back. A castle without lords goes to
-    /// the highest bidder, who then defends it against the second. That was so when the bidding ended, however late it is seen
-    /// to: who holds a castle since its doors have opened has already fought for it.
+    // The highest bid counts, and of equal ones the earliest. The others get their gold back. A castle without lords goes to
+    // the highest bidder, who then defends it against the second. That was so when the bidding ended, however late it is seen
+    // to: who holds a castle since its doors have opened has already fought for it.
     void Admit(long at)
     {
         IsAdmitted = true;

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// Dolls whose guild has no castle bid the least for one, and all fight beside their guild, five a side.
+/// <summary>Dolls whose guild has no castle bid the least for one, and all fight beside their guild, five a side.</summary>
 [DollRules]
 static class GuildBattleDolls
 {
@@ -25,7 +25,7 @@ static class GuildBattleDolls
             doll.Call<guild.siege_bidding_res>(bid.Seq, bid.CastleIdx, bid.Item3);
     }
 
-    /// Into the field that a person's guild has entered.
+    // Into the field that a person's guild has entered.
     static void Fight(DollHand doll)
     {
         var stage = doll.Use(player => FieldOf(player) is var (stageIdx, server, camp) && IsWanted(player, stageIdx, server, camp)
@@ -46,7 +46,7 @@ static class GuildBattleDolls
         return null;
     }
 
-    /// There is a person, and a free place.
+    // There is a person, and a free place.
     static bool IsWanted(Player doll, int stageIdx, uint server, uint camp)
         => doll.Match() == null && doll.Tx.World.Battles.ServerOf(doll.UserSeq) != server
             && doll.Tx.World.Battles.CrowdOf(server, camp) is (true, < MostASide);

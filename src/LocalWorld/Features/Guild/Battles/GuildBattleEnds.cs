@@ -2,10 +2,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// What the fights of guilds have in common.
+/// <summary>What the fights of guilds have in common.</summary>
 static class GuildBattleEnds
 {
-    /// Pays the REWARD rows of a result (1 won, 0 a draw, -1 lost) and tells the player of it.
+    /// <summary>Pays the REWARD rows of a result (1 won, 0 a draw, -1 lost) and tells the player of it.</summary>
     internal static void Settle(Player player, StageEnded deed, string push, string system, string key)
     {
         var result = deed.Result.Number;
@@ -19,7 +19,7 @@ static class GuildBattleEnds
 
     internal static string? StageTypeOf(Player player, int stageIdx) => player.Tx.World.Places.Find(stageIdx)?.STAGE_TYPE;
 
-    /// To everybody in the guild's town.
+    /// <summary>To everybody in the guild's town.</summary>
     internal static void TellTown(this Guild guild, vq.IServerMessage message)
     {
         if (guild.Tx.Find<GuildTown>(guild.Seq) is not { Server: not 0 and var server })

@@ -1,18 +1,18 @@
 namespace Larkfield.LocalWorld;
 
-/// Starting states around the guilds' hours. In all three the player is the master of a guild of dolls, founded yesterday,
-/// and dolls hold the castles.
+/// <summary>Starting states around the guilds' hours. In all three the player is the master of a guild of dolls,
+/// founded yesterday, and dolls hold the castles.</summary>
 static class GuildBattleStates
 {
     const int Members = 6, GuildSize = 5, FullChest = 200_000;
 
     static readonly string[] lords = ["새벽지기", "노을지기"];
 
-    /// Five past: guilds bid for the castles.
+    // Five past: guilds bid for the castles.
     [StartingState("bid-day")]
     static void BidDay(StartingPlayer start) => Prepare(start, minute: 5, _ => { });
 
-    /// A minute before the siege that the player's guild has bid for.
+    // A minute before the siege that the player's guild has bid for.
     [StartingState("siege-day")]
     static void SiegeDay(StartingPlayer start)
     {
@@ -20,7 +20,7 @@ static class GuildBattleStates
         start.World.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(24)));
     }
 
-    /// The guild holds the castle in the east, and the dungeon below it is open.
+    // The guild holds the castle in the east, and the dungeon below it is open.
     [StartingState("lord")]
     static void Lord(StartingPlayer start)
         => Prepare(start, minute: 41, guild => Castle.All(guild.Tx, guild.WorldId)[0].GiveTo(guild));

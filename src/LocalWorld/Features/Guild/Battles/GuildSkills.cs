@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// A skill that a guild holds: the row of its level, and how long its effect lasts.
+/// <summary>A skill that a guild holds: the row of its level, and how long its effect lasts.</summary>
 public sealed class HeldSkill
 {
     public int SkillIdx { get; set; }
@@ -13,10 +13,10 @@ public sealed class HeldSkill
 // A guild holds every skill of GUILD_SKILL from its first level on. The rows whose buffs raise one stat are its levels.
 public sealed partial class Guild
 {
-    /// By the stat that the skill raises.
+    /// <summary>By the stat that the skill raises.</summary>
     public Dictionary<int, HeldSkill> Skills { get; private set; } = [];
 
-    /// In the order of the table.
+    /// <summary>In the order of the table.</summary>
     public IEnumerable<(int Stat, HeldSkill Skill)> HeldSkills()
     {
         foreach (var row in Tx.Tables.All<GuildSkill>())
@@ -25,7 +25,7 @@ public sealed partial class Guild
         return Skills.Select(held => (held.Key, held.Value));
     }
 
-    /// Refuses the call when the guild doesn't hold the skill at this level.
+    /// <summary>Refuses the call when the guild doesn't hold the skill at this level.</summary>
     public HeldSkill GetSkill(int skillIdx)
         => HeldSkills().Select(held => held.Skill).FirstOrDefault(skill => skill.SkillIdx == skillIdx)
             ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
@@ -56,7 +56,7 @@ static class GuildSkillCalls
         };
     }
 
-    /// Any member may buy the effect. All members feel it.
+    // Any member may buy the effect. All members feel it.
     [Handler]
     static guild.use_guild_skill_res Use(Call call, long guildSeq, int skillIdx)
     {
@@ -71,7 +71,7 @@ static class GuildSkillCalls
         return new() { _0 = true };
     }
 
-    /// A running effect goes on with the strength of the new level.
+    // A running effect goes on with the strength of the new level.
     [Handler]
     static guild.upgrade_guild_skill_res Upgrade(Call call, long guildSeq, int skillIdx)
     {

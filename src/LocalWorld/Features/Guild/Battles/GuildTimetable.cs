@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// What the guilds' hours bring by themselves. Each minute while anybody plays; the rest is made up for by who looks.
+/// <summary>What the guilds' hours bring by themselves. Each minute while anybody plays; the rest is made up for by who
+/// looks.</summary>
 static class GuildTimetable
 {
     internal static void Update(Transaction tx)

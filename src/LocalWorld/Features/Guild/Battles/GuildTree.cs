@@ -10,7 +10,7 @@ public sealed partial class Guild
 {
     public int TreeLevel { get; private set; } = 1;
 
-    /// 0 while it doesn't grow.
+    /// <summary>0 while it doesn't grow.</summary>
     public long TreeGrowsUntil { get; private set; }
 
     public int TreeLove { get; private set; }
@@ -20,7 +20,7 @@ public sealed partial class Guild
 
     public bool IsTreeGrowing => TreeGrowsUntil != 0;
 
-    /// Does what has become due since anybody last looked: the end of its growth, and a new day.
+    /// <summary>Does what has become due since anybody last looked: the end of its growth, and a new day.</summary>
     public void SeeToTree()
     {
         var today = Morning.DayOf(Tx);
@@ -53,7 +53,7 @@ public sealed partial class Guild
         SeeToTree();
     }
 
-    /// 0 for the least love of the day before.
+    /// <summary>0 for the least love of the day before.</summary>
     public int TreeLoveGroup => (Tx.Tables.Setting("GUILD_TREE_LOVE_GROUP") ?? "")
         .Split(',', StringSplitOptions.RemoveEmptyEntries).Count(bound => TreeLoveBefore >= int.Parse(bound));
 }
@@ -108,7 +108,7 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    /// The member's own gold saves the tree some of its time, by whole units.
+    // The member's own gold saves the tree some of its time, by whole units.
     [Handler]
     static guild.guild_tree_donate_res Hurry(Call call, long guildSeq, int gold)
     {
@@ -124,7 +124,7 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    /// By mail, once a day: an item that depends on the tree's level and on yesterday's love.
+    // By mail, once a day: an item that depends on the tree's level and on yesterday's love.
     [Handler]
     static guild.get_guild_tree_reward_res Pick(Call call)
     {
@@ -143,7 +143,7 @@ static class GuildTreeCalls
         return new() { _0 = true, _1 = fruit.REWARD_VALUE };
     }
 
-    /// Some parts of the game open with the tree's level.
+    // Some parts of the game open with the tree's level.
     [OnDeed]
     static void TellLevel(Player player, ConditionAsked question)
     {

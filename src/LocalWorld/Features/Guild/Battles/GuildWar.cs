@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Guild wars: parties of one guild meet those of another at the poles. The league ranks the guilds.
+/// <summary>Guild wars: parties of one guild meet those of another at the poles. The league ranks the guilds.</summary>
 static class GuildWar
 {
     const string Kind = "GUILD_WAR";
@@ -14,7 +14,7 @@ static class GuildWar
 
     // --- What one sees of it
 
-    /// The client asks at its start, also for a player without a guild: that is no error.
+    // The client asks at its start, also for a player without a guild: that is no error.
     [Handler]
     static guild.get_guild_war_record_info_res Describe(Call call, long guildSeq)
     {
@@ -90,7 +90,7 @@ static class GuildWar
 
     // --- A war
 
-    /// Parties of one guild, within the hours, while the league runs.
+    // Parties of one guild, within the hours, while the league runs.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
@@ -115,7 +115,7 @@ static class GuildWar
         GuildBattleEnds.Settle(player, deed, "PVP_RESULT", "PVP", $"{mode.PVP_IDX}");
     }
 
-    /// Who leaves has lost.
+    // Who leaves has lost.
     [OnDeed]
     static void GiveUp(Player player, MatchLeft deed)
     {
@@ -123,7 +123,7 @@ static class GuildWar
             Count(player, result: -1);
     }
 
-    /// Dolls fill up any side, also that against their own guild: they fight for nobody's record.
+    // Dolls fill up any side, also that against their own guild: they fight for nobody's record.
     static void Count(Player player, int result)
     {
         if (player.Guild() is not { } guild || player.Tx.Find<Doll>(player.UserSeq) != null)
@@ -138,7 +138,7 @@ static class GuildWar
         player.Tx.League(Kind).Record(guild.Seq, change, result == 0 ? null : result > 0);
     }
 
-    /// What the player's last war has changed.
+    /// <summary>What the player's last war has changed.</summary>
     internal static PointChangeInfo LastChange(Player player)
     {
         var war = player.OwnGuild().Get(player.UserSeq).War;

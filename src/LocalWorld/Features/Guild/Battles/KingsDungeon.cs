@@ -2,16 +2,17 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// The dungeon below a castle, which its lords may enter for a part of each hour. They share one field until it closes.
+/// <summary>The dungeon below a castle, which its lords may enter for a part of each hour. They share one field until
+/// it closes.</summary>
 [Saved("kings_dungeons", UntilRestart = true)]
 sealed class KingsDungeon : WorldState
 {
     const string Kind = "CLASH_ROYAL";
 
-    /// The window for which the fields are.
+    /// <summary>The window for which the fields are.</summary>
     public long Window { get; set; }
 
-    /// By world and stage.
+    /// <summary>By world and stage.</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
 
     [OnDeed]
@@ -35,7 +36,7 @@ sealed class KingsDungeon : WorldState
         (request.IsGranted, request.Server) = (true, server);
     }
 
-    /// The field learns when it closes as soon as somebody has a ticket for it.
+    // The field learns when it closes as soon as somebody has a ticket for it.
     [OnDeed]
     static void SetClock(Player player, Admitted deed)
     {
@@ -56,7 +57,7 @@ sealed class KingsDungeon : WorldState
     static string StageIdOf(Transaction tx, int castleIdx)
         => tx.Tables.Find<rk.GuildCastle>(castleIdx)?.REGION == 2 ? "KINGS_DUNGEON_2" : "KINGS_DUNGEON";
 
-    /// Sends everybody out when the time is up.
+    /// <summary>Sends everybody out when the time is up.</summary>
     internal static void Close(Transaction tx)
     {
         if (tx.Get<KingsDungeon>() is not { Servers.Count: > 0 } dungeons || tx.IsOpen(Kind))

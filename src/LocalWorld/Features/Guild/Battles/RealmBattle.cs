@@ -4,36 +4,36 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The realm battle of two guilds. It lasts until the world's next start at most.
+/// <summary>The realm battle of two guilds. It lasts until the world's next start at most.</summary>
 [Saved("realm_battles", UntilRestart = true)]
 public sealed class RealmBattle : Entity
 {
-    /// The start of its window.
+    /// <summary>The start of its window.</summary>
     public long Window { get; init; }
     public long[] Guilds { get; init; } = [0, 0];
     public int[] Scores { get; init; } = [0, 0];
     public uint Server { get; init; }
 
-    /// 1 when the first guild has won, 2 the second, 0 for a draw.
+    /// <summary>1 when the first guild has won, 2 the second, 0 for a draw.</summary>
     public int? Winner { get; set; }
 
-    /// The winners' time with the boss is over, too.
+    /// <summary>The winners' time with the boss is over, too.</summary>
     public bool IsClosed { get; set; }
 }
 
 // Of the realm battles.
 public sealed partial class Guild
 {
-    /// The window for which the guild has applied begins then.
+    /// <summary>The window for which the guild has applied begins then.</summary>
     public long RealmBattleAt { get; set; }
 
-    /// Won, drawn, lost.
+    /// <summary>Won, drawn, lost.</summary>
     public int[] RealmBattles { get; private set; } = [0, 0, 0];
 }
 
 static class RealmBattles
 {
-    /// Where `Guild.RealmBattles` counts what.
+    // Where `Guild.RealmBattles` counts what.
     const int Won = 0, Drawn = 1, Lost = 2;
 
     const string Kind = "GUILD_RVR", ApplyKey = "GUILD_RVR_APPLY", EnterKey = "GUILD_RVR_ENTER";
@@ -42,7 +42,7 @@ static class RealmBattles
     static guild.load_guild_rvr_info_res Count(Call call)
         => call.Player.Guild()?.RealmBattles is [var won, var drawn, var lost] ? new() { _0 = won, _1 = drawn, _2 = lost } : default;
 
-    /// From the application until the end of the battle.
+    // From the application until the end of the battle.
     [Handler]
     static guild.load_guild_rvr_apply_info_res TellApplication(Call call)
         => new() { _0 = call.Player.Guild() is { } guild && HasApplied(guild) };
@@ -50,7 +50,7 @@ static class RealmBattles
     static bool HasApplied(Guild guild) => guild.RealmBattleAt > guild.Tx.Now
         || guild.Tx.LastWindow(Kind) is { } battle && battle.Start == guild.RealmBattleAt && battle.Holds(guild.Tx.Now);
 
-    /// The staff applies in the hour before.
+    /// <summary>The staff applies in the hour before.</summary>
     internal static void Apply(Player player)
     {
         var guild = player.OwnGuild();
@@ -61,7 +61,7 @@ static class RealmBattles
         guild.RealmBattleAt = player.Tx.LastWindow(ApplyKey)!.Value.End;
     }
 
-    /// The guilds that have applied meet in the order in which they come.
+    // The guilds that have applied meet in the order in which they come.
     [OnDeed]
     static void Lead(Player player, EntryWanted request)
     {
@@ -83,7 +83,7 @@ static class RealmBattles
         ? guild.Tx.All<RealmBattle>().ToList().Find(battle => battle.Window == window.Start && battle.Guilds.Contains(guild.Seq))
         : null;
 
-    /// Against a guild that waits for one, or else against the dolls' guild that is nearest in level.
+    // Against a guild that waits for one, or else against the dolls' guild that is nearest in level.
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);

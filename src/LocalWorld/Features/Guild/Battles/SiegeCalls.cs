@@ -4,7 +4,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// Bidding for castles, and the way into their sieges and into the dungeon below them.
+/// <summary>Bidding for castles, and the way into their sieges and into the dungeon below them.</summary>
 static class SiegeCalls
 {
     [Handler]
@@ -40,7 +40,7 @@ static class SiegeCalls
         };
     }
 
-    /// Without a bid the record says so by its value.
+    // Without a bid the record says so by its value.
     [Handler]
     static guild.get_siege_bid_info_res TellBid(Call call, long guildSeq)
     {
@@ -80,7 +80,7 @@ static class SiegeCalls
         return new() { _0 = true };
     }
 
-    /// Both guilds of a siege share its field from the moment when its doors open.
+    // Both guilds of a siege share its field from the moment when its doors open.
     [OnDeed]
     static void LeadToSiege(Player player, EntryWanted request)
     {
@@ -109,7 +109,7 @@ static class SiegeCalls
         return null;
     }
 
-    /// Refuses to close a guild amid its siege, or while the dungeon below its castle is open.
+    /// <summary>Refuses to close a guild amid its siege, or while the dungeon below its castle is open.</summary>
     internal static void LetClose(Guild guild)
     {
         var castles = Castle.All(guild.Tx, guild.WorldId);
@@ -120,11 +120,11 @@ static class SiegeCalls
             throw new CallError(ERR_CODE_GUILD_CANNOT_DELETE_IN_CLASH_ROTAL_TIME);
     }
 
-    /// The doors open GUILD_SIEGE_ENTER_SEC before the siege begins.
+    /// <summary>The doors open GUILD_SIEGE_ENTER_SEC before the siege begins.</summary>
     internal static bool IsSiegeOpen(Transaction tx)
         => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
 
-    /// The doors are open. A guild that comes during the siege has a moment to gather.
+    // The doors are open. A guild that comes during the siege has a moment to gather.
     static long MillisecondsToSiege(Transaction tx)
     {
         const int gathering = 12;
@@ -134,7 +134,7 @@ static class SiegeCalls
         return (seconds + gathering) * 1000L;
     }
 
-    /// The attackers have won or lost: that decides the castle, for whoever tells it first.
+    // The attackers have won or lost: that decides the castle, for whoever tells it first.
     [OnDeed]
     static void Settle(Player player, StageEnded deed)
     {

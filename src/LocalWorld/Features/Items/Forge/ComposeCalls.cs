@@ -3,15 +3,16 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// Something was boiled in the alchemist's pot, with or without success.
+/// <summary>Something was boiled in the alchemist's pot, with or without success.</summary>
 public sealed record Brewed(int ItemIdx) : Deed;
 
-/// Runes, crystals and skins rise a grade by chance. A failure costs the price and the materials; the target stays.
+/// <summary>Runes, crystals and skins rise a grade by chance. A failure costs the price and the materials; the target
+/// stays.</summary>
 static class ComposeCalls
 {
     const int MostAlchemyMaterials = 5;
 
-    /// The map holds the main item, too. The chance is the entry of the next grade's list at the number of the others.
+    // The map holds the main item, too. The chance is the entry of the next grade's list at the number of the others.
     [Handler]
     static item.alchemy_res Alchemy(Call call, int mainIdx, Dictionary<long, int> counts, string mode)
     {

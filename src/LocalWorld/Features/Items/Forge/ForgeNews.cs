@@ -3,10 +3,10 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// Tells of rare work at the forge: in big letters to everybody in the player's field, and in the chat to all.
+/// <summary>Tells of rare work at the forge: in big letters to everybody in the player's field, and in the chat to all.</summary>
 static class ForgeNews
 {
-    /// Lower tiers come too easily to be news.
+    // Lower tiers come too easily to be news.
     const int LeastTier = 7;
 
     public static void Tell(Player player, string mode, Item made, rk.Item row)

@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// The starting state "smith": the first hero, rich, with something for every mode of the forge in the bag.
+/// <summary>The starting state "smith": the first hero, rich, with something for every mode of the forge in the bag.</summary>
 static class SmithStart
 {
     const int RareSword = 13101, MythicSword = 16101;

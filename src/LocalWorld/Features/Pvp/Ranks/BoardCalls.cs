@@ -9,10 +9,10 @@ static class BoardCalls
 {
     const int FirstPage = 50;
 
-    /// A line of any board: a player's, or a guild's.
+    // A line of any board: a player's, or a guild's.
     readonly record struct Line(long Seq, long Value, long At);
 
-    /// The first page, and the caller's own line when it isn't on it. Nothing when the caller has the newest list.
+    // The first page, and the caller's own line when it isn't on it. Nothing when the caller has the newest list.
     [Handler]
     static totalRank.get_res List(Call call, int board, string known)
     {
@@ -39,7 +39,7 @@ static class BoardCalls
         : [.. call.All<Guild>().OrderByDescending(guild => guild.Level).OrderByDescending(guild => guild.Exp).Page(0, FirstPage)
             .Select(guild => new Line(guild.Seq, guild.Level, guild.FoundedAt))];
 
-    /// Differs whenever a line does. Names and levels may be those of an older list.
+    // Differs whenever a line does. Names and levels may be those of an older list.
     static string StampOf(List<Line> lines)
     {
         long[] values = [.. lines.SelectMany(line => new[] { line.Seq, line.Value, line.At })];
@@ -59,7 +59,7 @@ static class BoardCalls
             };
         })];
 
-    /// A guild stands there in its own name, without a player.
+    // A guild stands there in its own name, without a player.
     static TotalRankUser[] GuildRecords(Call call, List<Line> lines)
         => [.. lines.Select((line, i) => (Line: line, Place: PlaceIn(lines, i), Guild: call.Find<Guild>(line.Seq)))
             .Where(entry => entry.Guild != null).Select(entry => new TotalRankUser
@@ -68,7 +68,7 @@ static class BoardCalls
                 GUILD_NAME = entry.Guild.Name, VAL = entry.Line.Value, AT = At(entry.Line),
             })];
 
-    /// Equal values share a place.
+    // Equal values share a place.
     static int PlaceIn(List<Line> lines, int i) => lines.FindIndex(line => line.Value == lines[i].Value) + 1;
 
     static DateTime At(Line line) => DateTimeOffset.FromUnixTimeSeconds(line.At).UtcDateTime;

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// A player's value on a board of the total ranking.
+/// <summary>A player's value on a board of the total ranking.</summary>
 [Saved("board_lines")]
 [Index(nameof(Board), nameof(Value))]
 public sealed class BoardLine : Entity
@@ -11,23 +11,25 @@ public sealed class BoardLine : Entity
     public long UserSeq { get; init; }
     public long Value { get; set; }
 
-    /// When the value was reached.
+    /// <summary>When the value was reached.</summary>
     public long At { get; set; }
 }
 
+/// <summary>
 /// The boards of the total ranking. What a row of TOTAL_RANK counts follows from its SUMMARY_KEY: a key of `Tally`, or
 /// - POWER: the battle power;
 /// - TOWER: the highest floor won;
 /// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score.
 /// With a HERO_IDX it counts what that hero does.
+/// </summary>
 static class Boards
 {
-    /// Above every player's number.
+    // Above every player's number.
     const long SeqsPerBoard = 1L << 40;
 
     public static BoardLine? Find(Transaction tx, int board, long userSeq) => tx.Find<BoardLine>(KeyOf(board, userSeq));
 
-    /// 1 for the best. Equal values share a place.
+    /// <summary>1 for the best. Equal values share a place.</summary>
     public static int PlaceOf(BoardLine line)
     {
         var (board, value) = (line.Board, line.Value);
@@ -55,7 +57,7 @@ static class Boards
     [OnDeed]
     static void Weigh(Player player, SheetWanted sheet) => Weigh(player);
 
-    /// A hero's power also changes without a fight: at the forge, by a gift.
+    // A hero's power also changes without a fight: at the forge, by a gift.
     [OnDeed]
     static void Weigh(Player player, SignedIn deed) => Weigh(player);
 

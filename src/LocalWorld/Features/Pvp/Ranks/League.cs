@@ -2,23 +2,26 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
+/// <summary>
 /// The running league of a kind: "ARENA", "FIELD" or "GUILD_WAR". One lasts a day, until 05:00 by the world's clock. The
 /// first call after that settles the old league, so it ends as well while the world is off.
-///
+/// <code>
 ///     var league = player.Tx.League("ARENA");
 ///     league.Record(player.UserSeq, +20, won: true);
+/// </code>
+/// </summary>
 public sealed class League
 {
-    /// A newcomer's score at the first match.
+    /// <summary>A newcomer's score at the first match.</summary>
     public const int FirstScore = 1000;
 
-    /// So many of the best begin the next league at once, and the others when they come back.
+    // So many of the best begin the next league at once, and the others when they come back.
     const int MostCarried = 100;
 
-    /// Rewards of older leagues lapse.
+    // Rewards of older leagues lapse.
     const int DaysToClaim = 7;
 
-    /// What is left of a league: from which score on each tier is reached.
+    /// <summary>What is left of a league: from which score on each tier is reached.</summary>
     public sealed record Settled(long Day, List<TierBound> Tiers);
     public sealed record TierBound(int RankIdx, int Score);
 
@@ -43,31 +46,31 @@ public sealed class League
     public string Kind { get; }
     public long Day { get; }
 
-    /// Until the next league begins. Whole seconds would tell a clock that has just run down that it hasn't.
+    /// <summary>Until the next league begins. Whole seconds would tell a clock that has just run down that it hasn't.</summary>
     public double SecondsLeft => Morning.EndOf("DAILY_", tx) - tx.Time.ToUnixTimeMilliseconds() / 1000.0;
 
-    /// The league is being settled: nobody may apply for a match until the next one begins.
+    /// <summary>The league is being settled: nobody may apply for a match until the next one begins.</summary>
     public bool IsOver => SecondsLeft < (tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.RESET_TIME_GAP ?? 0);
 
     public int Count => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == Day).Count();
 
-    /// The best lines, with the best one first.
+    /// <summary>The best lines, with the best one first.</summary>
     public List<LeagueLine> Best(int count) => Best(Day, count);
 
-    /// 1 for the best. Equal scores share a place.
+    /// <summary>1 for the best. Equal scores share a place.</summary>
     public int PlaceOf(LeagueLine line)
     {
         var score = line.Score;
         return tx.All<LeagueLine>().Where(other => other.Kind == Kind && other.Day == Day && other.Score > score).Count() + 1;
     }
 
-    /// From which score on each tier is reached now, with the best tier first.
+    /// <summary>From which score on each tier is reached now, with the best tier first.</summary>
     public List<TierBound> Tiers() => Tiers(Day);
 
-    /// The tier that a score reaches; 0 for none.
+    /// <summary>The tier that a score reaches; 0 for none.</summary>
     public static int TierOf(List<TierBound> tiers, int score) => tiers.Find(tier => score >= tier.Score)?.RankIdx ?? 0;
 
-    /// The owner's line in this league; null for who has never fought.
+    /// <summary>The owner's line in this league; null for who has never fought.</summary>
     public LeagueLine? Find(long owner)
     {
         var line = tx.Find<LeagueLine>(KeyOf(owner));
@@ -76,10 +79,10 @@ public sealed class League
         return line;
     }
 
-    /// The owner's line as it stands, perhaps in an older league.
+    /// <summary>The owner's line as it stands, perhaps in an older league.</summary>
     public LeagueLine? Peek(long owner) => tx.Find<LeagueLine>(KeyOf(owner)) is { } line && line.Day == Day ? line : null;
 
-    /// Counts a match. `won` is null for a draw.
+    /// <summary>Counts a match. `won` is null for a draw.</summary>
     public LeagueLine Record(long owner, int change, bool? won)
     {
         var line = Find(owner)
@@ -96,7 +99,7 @@ public sealed class League
         return line;
     }
 
-    /// The tier whose reward waits for the owner; 0 for none. `isPaid`: it has been taken.
+    /// <summary>The tier whose reward waits for the owner; 0 for none. `isPaid`: it has been taken.</summary>
     public int RewardOf(long owner, out bool isPaid)
     {
         var line = Find(owner);
@@ -114,7 +117,7 @@ public sealed class League
         _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
     };
 
-    /// Moves a line of an ended league into this one.
+    // Moves a line of an ended league into this one.
     void Bring(LeagueLine line)
     {
         if (line.Day == Day)
@@ -162,7 +165,8 @@ public static class Leagues
 {
     public static League League(this Transaction tx, string kind) => new(tx, kind);
 
-    /// Counts a match of the main hero: `kind` is "ARENA" or "FIELD", `won` null for a draw. Returns what the result shows.
+    /// <summary>Counts a match of the main hero: `kind` is "ARENA" or "FIELD", `won` null for a draw. Returns what the
+    /// result shows.</summary>
     public static PointChangeInfo AddPvpScore(this Player player, string kind, int change, bool? won)
     {
         var line = player.Tx.League(kind).Record(player.UserSeq, change, won);
@@ -171,7 +175,7 @@ public static class Leagues
         return Change(line);
     }
 
-    /// What the player's last match changed; null before the first.
+    /// <summary>What the player's last match changed; null before the first.</summary>
     public static PointChangeInfo? LastPvpChange(this Player player, string kind)
         => player.Tx.League(kind).Find(player.UserSeq) is { } line ? Change(line) : null;
 
@@ -182,5 +186,5 @@ public static class Leagues
     };
 }
 
-/// A match of the arena or the battlefield has changed the player's score.
+/// <summary>A match of the arena or the battlefield has changed the player's score.</summary>
 public sealed record PvpScored(string Kind, int Score, bool Won) : Deed;

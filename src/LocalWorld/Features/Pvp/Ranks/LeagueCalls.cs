@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// The rankings of the arena and the battlefield, and what a league brings.
+/// <summary>The rankings of the arena and the battlefield, and what a league brings.</summary>
 static class LeagueCalls
 {
     const int FirstPage = 50;
@@ -28,7 +28,7 @@ static class LeagueCalls
         };
     }
 
-    /// The best of all, and the caller when he isn't among them.
+    // The best of all, and the caller when he isn't among them.
     [Handler]
     static pvp.get_total_pvp_ranking_res ListAll(Call call, string kind)
     {
@@ -39,7 +39,7 @@ static class LeagueCalls
         return new() { _0 = true, _1 = Records(call, league, lines, league.PlaceOf) };
     }
 
-    /// The caller and his friends, by their places among themselves.
+    // The caller and his friends, by their places among themselves.
     [Handler]
     static pvp.get_friend_pvp_ranking_res ListFriends(Call call, string kind)
     {
@@ -49,7 +49,7 @@ static class LeagueCalls
         return new() { _0 = true, _1 = Records(call, league, lines, line => lines.Count(other => other.Score > line.Score) + 1) };
     }
 
-    /// By mail, and once.
+    // By mail, and once.
     [Handler]
     static pvp.get_pvp_reward_res Claim(Call call, string kind)
     {
@@ -65,7 +65,7 @@ static class LeagueCalls
         return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };
     }
 
-    /// What a tier of a league brings, by mail. Guilds' leagues pay their members so, too.
+    /// <summary>What a tier of a league brings, by mail. Guilds' leagues pay their members so, too.</summary>
     public static void Send(Player player, int tier, string place)
     {
         var rank = player.Tx.Tables.Get<Rank>(tier);

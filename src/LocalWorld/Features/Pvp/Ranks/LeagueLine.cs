@@ -1,14 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// Somebody's place in the leagues of one kind: a player's in the arena or on the battlefield, a guild's in the guild war.
-/// It shows the league of `Day`; the next one begins with the first call after that, see `League.Of`.
+/// <summary>Somebody's place in the leagues of one kind: a player's in the arena or on the battlefield, a guild's in
+/// the guild war. It shows the league of `Day`; the next one begins with the first call after that, see
+/// `League.Of`.</summary>
 [Saved("league_lines")]
 [Index(nameof(Kind), nameof(Day), nameof(Score))]
 public sealed class LeagueLine : Entity
 {
     public string Kind { get; init; } = "";
 
-    /// The player or the guild.
+    /// <summary>The player or the guild.</summary>
     public long OwnerSeq { get; init; }
 
     public long Day { get; set; }
@@ -17,17 +18,17 @@ public sealed class LeagueLine : Entity
     public int Draws { get; set; }
     public int Losses { get; set; }
 
-    /// Wins of all leagues.
+    /// <summary>Wins of all leagues.</summary>
     public int AllWins { get; set; }
 
-    /// Who fought last: the line shows this hero.
+    /// <summary>Who fought last: the line shows this hero.</summary>
     public long HeroSeq { get; set; }
     public int HeroIdx { get; set; }
 
-    /// What the last match changed.
+    /// <summary>What the last match changed.</summary>
     public int LastChange { get; set; }
 
-    /// The last league that the owner fought in and that is over: its reward waits until it is taken.
+    /// <summary>The last league that the owner fought in and that is over: its reward waits until it is taken.</summary>
     public long EndedDay { get; set; }
     public int EndedScore { get; set; }
     public bool IsPaid { get; set; }

@@ -2,7 +2,7 @@ namespace Larkfield.LocalWorld;
 
 static class RankStates
 {
-    /// After a night: yesterday's league has ended and its reward waits, and today's first matches are over.
+    // After a night: yesterday's league has ended and its reward waits, and today's first matches are over.
     [StartingState("league")]
     static void Fought(StartingPlayer start)
     {

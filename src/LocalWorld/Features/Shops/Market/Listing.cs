@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// An item that a player offers on the market, or has sold there within the last days.
-/// For a search the equal members come first and then the order, so each choice of the search screen has an index.
+/// <summary>An item that a player offers on the market, or has sold there within the last days. For a search the equal
+/// members come first and then the order, so each choice of the search screen has an index.</summary>
 [Saved("listings")]
 [Index(nameof(SoldAt), nameof(ListedAt))]
 [Index(nameof(SoldAt), nameof(PriceOne))]
@@ -25,23 +25,24 @@ sealed class Listing : Entity
     public int PriceOne { get; init; }
     public string Currency { get; init; } = "";
 
-    /// Taken off the proceeds: what the seller was shown, even if the rate has changed since.
+    /// <summary>Taken off the proceeds: what the seller was shown, even if the rate has changed since.</summary>
     public long Commission { get; init; }
     public Parcel Parcel { get; init; } = new();
     public long ListedAt { get; init; }
 
-    /// 0 while it is on sale.
+    /// <summary>0 while it is on sale.</summary>
     public long SoldAt { get; set; }
     public long Buyer { get; set; }
 
-    /// The buyer has fetched it.
+    /// <summary>The buyer has fetched it.</summary>
     public bool IsCollected { get; set; }
 
     public int Count => Parcel.Item.Count;
     public long Price => (long)PriceOne * Count;
 }
 
-/// How many listings of each item are on sale: the number of pages then costs the same in a full market as in an empty one.
+/// <summary>How many listings of each item are on sale: the number of pages then costs the same in a full market as in
+/// an empty one.</summary>
 [Saved("market_stock")]
 sealed class Stock : WorldState
 {

@@ -1,10 +1,10 @@
 namespace Larkfield.LocalWorld;
 
-/// The player has offered something on the market, or has bought something there.
+/// <summary>The player has offered something on the market, or has bought something there.</summary>
 public sealed record Offered(int ItemIdx, int Count) : Deed;
 public sealed record BoughtOnMarket(int ItemIdx, int Count) : Deed;
 
-/// What can be done with listings. The seller's money and what nobody wanted come by mail.
+/// <summary>What can be done with listings. The seller's money and what nobody wanted come by mail.</summary>
 static class Market
 {
     const string House = "거래중개소";
@@ -81,7 +81,7 @@ static class Market
         player.Did(new Gained(Goods.Item(listing.ItemIdx, listing.Count), new("TRADE", seq)));
     }
 
-    /// Back into the bag of the hero whose item it was.
+    /// <summary>Back into the bag of the hero whose item it was.</summary>
     public static void Withdraw(Player player, long seq)
     {
         var listing = Find(player.Tx, seq);
@@ -97,7 +97,8 @@ static class Market
     public static Query<Listing> OnSaleBy(Player player)
         => player.Tx.All<Listing>().Where(listing => listing.Seller == player.UserSeq && listing.SoldAt == 0);
 
-    /// Sends home what has been on sale for too long, and forgets old sales whose item was fetched. Every call does some.
+    /// <summary>Sends home what has been on sale for too long, and forgets old sales whose item was fetched. Every call
+    /// does some.</summary>
     public static void Sweep(Transaction tx)
     {
         var listedBefore = EndedBefore(tx);
@@ -117,7 +118,7 @@ static class Market
             tx.Remove(old);
     }
 
-    /// Screens may still show a listing that the next sweep sends home.
+    // Screens may still show a listing that the next sweep sends home.
     static void CheckTime(Transaction tx, Listing listing)
     {
         if (listing.ListedAt < EndedBefore(tx))

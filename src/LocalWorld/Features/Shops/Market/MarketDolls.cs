@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// The dolls' stalls: each offers two things at about four times what the world pays for them, and has an eye for what
-/// people sell cheaply.
+/// <summary>The dolls' stalls: each offers two things at about four times what the world pays for them, and has an eye
+/// for what people sell cheaply.</summary>
 [DollRules]
 static class MarketDolls
 {
@@ -19,7 +19,7 @@ static class MarketDolls
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
-    /// What it has bought, or else what it has come by while nobody was looking.
+    // What it has bought, or else what it has come by while nobody was looking.
     static (long Item, int Count, int Price) Choose(Player doll, Random chance)
     {
         var (tables, bag) = (doll.Tx.Tables, doll.Get<Bag>());
@@ -43,7 +43,7 @@ static class MarketDolls
 
     static bool IsWare(rk.Item row) => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0 };
 
-    /// Other dolls' stalls don't tempt it.
+    // Other dolls' stalls don't tempt it.
     static void Shop(DollHand doll)
     {
         var bargain = doll.Use(player =>

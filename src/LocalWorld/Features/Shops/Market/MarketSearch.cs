@@ -2,13 +2,13 @@ using System.Linq.Expressions;
 
 namespace Larkfield.LocalWorld;
 
-/// What a player looks for among the listings on sale: a category, a part of a name, and an order.
+/// <summary>What a player looks for among the listings on sale: a category, a part of a name, and an order.</summary>
 sealed class MarketSearch
 {
-    /// Nobody leafs further, and pages far behind cost more.
+    // Nobody leafs further, and pages far behind cost more.
     const int MostPages = 50;
 
-    /// The only name of one syllable that may be searched for.
+    // The only name of one syllable that may be searched for.
     const string ShortName = "솔";
 
     readonly Transaction tx;
@@ -16,7 +16,7 @@ sealed class MarketSearch
     readonly int grade, pageSize;
     readonly List<int>? named;
 
-    /// Category 0 and an empty name stand for all.
+    /// <summary>Category 0 and an empty name stand for all.</summary>
     public MarketSearch(Transaction tx, int category, string name)
     {
         this.tx = tx;
@@ -55,7 +55,7 @@ sealed class MarketSearch
             => isDescending ? listings.OrderByDescending(key) : listings.OrderBy(key);
     }
 
-    /// The items with this in their names; null for an empty name, which all have.
+    /// <summary>The items with this in their names; null for an empty name, which all have.</summary>
     public static IEnumerable<rk.Item>? Named(Transaction tx, string name)
     {
         name = name.Trim();
@@ -70,7 +70,7 @@ sealed class MarketSearch
 
     bool IsIn(rk.Item item) => (tab == "" || item.TAB_TYPE == tab) && (grade == 0 || item.GRADE == grade);
 
-    /// Without a known order the newest come first.
+    // Without a known order the newest come first.
     static Query<Listing> Sorted(Query<Listing> query, string orderBy, bool isDescending, bool isOneGrade) => orderBy switch
     {
         "PRICE_ONE" => Sorted(query, listing => listing.PriceOne, isDescending),

@@ -1,13 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// The starting state "market": a hero of level 20 with money, red stars and things to sell, and the wares of six neighbours.
+/// <summary>The starting state "market": a hero of level 20 with money, red stars and things to sell, and the wares of
+/// six neighbours.</summary>
 static class MarketStart
 {
     const int Level = 20;
 
     static readonly string[] Neighbours = ["방앗간솔", "느티", "달래", "마루", "조약돌", "반달"];
 
-    /// What the player can sell or would like to have.
+    // What the player can sell or would like to have.
     static readonly (int ItemIdx, int Count)[] Supplies =
         [(12101, 1), (13101, 1), (13201, 1), (12601, 1), (13701, 1), (10413, 1), (10312, 1), (10111, 40), (10103, 25), (10002, 30)];
 
@@ -32,7 +33,7 @@ static class MarketStart
         });
     }
 
-    /// At about four times what the world pays for it.
+    // At about four times what the world pays for it.
     static void OfferSomething(Player neighbour)
     {
         var tx = neighbour.Tx;
@@ -44,7 +45,7 @@ static class MarketStart
             Math.Clamp(price, row.TRADE_COST_MIN_VALUE, row.TRADE_COST_MAX_VALUE));
     }
 
-    /// Gear that has been used a little, as far as the market takes it.
+    // Gear that has been used a little, as far as the market takes it.
     static Item Give(Player player, rk.Item row, int count)
     {
         var (bag, chance) = (player.Get<Bag>(), player.Tx.Chance);

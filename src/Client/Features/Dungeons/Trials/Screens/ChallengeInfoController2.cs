@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// The panel of one type of challenge: the chosen difficulty, and the way in.
+/// <summary>The panel of one type of challenge: the chosen difficulty, and the way in.</summary>
 public class ChallengeInfoController2 : Component
 {
     public ListController? difficultyList;
 
-    /// Empty: that of the tab on this object.
+    /// <summary>Empty: that of the tab on this object.</summary>
     public string challengeType = "";
 
     [State] public int difficulty = 1;
@@ -13,7 +13,7 @@ public class ChallengeInfoController2 : Component
     protected bool isInit;
     Dictionary<int, rk.Challenge>? dic;
 
-    /// What the next panel is to begin with. It takes it away.
+    /// <summary>What the next panel is to begin with. It takes it away.</summary>
     public static rk.Challenge? SELECTED_CHALLENGE { get; set; }
 
     [ResetAt(Moment.Title)]
@@ -22,7 +22,7 @@ public class ChallengeInfoController2 : Component
     protected override void OnCreated() => dm = GetComponent<DataMapper>();
     protected override void OnEnabled() => setData();
 
-    /// False without a type.
+    /// <summary>False without a type.</summary>
     protected bool FindType()
     {
         isInit = true;
@@ -49,7 +49,7 @@ public class ChallengeInfoController2 : Component
         difficultyList.OrNull()?.drawList();
     }
 
-    /// Without a row of that difficulty the panel keeps what it shows.
+    /// <summary>Without a row of that difficulty the panel keeps what it shows.</summary>
     public virtual void setData()
     {
         if (!dm.Alive())
@@ -95,10 +95,10 @@ public class ChallengeInfoController2 : Component
         && MainDataManager.getTryCountDataManager()?.GetInfo(row.CHARGE_TRY_CNT_IDX) is not { REMAIN_CNT: 0 };
 }
 
-/// Challenges are played alone, and not begun from within an arena or another instance.
+/// <summary>Challenges are played alone, and not begun from within an arena or another instance.</summary>
 static class AloneGate
 {
-    /// Runs `enter` when the player may go. One in a party is asked to leave it first.
+    /// <summary>Runs `enter` when the player may go. One in a party is asked to leave it first.</summary>
     public static void Pass(Action enter)
     {
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { REQ_MATCH: "N" })
@@ -111,7 +111,7 @@ static class AloneGate
     }
 }
 
-/// A difficulty in the panel's list; a touch chooses it.
+/// <summary>A difficulty in the panel's list; a touch chooses it.</summary>
 public class DifficultySlotController : Component, ISelectableSlot
 {
     public SceneObject? SelectedLayer;
@@ -150,8 +150,8 @@ public class DifficultySlotController : Component, ISelectableSlot
     }
 }
 
-/// A type of challenge in a list of them. It shows the first one that the player can reach, of the week's dungeon the one
-/// that is open now.
+/// <summary>A type of challenge in a list of them. It shows the first one that the player can reach, of the week's
+/// dungeon the one that is open now.</summary>
 public class ChallengeSlotController2 : Component
 {
     public string ChallengeType = "";

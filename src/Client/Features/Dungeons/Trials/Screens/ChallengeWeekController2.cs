@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// The panel of the week's dungeon. Each weekday has its own rows, and the server says when they are open.
+/// <summary>The panel of the week's dungeon. Each weekday has its own rows, and the server says when they are open.</summary>
 public class ChallengeWeekController2 : ChallengeInfoController2
 {
     public GridMapper? WeekGrid;
 
-    /// By weekday, then by difficulty.
+    // By weekday, then by difficulty.
     Dictionary<int, Dictionary<int, rk.Challenge>>? dic;
 
-    /// -1 before one is chosen.
+    /// <summary>-1 before one is chosen.</summary>
     [State] public int nowWeek = -1;
 
     protected override void OnEnabled() => MainDataManager.getDungeonDataManager()?.LoadTimeDungeonList(() =>
@@ -62,7 +62,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
     }
 }
 
-/// A weekday; a touch shows what it offers.
+/// <summary>A weekday; a touch shows what it offers.</summary>
 public class ChallengeWeekListSlotController2 : Component
 {
     DataMapper? dm;

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// The screen on which yesterday's unused entries are bought back, with cash or with gold, one by one or all at once.
+/// <summary>The screen on which yesterday's unused entries are bought back, with cash or with gold, one by one or all
+/// at once.</summary>
 public class RetrieveCategoryController : Component
 {
     const int WithCash = 1, WithGold = 2;
 
-    /// Shows the chosen category, with its entries.
+    /// <summary>Shows the chosen category, with its entries.</summary>
     public DataMapper? targetDM;
     public ListController? targetLC;
 
@@ -54,7 +55,7 @@ public class RetrieveCategoryController : Component
         mark.OrNull()?.SetActive(true);
     }
 
-    /// The first category with entries chooses itself.
+    /// <summary>The first category with entries chooses itself.</summary>
     public void enableRetrieveData(rk.Category category, SceneObject? mark)
     {
         if (isDrawed)
@@ -91,7 +92,7 @@ public class RetrieveCategoryController : Component
     }
 }
 
-/// A category in the list.
+/// <summary>A category in the list.</summary>
 public class RetrieveCategorySlotController : Component
 {
     public SceneObject? objSelected;
@@ -125,7 +126,7 @@ public class RetrieveCategorySlotController : Component
     }
 }
 
-/// One content with its two prices.
+/// <summary>One content with its two prices.</summary>
 public class RetrieveSlotController : Component
 {
     DataMapper? dm;

@@ -3,21 +3,21 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The tower. When the flung list of floors comes to rest, the floor nearest to the middle moves there and is shown in the
-/// panel beside it.
+/// <summary>The tower. When the flung list of floors comes to rest, the floor nearest to the middle moves there and is
+/// shown in the panel beside it.</summary>
 public class TowerChallengeController : Component
 {
-    /// Seconds for which the list must have been nearly still.
+    // Seconds for which the list must have been nearly still.
     const float DELTA = 0.3f;
 
-    /// The square of the speed, in the world's units, up to which it counts as nearly still.
+    // The square of the speed, in the world's units, up to which it counts as nearly still.
     const float MAXIMUM = 0.0005f;
 
     public Table? Table;
     public TableMapper? mp_Table;
     public SceneObject? InfoLayer, button;
 
-    /// The pull to the middle after a sweep, and the seconds before it.
+    /// <summary>The pull to the middle after a sweep, and the seconds before it.</summary>
     public float sweepAnimSpeed = 4, sweepStartWaitTime = 0.5f;
 
     [State] public ScrollView? sv;
@@ -28,7 +28,7 @@ public class TowerChallengeController : Component
     List<rk.Challenge>? chg_list;
     bool getCenter;
 
-    /// The list moves to the player's floor. The lowest and the highest ones never reach the middle: they stay chosen.
+    // The list moves to the player's floor. The lowest and the highest ones never reach the middle: they stay chosen.
     bool isAiming;
     float delta;
 
@@ -124,7 +124,7 @@ public class TowerChallengeController : Component
             .Select(child => child.Transform).MinBy(child => (child.Position - pickingPoint).LengthSquared());
     }
 
-    /// The foot and the top of the tower stand for the floor beside them.
+    /// <summary>The foot and the top of the tower stand for the floor beside them.</summary>
     public void showInfo(Transform t)
     {
         if (t.Object.GetComponent<DataMapper>() == null && t.Object.Parent is { } parent)
@@ -159,7 +159,7 @@ public class TowerChallengeController : Component
     static DataMapper? RowOf(Transform? row)
         => row.Alive() ? row.Object.GetComponentAbove<DataMapper>() : null;
 
-    /// Redraws a floor as chosen or not. False when it isn't on show.
+    // Redraws a floor as chosen or not. False when it isn't on show.
     static bool Mark(Transform? row, rk.Challenge? floor, bool isSelected)
     {
         floor?.IS_TOWER_SELECTED = isSelected;
@@ -205,7 +205,7 @@ public class TowerChallengeController : Component
             PopupManager.ToastAlert(L.T("소탕은 하루에 1회만 가능합니다."), "ToastAlertPopup", 2);
     }
 
-    /// From the foot of the tower up to the hero's floor, slowly.
+    /// <summary>From the foot of the tower up to the hero's floor, slowly.</summary>
     public IEnumerator SweepAnim()
     {
         sv.OrNull()?.ResetPosition();
@@ -224,7 +224,7 @@ public class TowerChallengeController : Component
     }
 }
 
-/// Moves the picture behind the tower with its scroll bar.
+/// <summary>Moves the picture behind the tower with its scroll bar.</summary>
 public class TowerBgController : Component
 {
     public Vector3 minPos, maxPos;

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// What follows a floor of the tower: once more, the next one, or home.
+/// <summary>What follows a floor of the tower: once more, the next one, or home.</summary>
 public class TowerRewardSettingController : Component
 {
     public SceneObject? rewardLayer, resultLayer;
 
-    /// Whoever opens the popup says where it leads.
+    /// <summary>Whoever opens the popup says where it leads.</summary>
     public UIButtonHandler? exitButton;
 
-    /// By "EASY", "NORMAL" and "HARD".
+    /// <summary>By "EASY", "NORMAL" and "HARD".</summary>
     public ConditionColor[] ConditionColors = [];
     public Label? MaxResourceMsg;
 
@@ -36,7 +36,7 @@ public class TowerRewardSettingController : Component
             MaxResourceMsg.text = User?.getUserResourceMaxMsg() ?? "";
     }
 
-    /// False when the player isn't on a floor.
+    // False when the player isn't on a floor.
     bool getCurrentInfiniteInfo()
     {
         curStage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Who waits in a challenge, alive on the screen's stand. The pages share the stand; who is shown last has it.
+/// <summary>Who waits in a challenge, alive on the screen's stand. The pages share the stand; who is shown last has it.</summary>
 public class TrialFiguresController : Component
 {
     [LayoutData]
@@ -11,7 +11,7 @@ public class TrialFiguresController : Component
         public int job;
         public Vector3 at;
 
-        /// Degrees.
+        /// <summary>Degrees.</summary>
         public float turn;
         public float size = 1;
     }

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// The seals of the main hero, and the one that it wears.
+/// <summary>The seals of the main hero, and the one that it wears.</summary>
 public class UniqPassiveController : Component
 {
     public GridMapper? Grid;
 
-    /// The worn seal, and the selected one with its recipe.
+    /// <summary>The worn seal, and the selected one with its recipe.</summary>
     public DataMapper? EquippedDataMapper, RecipeDM;
 
-    /// Tells of a material.
+    /// <summary>Tells of a material.</summary>
     public SceneObject? PopupLayer;
     [State] public List<rk.UniquePassive>? pass_list;
 
@@ -37,10 +37,10 @@ public class UniqPassiveController : Component
     }
 }
 
-/// A seal of the list.
+/// <summary>A seal of the list.</summary>
 public class UniqPassiveSlotController : Component, ISelectableSlot
 {
-    /// Shown while this is the selected seal.
+    /// <summary>Shown while this is the selected seal.</summary>
     public SceneObject? selectedLayer;
     public SceneObject? popupLayer;
     [State] public DataMapper? dm;
@@ -80,7 +80,7 @@ public class UniqPassiveSlotController : Component, ISelectableSlot
 
     public void SetEnd() { }
 
-    /// Makes the seal or raises its level.
+    /// <summary>Makes the seal or raises its level.</summary>
     public void doRecipe()
     {
         if (Seal is not { IS_MAKABLE: true } seal)

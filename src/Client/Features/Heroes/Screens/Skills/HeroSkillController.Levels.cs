@@ -36,7 +36,7 @@ public partial class HeroSkillController
         onSkillLevelChanged();
     }
 
-    /// Only a skill of the highest level has one.
+    // Only a skill of the highest level has one.
     void GiveUpVariant(int group)
     {
         Heroes.SetSkillTalent(group, 0);
@@ -87,14 +87,14 @@ public partial class HeroSkillController
         MarkChanged();
     }
 
-    /// Some skill is far enough for a variant and has none.
+    // Some skill is far enough for a variant and has none.
     bool CanChooseVariant => unit_info?.LEVEL >= SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
         && dicSkill.Values.Any(skill => dicSkillLevel.GetValueOrDefault(skill.SKILL_GROUP) == skill.MAX_LEVEL
             && skill.TALENTED_SKILL_LIST.Count > 0 && Heroes.GetSkillTalented(skill.SKILL_GROUP) == 0);
 
     // --- Saving
 
-    /// `cb` is where the player wants to go, if anywhere.
+    /// <summary>`cb` is where the player wants to go, if anywhere.</summary>
     public void SaveSkillLevel(Action? cb)
     {
         var doubt = RemainingPoints >= 1 ? L.T("사용하지 않은 스킬 포인트가 있습니다.\n계속 진행하시겠습니까?")
@@ -118,7 +118,7 @@ public partial class HeroSkillController
         cb?.Invoke();
     }, ShowSaved);
 
-    /// After a refusal: what the server doesn't have isn't shown either.
+    // After a refusal: what the server doesn't have isn't shown either.
     void ShowSaved()
     {
         Heroes.RestoreSkillTalented();

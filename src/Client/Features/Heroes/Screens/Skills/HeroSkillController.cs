@@ -2,29 +2,30 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The skill screen: the hero's skills, their levels and variants. Levels are edited in a copy of their own and sent when the
-/// player saves; variants are the manager's from the start, which can take them back.
+/// <summary>The skill screen: the hero's skills, their levels and variants. Levels are edited in a copy of their own
+/// and sent when the player saves; variants are the manager's from the start, which can take them back.</summary>
 public partial class HeroSkillController : Component
 {
-    /// Has the hero to show; without one it is the main hero.
+    /// <summary>Has the hero to show; without one it is the main hero.</summary>
     public SceneObject? UnitInfoMapperLayer;
 
-    /// Shows the selected skill, and plays it.
+    /// <summary>Shows the selected skill, and plays it.</summary>
     public SceneObject? SkillInfoLayer;
     public Label? SkillPointLabel, SkillPointInfoLabel;
 
-    /// The slots, named by the numbers of their skill groups: the first list finds a group's slot, the second one the records.
+    /// <summary>The slots, named by the numbers of their skill groups: the first list finds a group's slot, the second
+    /// one the records.</summary>
     public ShortCutListPreset? shortCutObj, shortCut;
     public string defaultDisplaySkill = "PASSIVE";
 
-    /// The model, which stands below the screen while that is shown, and its camera.
+    /// <summary>The model, which stands below the screen while that is shown, and its camera.</summary>
     public Transform? HeroUnit, UnitCamera;
     public Vector3 UnitCameraPos, UnitCameraRot;
 
-    /// Shows the plain skills of the class.
+    /// <summary>Shows the plain skills of the class.</summary>
     public bool isGallery;
 
-    /// One of them is shown: the first while there is something to save.
+    /// <summary>One of them is shown: the first while there is something to save.</summary>
     public SceneObject? SaveButton, SaveButtonDisabled;
 
     [State] public rk.HeroSkill? _skill;
@@ -122,7 +123,7 @@ public partial class HeroSkillController : Component
             SkillInfoLayer.OrNull()?.GetComponent<SkillInfoController>().OrNull()?.actionSkill();
     }
 
-    /// Shows a skill without selecting it.
+    /// <summary>Shows a skill without selecting it.</summary>
     public void setSkillInfo2(rk.HeroSkill skill)
     {
         if (SkillInfoLayer.Alive())

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// Has the model of a screen play the skill that this shows, with the screen's camera where it is best seen from. The layout
-/// names the screen; when there are several, the later ones count.
+/// <summary>Has the model of a screen play the skill that this shows, with the screen's camera where it is best seen
+/// from. The layout names the screen; when there are several, the later ones count.</summary>
 public class SkillInfoController : Component
 {
     public HeroEquipController? HeroSkillGo, HeroSkillGo2;
@@ -14,7 +14,7 @@ public class SkillInfoController : Component
     [State] public Transform? heroUnitRoot;
     [State] public SwipeRotateController? swrc;
 
-    /// Waits for the end of the skill, to call the camera back.
+    // Waits for the end of the skill, to call the camera back.
     Routine? co;
 
     protected override void OnDisabled()

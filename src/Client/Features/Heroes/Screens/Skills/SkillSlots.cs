@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// A skill of the skill screen. A tap selects it and has the model play it.
+/// <summary>A skill of the skill screen. A tap selects it and has the model play it.</summary>
 public class SkillSlotController : Component
 {
-    /// Shown while this is the selected skill.
+    /// <summary>Shown while this is the selected skill.</summary>
     public SceneObject? selectedLayer;
     [State] public HeroSkillController? hsc;
     [State] public DataMapper? dm;
@@ -34,7 +34,7 @@ public class HeroSkillListController : ListController
     public override List<object?> getListParam() => [];
 }
 
-/// Lists the skills of the hero that is shown elsewhere on the screen.
+/// <summary>Lists the skills of the hero that is shown elsewhere on the screen.</summary>
 public class HeroActiveSkillListController : ListController
 {
     public override List<object?> getListParam()

@@ -1,22 +1,23 @@
 namespace Larkfield;
 
-/// Distributes the main hero's awakening points over the stats of the stone. Nothing is sent before the player saves.
+/// <summary>Distributes the main hero's awakening points over the stats of the stone. Nothing is sent before the player
+/// saves.</summary>
 public class AwStonePopupController : Component
 {
-    /// The free points, and all.
+    /// <summary>The free points, and all.</summary>
     public Label? Display_Point_Label;
 
-    /// The stats of the tab.
+    /// <summary>The stats of the tab.</summary>
     public SceneObject? ListGrid;
 
-    /// Shown while there is something to save.
+    /// <summary>Shown while there is something to save.</summary>
     public SceneObject? SaveBtn;
 
-    /// Covers a tab that waits for a stat of another one.
+    /// <summary>Covers a tab that waits for a stat of another one.</summary>
     public SceneObject? BG_SpecialStat;
     public Label? Label_SpecialStat;
 
-    /// One AWAKENING_IDX for each pending point.
+    /// <summary>One AWAKENING_IDX for each pending point.</summary>
     [State] public List<int> selectedStats = [];
     [State] public Dictionary<string, VLTab> TabDic = [];
     [State] public int temp_RestPoint, total_point;
@@ -67,12 +68,12 @@ public class AwStonePopupController : Component
         Display_Point_Label.OrNull()?.text = $"{temp_RestPoint} / {total_point}";
     }
 
-    /// Asks first if something is pending.
+    /// <summary>Asks first if something is pending.</summary>
     public void Close() => MenuChangeChecker.Check(() => PopupManager.close(Object));
 
     public void EnableListGrid() => ListGrid.OrNull()?.SetActive(true);
 
-    /// The stone has changed: draws all again.
+    /// <summary>The stone has changed: draws all again.</summary>
     public void Refresh()
     {
         if (alreadyChecked)
@@ -146,12 +147,12 @@ public class AwStonePopupController : Component
             slot.PlusBtn.OrNull()?.SetActive(enabled);
     }
 
-    /// Whether the stat that another one waits for is far enough, counting pending points.
+    /// <summary>Whether the stat that another one waits for is far enough, counting pending points.</summary>
     internal static bool IsOpened(rk.AwStone stone) => stone.REQUIRE_LV < 1 || PointsOf(stone.REQUIRE) >= stone.REQUIRE_LV;
 
     internal static int PointsOf(int stat) => Heroes.getAwStoneOriginUsedPoint(stat) + Heroes.getAwStoneTempUsedPoint(stat);
 
-    /// After each change of the tab. The first stat of a category speaks for all.
+    /// <summary>After each change of the tab. The first stat of a category speaks for all.</summary>
     public void CheckCategory(string now_tabKey)
     {
         var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
@@ -199,7 +200,7 @@ public class AwStonePopupController : Component
     }
 }
 
-/// A category of the stone, and how many points its stats have got since it was opened.
+/// <summary>A category of the stone, and how many points its stats have got since it was opened.</summary>
 public class AwStoneTabController : Component
 {
     public Label? PlusPointLabel;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// One stat of the awakening stone, with its plus and minus.
+/// <summary>One stat of the awakening stone, with its plus and minus.</summary>
 public class AwStoneSlotController : Component
 {
     public Label? Used_Point_Label, Used_Value_Label;
@@ -29,7 +29,7 @@ public class AwStoneSlotController : Component
             SettingUsedPoint();
     }
 
-    /// The saved levels have changed.
+    /// <summary>The saved levels have changed.</summary>
     internal void Refresh()
     {
         GetComponent<DataMapper>().OrNull()?.reloadData();
@@ -127,7 +127,7 @@ public class AwStoneSlotController : Component
         DisplayTempUsedPoint(false);
     }
 
-    /// A pending point of another stat rests on the one that is to go: the server would refuse them all.
+    // A pending point of another stat rests on the one that is to go: the server would refuse them all.
     bool IsNeeded() => MainDataProvider.getAwStoneProvider()!.list.Exists(other => other.REQUIRE == CurrentStatAwIdx
         && other.REQUIRE_LV >= AwStonePopupController.PointsOf(CurrentStatAwIdx)
         && Heroes.getAwStoneTempUsedPoint(other.AWAKENING_IDX) > 0);

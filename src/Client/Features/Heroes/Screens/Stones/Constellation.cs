@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Lays the slots of the list beside it out as the stars of a constellation, and joins them.
+/// <summary>Lays the slots of the list beside it out as the stars of a constellation, and joins them.</summary>
 public class Constellation : Component
 {
-    /// The stars' places: across and up, in turn.
+    /// <summary>The stars' places: across and up, in turn.</summary>
     public float[] places = [];
 
-    /// Pairs of places, from 0: "0-1 1-2".
+    /// <summary>Pairs of places, from 0: "0-1 1-2".</summary>
     public string lines = "";
 
-    /// Where the lines are drawn, below the stars.
+    /// <summary>Where the lines are drawn, below the stars.</summary>
     public SceneObject? holder;
     Threads? threads;
 

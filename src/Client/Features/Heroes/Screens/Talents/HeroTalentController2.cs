@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-/// The main hero's talent tree, one page at a time. The player tries talents in the page's own records, and saves them all.
+/// <summary>The main hero's talent tree, one page at a time. The player tries talents in the page's own records, and
+/// saves them all.</summary>
 public class HeroTalentController2 : Component
 {
-    /// The tiers of the page.
+    /// <summary>The tiers of the page.</summary>
     public GridMapper? TalentCondiGrid;
 
-    /// Shows the selected talent.
+    /// <summary>Shows the selected talent.</summary>
     public DataMapper? SelectedTalent;
     public Label? TalentPointLabel;
 
-    /// One of them is shown: the first while there is something to save.
+    /// <summary>One of them is shown: the first while there is something to save.</summary>
     public SceneObject? SaveButton, SaveButtonDisabled;
 
     [State] public VLTabManager? tabManager;
@@ -21,15 +22,15 @@ public class HeroTalentController2 : Component
     [State] public rk.UnitTalent? selected;
     [State] public bool is_set;
 
-    /// Counts the changes of the tree.
+    /// <summary>Counts the changes of the tree.</summary>
     internal int Revision { get; private set; }
 
-    /// The loading popup is up for this screen.
+    // The loading popup is up for this screen.
     bool isWaiting;
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    /// Each load makes new records.
+    // Each load makes new records.
     int ActivePage => Heroes.getUnitInfo(unitInfo!.UNIT_SEQ)?.TALENT_PAGE ?? 0;
 
     protected override void OnCreated() => tabManager = GetComponent<VLTabManager>();
@@ -62,7 +63,7 @@ public class HeroTalentController2 : Component
 
     // --- Pages
 
-    /// Choosing a page makes it the hero's active one.
+    /// <summary>Choosing a page makes it the hero's active one.</summary>
     public void SetPage(string p)
     {
         MenuChangeChecker.ClearChecker();
@@ -144,7 +145,7 @@ public class HeroTalentController2 : Component
         slot.OrNull()?.selectedLayer.OrNull()?.SetActive(true);
     }
 
-    /// Takes the talent in place of another of its tier.
+    /// <summary>Takes the talent in place of another of its tier.</summary>
     public void SetTalent(rk.UnitTalent? ut)
     {
         if (ut == null || lvDic == null)
@@ -218,7 +219,7 @@ public class HeroTalentController2 : Component
         SetSaveButton(false);
     }
 
-    /// The records are shared: what was tried and not saved must not be seen elsewhere.
+    // The records are shared: what was tried and not saved must not be seen elsewhere.
     void RestoreLevels()
     {
         foreach (var talent in lvDic?.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!) ?? [])

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// One talent of a tier.
+/// <summary>One talent of a tier.</summary>
 public class HeroTalentSlotController : Component
 {
-    /// Shown while this is the selected talent.
+    /// <summary>Shown while this is the selected talent.</summary>
     public SceneObject? selectedLayer;
     [State] public HeroTalentController2? ctrl;
     [State] public DataMapper? dm;
 
-    /// The list is drawn anew after each change: the selected talent's new slot takes the mark.
+    /// <summary>The list is drawn anew after each change: the selected talent's new slot takes the mark.</summary>
     protected override void OnEnabled()
     {
         ctrl = GetComponentAbove<HeroTalentController2>();
@@ -26,7 +26,7 @@ public class HeroTalentSlotController : Component
     }
 }
 
-/// The panel of the selected talent.
+/// <summary>The panel of the selected talent.</summary>
 public class HeroTalentInfoController : Component
 {
     [State] public HeroTalentController2? ctrl;
@@ -38,7 +38,7 @@ public class HeroTalentInfoController : Component
         dm = GetComponent<DataMapper>();
     }
 
-    /// Takes the talent.
+    /// <summary>Takes the talent.</summary>
     public void selectPoint()
     {
         if (dm.OrNull()?.getData<rk.UnitTalent>() is { } talent)
@@ -46,7 +46,7 @@ public class HeroTalentInfoController : Component
     }
 }
 
-/// A tier. Its bindings fill it.
+/// <summary>A tier. Its bindings fill it.</summary>
 public class HeroTalentGroupController : Component
 {
     public SceneObject? TalentList;
@@ -63,5 +63,5 @@ public class HeroTalentPageController : Component
     public SceneObject? isSelectedObj;
 }
 
-/// For old layouts.
+/// <summary>For old layouts.</summary>
 public class HeroTalentController : Component;

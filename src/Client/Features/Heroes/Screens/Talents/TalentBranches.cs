@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// Lets the tiers of the talent tree spread out like branches, and joins them: faintly all talents of a row, in gold those that
-/// the hero has taken.
+/// <summary>Lets the tiers of the talent tree spread out like branches, and joins them: faintly all talents of a row,
+/// in gold those that the hero has taken.</summary>
 public class TalentBranches : Component
 {
-    /// New slots are set out in the frames after the list was drawn.
+    // New slots are set out in the frames after the list was drawn.
     const int Settling = 4;
 
-    /// The hero's emblem, and the threads' own place, below the nodes.
+    /// <summary>The hero's emblem, and the threads' own place, below the nodes.</summary>
     public SceneObject? start, holder;
 
-    /// From one talent of a tier to the next: in the first tier, and how much more in each that follows.
+    /// <summary>From one talent of a tier to the next: in the first tier, and how much more in each that follows.</summary>
     public float spread = 100, growth = 8;
 
     Threads? threads;

@@ -4,7 +4,8 @@ namespace Larkfield;
 
 public enum ALCHEMY_TYPE { RUNE, CRYSTAL }
 
-/// Melts a rune or a crystal with up to five of its grade into one of the next. The chance grows with their number.
+/// <summary>Melts a rune or a crystal with up to five of its grade into one of the next. The chance grows with their
+/// number.</summary>
 public class AlchemyController : MakeComposeParent
 {
     public ALCHEMY_TYPE AlchemyType;
@@ -20,13 +21,13 @@ public class AlchemyController : MakeComposeParent
     string ALCHEMY_LT => L.T(AlchemyType == ALCHEMY_TYPE.RUNE ? "룬" : "크리스탈")!;
     static int Price => Settings.ALCHEMY_COST?.ElementAtOrDefault(target.Row.GRADE) ?? 0;
 
-    /// A rune that is worn and a crystal in a socket can't be melted.
+    /// <summary>A rune that is worn and a crystal in a socket can't be melted.</summary>
     protected override bool Accepts(rk.UserItem ui)
         => ui.Row.ITEM_CATEGORY2 == Mode && ui is { OWNER_UNIT_SEQ: 0, PARENT_SEQ: 0 };
 
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 
-    /// Each list lies in the tab layer of its item type.
+    /// <summary>Each list lies in the tab layer of its item type.</summary>
     protected override (string, string) MaterialQuery(ListController list) => ("getInvenSlotCrystalRuneListSort2",
         $"{list.Object.GetComponentAbove<VLTabLayer>().OrNull()?.TabKey},{target.Row.ITEM_GRADE}");
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A button that offers to use the kind of item bound to its object.
+/// <summary>A button that offers to use the kind of item bound to its object.</summary>
 public class BoostItemController : Component
 {
     public void selectItem()
@@ -27,10 +27,11 @@ public class BoostItemController : Component
     public void OpenShop_PVP_POINT() => CostUtil.LoadStore("STORE", "STORE_USEITEM");
 }
 
-/// Binds the booster of one kind to its object, for the button there, and tells how many the player has and what one does.
+/// <summary>Binds the booster of one kind to its object, for the button there, and tells how many the player has and
+/// what one does.</summary>
 public class BoosterOfferController : Component
 {
-    /// "EXP" or "GOLD".
+    /// <summary>"EXP" or "GOLD".</summary>
     public string Kind = "EXP";
     public Label? Held, Effect;
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Raises a skin to the next grade with two others of its own, by chance.
+/// <summary>Raises a skin to the next grade with two others of its own, by chance.</summary>
 public class CollectionComposeController : MakeComposeParent
 {
     public Label? RateLabel;

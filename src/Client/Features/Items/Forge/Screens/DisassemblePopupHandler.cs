@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Draws what taking an item apart gives, in one layout with a bonus section and one without.
+/// <summary>Draws what taking an item apart gives, in one layout with a bonus section and one without.</summary>
 public class DisassemblePopupHandler : Component
 {
     public SceneObject? BonusExist, BonusEmpty;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// A row of slots that fills from the left.
+/// <summary>A row of slots that fills from the left.</summary>
 public class MaterialSlotController : Component
 {
     public DataMapper?[]? dmList;
 
-    /// Into the first empty slot; with `isForce`, into the first of all.
+    /// <summary>Into the first empty slot; with `isForce`, into the first of all.</summary>
     public void setData(rk.UserItem ui, bool isForce) => dmList
         ?.FirstOrDefault(dm => dm.Alive() && (isForce || dm.getData<rk.UserItem>() is not { ITEM_SEQ: > 0 }))
             .OrNull()?.setData(ui);
@@ -13,7 +13,7 @@ public class MaterialSlotController : Component
     public void ClearSlot(DataMapper? dm) => dm.OrNull()?.setData(ItemDataManager.EMPTY);
 }
 
-/// A material of a recipe. A click tells what it is and where it is to be had.
+/// <summary>A material of a recipe. A click tells what it is and where it is to be had.</summary>
 public class TierMaterialSlotController : Component
 {
     public void OnClick() => OpenPopup();
@@ -25,7 +25,7 @@ public class TierMaterialSlotController : Component
     }
 }
 
-/// Draws the sockets of the owned item on this object, each from the template `ChildKey`.
+/// <summary>Draws the sockets of the owned item on this object, each from the template `ChildKey`.</summary>
 public class RandOptItemSlotController : Component
 {
     public UIGrid? CrystalGrid;
@@ -45,7 +45,7 @@ public class RandOptItemSlotController : Component
 
 static class SlotGrids
 {
-    /// Replaces the grid's slots by a copy of the template for each record.
+    /// <summary>Replaces the grid's slots by a copy of the template for each record.</summary>
     public static void Fill<T>(this UIGrid grid, string template, IEnumerable<T> records)
     {
         VLUtil.DestroyAllChildren(grid);

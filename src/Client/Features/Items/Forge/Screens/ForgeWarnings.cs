@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// What a player should hear before an item of some worth is used up.
+/// <summary>What a player should hear before an item of some worth is used up.</summary>
 static class ForgeWarnings
 {
-    /// The tier limits of the two better classes of gear.
+    /// <summary>The tier limits of the two better classes of gear.</summary>
     public const int ClassA = 12, ClassS = 15;
 
-    /// A line for each reason; empty for none.
+    /// <summary>A line for each reason; empty for none.</summary>
     public static string About(rk.UserItem item, rk.UserItem main, bool checkGrade, bool checkFusion)
     {
         var settings = SettingProvider.GlobalSetting;

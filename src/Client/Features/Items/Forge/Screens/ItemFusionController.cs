@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-/// Raises a mythic item's fusion level with ancient and sealed pieces of its type, as many of each as its recipe names.
+/// <summary>Raises a mythic item's fusion level with ancient and sealed pieces of its type, as many of each as its
+/// recipe names.</summary>
 public class ItemFusionController : MakeComposeParent
 {
-    /// The slots of the ancient pieces, of the sealed ones, and of the materials that are taken from the bag.
+    /// <summary>The slots of the ancient pieces, of the sealed ones, and of the materials that are taken from the bag.</summary>
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 
-    /// The action button's text in its two looks.
+    /// <summary>The action button's text in its two looks.</summary>
     public Label? EnableText, DisableText;
 
-    /// How many ancient and how many sealed pieces the recipe takes.
+    /// <summary>How many ancient and how many sealed pieces the recipe takes.</summary>
     [State] public int MAX_MATERIAL_CNT2, MAX_MATERIAL_CNT3;
 
     protected override string Mode => "FUSION";
@@ -72,7 +73,7 @@ public class ItemFusionController : MakeComposeParent
                 label.text = text;
     }
 
-    /// Whether an item of this sub type may be picked: as the target, or into a free slot of its kind.
+    /// <summary>Whether an item of this sub type may be picked: as the target, or into a free slot of its kind.</summary>
     public bool MaxCountCheck(string? itemType) => !target.IS_AVAIL
         || itemType?.Contains("ANCIENT", StringComparison.Ordinal) == true && Picked("ANCIENT").Count < MAX_MATERIAL_CNT2
         || itemType?.Contains("SEAL", StringComparison.Ordinal) == true && Picked("SEAL").Count < MAX_MATERIAL_CNT3;

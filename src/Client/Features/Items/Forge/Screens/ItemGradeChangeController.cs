@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Raises an item of the top level to the next grade, for a set number of materials of its own grade.
+/// <summary>Raises an item of the top level to the next grade, for a set number of materials of its own grade.</summary>
 public class ItemGradeChangeController : MakeComposeParent
 {
     public Label? ConditionLabel;

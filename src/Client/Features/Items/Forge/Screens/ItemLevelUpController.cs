@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Raises an item's level by feeding it other items. Level, bar and price follow each pick.
+/// <summary>Raises an item's level by feeding it other items. Level, bar and price follow each pick.</summary>
 public class ItemLevelUpController : MakeComposeParent
 {
     public Label? itemCount, perc;
 
-    /// The expected result.
+    /// <summary>The expected result.</summary>
     public DataMapper? changedDm;
     public CheckToggleController? Button_Auto;
     public Slider? slider;
@@ -58,7 +58,7 @@ public class ItemLevelUpController : MakeComposeParent
         RunBar(from, result);
     }
 
-    /// From what was expected before this pick, over as many levels as lie between.
+    // From what was expected before this pick, over as many levels as lie between.
     void RunBar(float from, rk.UserItem result)
     {
         if (!slider.Alive() || slider.Object.GetComponent<VLSliderAnimation>() is not { } anim)
@@ -83,11 +83,12 @@ public class ItemLevelUpController : MakeComposeParent
             perc.text = SoftStringIntern.PercentText(slider.value);
     }
 
-    /// Before the VIP reduction.
+    /// <summary>Before the VIP reduction.</summary>
     public int getLevelUpCost()
         => target.ITEM_SEQ == 0 ? 0 : Formulas.Value(Settings.ITEM_LEVELUP_COST_EQ, ("ITEM_LEVELUP_EXP_EQ", MATERIALS_EXP));
 
-    /// What is still missing to the top level with the materials picked so far. False without a target that can grow.
+    /// <summary>What is still missing to the top level with the materials picked so far. False without a target that
+    /// can grow.</summary>
     public bool getLeftExp(out int exp)
     {
         var x = changed;

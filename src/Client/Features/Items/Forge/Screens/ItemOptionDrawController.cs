@@ -2,7 +2,7 @@ namespace Larkfield;
 
 public enum OPTION_TYPE { ALL, ORIGINAL, EXTRA, RAND, ORIGINAL_EXTRA, NONE }
 
-/// Draws an owned item's options into a table, a slot for each. It works while hidden, too.
+/// <summary>Draws an owned item's options into a table, a slot for each. It works while hidden, too.</summary>
 public class ItemOptionDrawController : Component
 {
     public OPTION_TYPE option_type = OPTION_TYPE.ORIGINAL;

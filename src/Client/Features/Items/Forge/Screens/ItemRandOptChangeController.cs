@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// Rolls an item's random options again. The target stays for the next try.
+/// <summary>Rolls an item's random options again. The target stays for the next try.</summary>
 public class ItemRandOptChangeController : MakeComposeParent
 {
     public RAND_OPT_TYPE opt_type;
 
-    /// Shows the options as they are now.
+    /// <summary>Shows the options as they are now.</summary>
     public DataMapper? optionsDm;
 
     protected override string Mode => "CHANGE";

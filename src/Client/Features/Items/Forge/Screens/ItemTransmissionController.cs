@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// Moves the tier of one item to another of the same name, for some stones.
+/// <summary>Moves the tier of one item to another of the same name, for some stones.</summary>
 public class ItemTransmissionController : MakeComposeParent
 {
     public DataMapper? stone_Dm;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// Fills the grid of a tab with copies of the owned items, the first time that the tab is chosen.
-/// The VLEventParam beside each grid names the item types that it lists.
+/// <summary>Fills the grid of a tab with copies of the owned items, the first time that the tab is chosen.
+/// The VLEventParam beside each grid names the item types that it lists.</summary>
 public class MakeInvenItemController : Component
 {
     const float FirstDelay = 0.1f;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A screen on which nothing is picked but the target: its recipe's materials are taken from the bag.
+/// <summary>A screen on which nothing is picked but the target: its recipe's materials are taken from the bag.</summary>
 public abstract class RecipeScreen : MakeComposeParent
 {
     public DataMapper? recipeDm;
@@ -26,7 +26,7 @@ public abstract class RecipeScreen : MakeComposeParent
             => RequireKnown(material) && Require(rcp.HasEnoughOf(material), "재료가 부족합니다", "재료 부족"));
 }
 
-/// Raises the tier by one, by chance. The target stays for the next try.
+/// <summary>Raises the tier by one, by chance. The target stays for the next try.</summary>
 public class ItemTierChangeController : RecipeScreen
 {
     protected override string Mode => "TIER";
@@ -50,7 +50,7 @@ public class ItemTierChangeController : RecipeScreen
     }
 }
 
-/// Makes a fully grown mythic item its masterpiece.
+/// <summary>Makes a fully grown mythic item its masterpiece.</summary>
 public class ItemMasterpieceController : RecipeScreen
 {
     protected override string Mode => "MASTERPIECE";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A slot for each material of a recipe.
+/// <summary>A slot for each material of a recipe.</summary>
 public class ShowRecipeMaterialsController : Component
 {
     public DataMapper? Material1, Material2, Material3, Material4, Material5, Material6, Material7;
@@ -27,7 +27,7 @@ public class ShowRecipeMaterialsController : Component
     }
 }
 
-/// Opens and closes a panel that tells what the owned item on this object is made of.
+/// <summary>Opens and closes a panel that tells what the owned item on this object is made of.</summary>
 public class ItemRecipeInfoController : Component
 {
     public SceneObject? RecipeLayer;
@@ -46,7 +46,7 @@ public class ItemRecipeInfoController : Component
     public void setRecipe(rk.Item item) => RecipeLayer.OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(item);
 }
 
-/// A material in that panel. One that is gear itself leads on to its own recipe.
+/// <summary>A material in that panel. One that is gear itself leads on to its own recipe.</summary>
 public class RecipeMaterialInfoController : Component
 {
     public void setRecipe()

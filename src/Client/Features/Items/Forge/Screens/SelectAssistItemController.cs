@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// A popup in which one aid to a tier upgrade is chosen.
+/// <summary>A popup in which one aid to a tier upgrade is chosen.</summary>
 public class SelectAssistItemController : Component
 {
     public Label? label;

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// Picks the level-up materials of one grade: only plain ones, into which nothing has been put. Its options are saved.
+/// <summary>Picks the level-up materials of one grade: only plain ones, into which nothing has been put. Its options
+/// are saved.</summary>
 public class SelectItemPopupController : Component
 {
     const string FILTER_PP = "ITEM_LEVELUP_FILTER_{0}";
 
-    /// In the order in which they are saved.
+    // In the order in which they are saved.
     static readonly string[] Options = ["CONTAIN_A", "CONTAIN_S", "ABRASIVE_FIRST"];
 
     public AutoFunctionToggleSlot?[]? optList;
@@ -30,7 +31,7 @@ public class SelectItemPopupController : Component
 
     public void setLevelUpController(ItemLevelUpController value) => levelupController = value;
 
-    /// The buttons are named for their grades.
+    /// <summary>The buttons are named for their grades.</summary>
     public void SelectGrade(string objectName)
     {
         var screen = levelupController;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// A slot of the bag in the forge. A tap picks or unpicks its item, for the forge or for a bulk sale that is open;
-/// holding it shows what the item is.
+/// <summary>A slot of the bag in the forge. A tap picks or unpicks its item, for the forge or for a bulk sale that is
+/// open; holding it shows what the item is.</summary>
 public class SmeltItemSlotController : BagSlotTouch
 {
     rk.InvenSlot inv => Slot ?? ItemDataManager.EMPTY_INV;
@@ -67,7 +67,7 @@ public class SmeltItemSlotController : BagSlotTouch
         void Pick() => screen.OrNull()?.addItem(item, true);
     }
 
-    /// Runs `cb`, after a question when the material is of some worth.
+    /// <summary>Runs `cb`, after a question when the material is of some worth.</summary>
     public static void ItemBuildOrCrystal(rk.UserItem item, rk.UserItem main, bool checkGrade, bool checkFusion, Action cb)
     {
         if (main.IS_AVAIL && ForgeWarnings.About(item, main, checkGrade, checkFusion) is not "" and var reasons)

@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-/// The two cards of a forge scene that tell what an item is: one for the bag's items, one for those that are picked.
+/// <summary>The two cards of a forge scene that tell what an item is: one for the bag's items, one for those that are
+/// picked.</summary>
 public class SmeltPopupController : Component
 {
-    /// The one that is enabled.
+    /// <summary>The one that is enabled.</summary>
     public static SmeltPopupController? instance { get; private set; }
 
     public SceneObject? InvenItemLayer, EquippedItemLayer;
@@ -31,7 +32,7 @@ public class SmeltPopupController : Component
 
     public void OpenInvenItemLayer(DataMapper? dm) => Open(InvenItemLayer, dm.OrNull()?.getData<rk.UserItem>());
 
-    /// The mapper may show an owned item, a slot, or a row of the item table.
+    /// <summary>The mapper may show an owned item, a slot, or a row of the item table.</summary>
     public void OpenEquippedItemLayer(DataMapper? dm) => Open(EquippedItemLayer, dm.OrNull()?.data switch
     {
         rk.UserItem { ITEM_SEQ: not 0 } owned => owned,
@@ -40,7 +41,7 @@ public class SmeltPopupController : Component
         _ => null,
     });
 
-    /// A copy, for the total must not get into the live record.
+    /// <summary>A copy, for the total must not get into the live record.</summary>
     internal static rk.UserItem AllOwnedOf(rk.Item row)
     {
         var all = MainDataManager.itemMgr?.getUserItemInfoByItemIdx(row.ITEM_IDX) is { ITEM_SEQ: not 0 } owned

@@ -1,25 +1,25 @@
 namespace Larkfield;
 
-/// The outcome of a forge step: the item, and its options before and after. The marks for "new" and for the differences
-/// are written onto records that the item manager shares, so closing takes them off again.
+/// <summary>The outcome of a forge step: the item, and its options before and after. The marks for "new" and for the
+/// differences are written onto records that the item manager shares, so closing takes them off again.</summary>
 public class SmeltResultPopupController : Component
 {
     public SceneObject? SUCCEED, FAILED;
     public DataMapper? item;
     public ItemOptionDrawController? before, after;
 
-    /// The level bar and its percentage.
+    /// <summary>The level bar and its percentage.</summary>
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
-    /// How far the toast of the battle power must rise to leave the item in view.
+    /// <summary>How far the toast of the battle power must rise to leave the item in view.</summary>
     public float powerToastLift;
 
     Action? DisableAction;
     rk.UserItem? af_ForDisable;
     int crystal_count;
 
-    /// Random options are compared only with random options.
+    // Random options are compared only with random options.
     readonly Dictionary<(bool IsRandom, int Stat), int> STAT_COMPARE_BF = [];
 
     protected override void OnCreated()
@@ -73,7 +73,7 @@ public class SmeltResultPopupController : Component
         after.setData(af);
     }
 
-    /// Runs the bar from `ov` to `cv`, in levels above `baseValue`. The outcome is shown when it stops.
+    /// <summary>Runs the bar from `ov` to `cv`, in levels above `baseValue`. The outcome is shown when it stops.</summary>
     public void setSlider(int baseValue, float ov, float cv, bool isSucceed, bool turnoff)
     {
         if (!slider.Alive())

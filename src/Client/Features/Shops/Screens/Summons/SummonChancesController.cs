@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// Tells how often a summon brings which grade. The server draws by the same weights.
+/// <summary>Tells how often a summon brings which grade. The server draws by the same weights.</summary>
 public class SummonChancesController : Component
 {
     public Label? Names, Chances;
 
-    /// The product that is shown around it.
+    /// <summary>The product that is shown around it.</summary>
     protected override void OnEnabled()
     {
         var mapper = GetComponentAbove<DataMapper>();
@@ -15,7 +15,7 @@ public class SummonChancesController : Component
             Show(product);
     }
 
-    /// The first product of a market: all summons of one market draw from one pool.
+    /// <summary>The first product of a market: all summons of one market draw from one pool.</summary>
     public void ShowMarket(string market_type)
     {
         if (MainDataManager.getProviderDataManager()?.getResourceProductList(market_type) is [var product, ..])

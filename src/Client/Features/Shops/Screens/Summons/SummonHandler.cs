@@ -2,7 +2,7 @@ namespace Larkfield;
 
 public enum SUMMON_TYPE { ONE, TEN }
 
-/// The film for summons whose best item is of this grade or above.
+/// <summary>The film for summons whose best item is of this grade or above.</summary>
 [LayoutData]
 public class SummonEffect
 {
@@ -10,7 +10,7 @@ public class SummonEffect
     public string EFFECT_NAME = "";
 }
 
-/// Shows what a summon has brought: one card, or a spread of them.
+/// <summary>Shows what a summon has brought: one card, or a spread of them.</summary>
 public class SummonHandler : Component
 {
     public SummonResultController? one_Obj, ten_Obj;
@@ -24,7 +24,7 @@ public class SummonHandler : Component
     }
 }
 
-/// The notice on a summon's chances.
+/// <summary>The notice on a summon's chances.</summary>
 public class SummonInfoPopupController : Component
 {
     public SceneObject? showOnceCheckbox, check_flag;
@@ -37,7 +37,7 @@ public class SummonInfoPopupController : Component
             check_flag.SetActive(false);
     }
 
-    /// Whether the notice comes before the next summon, too.
+    /// <summary>Whether the notice comes before the next summon, too.</summary>
     public void Check()
     {
         var isWanted = KeyValueStore.GetText(pref_key) != "N";

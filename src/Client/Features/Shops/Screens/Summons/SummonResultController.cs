@@ -3,32 +3,32 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// The cards of a summon, face down until they are touched. When all are open, the way out appears.
+/// <summary>The cards of a summon, face down until they are touched. When all are open, the way out appears.</summary>
 public class SummonResultController : Component
 {
     const float CardScale = 0.8f;
 
-    /// Cards land one after the other, so many seconds apart.
+    // Cards land one after the other, so many seconds apart.
     const float Stagger = 0.08f;
 
     public SUMMON_TYPE summon_type;
 
-    /// Card templates: for gear; for skins, pets and rides; for materials, runes and crystals.
+    /// <summary>Card templates: for gear; for skins, pets and rides; for materials, runes and crystals.</summary>
     public string SlotE = "", SlotC = "", SlotM = "";
 
-    /// Where the cards go; and for a spread, an object for each card's place.
+    /// <summary>Where the cards go; and for a spread, an object for each card's place.</summary>
     public Transform? Grid, PositionGrid;
     public SceneObject? Summon, OpeningEffect, OpenAllBtn, CloseBtn, InfoBtn;
     public Label? Message;
 
-    /// Between two cards when all are opened at once, in seconds.
+    /// <summary>Between two cards when all are opened at once, in seconds.</summary>
     public float delay = 0.01f;
 
     public MoviePlayer? mediaPlayer;
     public string defaultSummonEffect = "";
     public SummonEffect[] summonEffectList = [];
 
-    /// The details of an item that a card has opened.
+    /// <summary>The details of an item that a card has opened.</summary>
     [State] public bool isPopupOn;
     [State] public SceneObject? infoPopup;
 
@@ -100,7 +100,7 @@ public class SummonResultController : Component
             mediaPlayer.Path = film;
     }
 
-    /// Null, with a line in the log, for an item that no template shows.
+    // Null, with a line in the log, for an item that no template shows.
     string? TemplateOf(rk.UserItem reward)
     {
         var category = reward.ITEM?.ITEM_CATEGORY2;
@@ -151,7 +151,7 @@ public class SummonResultController : Component
         return card;
     }
 
-    /// Called by each card, once.
+    /// <summary>Called by each card, once.</summary>
     public void OnRewardOpen()
     {
         if (++opened == RwdCnt)
@@ -167,7 +167,7 @@ public class SummonResultController : Component
         Show(InfoBtn, true);
     }
 
-    /// Turns the cards one after the other. Over an item's details it closes those only.
+    /// <summary>Turns the cards one after the other. Over an item's details it closes those only.</summary>
     public void OpenAll()
     {
         if (summon_type == SUMMON_TYPE.ONE)
@@ -206,7 +206,7 @@ public class SummonResultController : Component
     }
 }
 
-/// A card: face down, then the item, which tells more about itself when it is touched.
+/// <summary>A card: face down, then the item, which tells more about itself when it is touched.</summary>
 public class SummonRewardController : Component
 {
     public SceneObject? Tween, Back;
