@@ -235,14 +235,14 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Monsters_leave_a_hero_alone_while_it_loads_or_watches_a_scene_until_it_attacks()
+    public void Monsters_leave_a_hero_alone_while_it_loads_or_watches_a_scene()
     {
         var loading = arena.Field.Enter(HeroSheet.Plain(Built, 1, "", Haram, 1), new(default), new());
         var (seat, beast) = (arena.Join(), arena.Add(Mosshorn, 2));
         seat.Say(new CMsgCutScene { IsScene = true });
         arena.Play(10);
         Assert.Null(beast.Target);
-        seat.Tap(10101);
+        seat.Say(new CMsgCutScene());
         arena.PlayUntil(() => seat.Hero.Hp < seat.Hero.HpMax);
         Assert.Equal(loading.HpMax, loading.Hp);
     }

@@ -24,7 +24,7 @@ public sealed class SiegeAndPoleTests
             var foe = hero.Field.Units.Where(unit => hero.CanAttack(unit) && hero.GapTo(unit) < Sight)
                 .MinBy(hero.GapTo);
             if (foe != null)
-                hero.Obey(new CMsgSetTrackTarget { TargetId = foe.Id });
+                hero.Obey(new CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [1] });
             else if (hero.Field.Rules.GoalOf(hero) is { } place && Flat.Distance(hero.Position, place) > 5)
                 hero.Obey(new CMsgTrackTo { X = new GPoint(place).X, Y = new GPoint(place).Y, Z = new GPoint(place).Z });
         }

@@ -18,7 +18,7 @@ public class PrologueTests : PicturedPlayTest
         PlayUntil(() =>
         {
             if (ServerHero.Target is not { IsAlive: true } && Nearest(mobIdx) is { } foe)
-                ServerHero.Obey(new vq.CMsgSetTrackTarget { ObjId = ServerHero.Id, TargetId = foe.Id });
+                ServerHero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [mobIdx] });
             return Progress is var now && (now.Order > step || now.Counts.Values.Sum() >= count);
         }, $"{count} of {mobIdx}", seconds: 100);
         Assert.True(ServerHero.Deaths == 0);

@@ -8,17 +8,27 @@ public sealed partial class HeroUnit
     // Milliseconds. Only the client knows of safe zones and cut scenes, and could claim one between two blows.
     const int PeaceBarredAfterAttack = 5000;
 
+    // Milliseconds for which a scene protects where players fight each other, and after which the next one does.
+    const int LongestSceneAmongRivals = 60_000, BetweenScenesAmongRivals = 120_000;
+
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;
-    long peaceBarredUntil;
+    long peaceBarredUntil, sceneLapsesAt = long.MinValue / 2;
 
     /// <summary>Its player is shown a scene, or has only just come.</summary>
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
-    bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil && Field.Rules.AllowsPeace;
+    /// <summary>A scene or lesson covers the field for its player: it takes no part in fights.</summary>
+    internal bool IsInScene => isInCutScene && Field.Rules.AllowsPeace && (Now < sceneLapsesAt || !HasRivals);
+
+    // Heroes of another camp are about: a scene could be claimed for ever.
+    bool HasRivals => Field.Heroes.Any(other => other.Camp != Camp);
+
+    bool IsLeftAlone => wantsPeace && Field.Rules.AllowsPeace && (isInSafeZone || IsInScene)
+        && (Now >= peaceBarredUntil || Field.IsResting);
 
     public void Obey(IClientMessage command)
     {
-        if (!IsInField)
+        if (!IsInField || IsWaiting)
             return;
         switch (command)
         {
@@ -30,7 +40,8 @@ public sealed partial class HeroUnit
             case CMsgImmovableClient: TellOwner(Wire.HoldReleased()); break;
             case CMsgSetTarget choice when IsOwn(choice.ObjId): Choose(choice.TargetId); break;
             case CMsgSetAutoMode mode: autoMode = mode.Auto; break;
-            case CMsgSetTrackTarget chase when IsOwn(chase.ObjId): Track(chase.TargetId, chase.WALK_NOTIFY_ID); break;
+            case CMsgSetTrackTarget chase when IsOwn(chase.ObjId):
+                Track(chase.TargetId, chase.WALK_NOTIFY_ID, isHunt: chase.MobIdx is { Length: > 0 }); break;
             case CMsgTrackTo trip:
                 Travel(new(trip.X, trip.Y, trip.Z), [], trip.MIN_DIS, trip.NPC_IDX, trip.WALK_NOTIFY_ID); break;
             case CMsgTrackToSmooth trip:
@@ -45,7 +56,7 @@ public sealed partial class HeroUnit
             case CMsgCreateWall wall: AddWall(wall); break;
             case CMsgRemoveWall wall: walls.Remove(wall.Name ?? ""); break;
             case CMsgPeace zone: SetPeace(ref isInSafeZone, zone.IsPeace); break;
-            case CMsgCutScene scene: SetPeace(ref isInCutScene, scene.IsScene); break;
+            case CMsgCutScene scene: SetInScene(scene.IsScene); break;
             case CMsgTauntAll taunt when IsOwn(taunt.ObjId) && !Field.Stage.HasChannels: TauntAll(); break;
             case CNewNpcMonster npc: AddSceneNpc(npc); break;
             case CNpcMonsterMove npc: MoveSceneNpc(npc); break;
@@ -71,6 +82,21 @@ public sealed partial class HeroUnit
         reason = isOn;
         wantsPeace = isOn || wantsPeace && (isInSafeZone || isInCutScene);
         hasClaimedPeace |= isOn;
+    }
+
+    // The hero stands still: a walk or hunt that it was on goes on after the scene.
+    void SetInScene(bool isOn)
+    {
+        if (isOn && !isInCutScene && Now >= sceneLapsesAt + BetweenScenesAmongRivals)
+            sceneLapsesAt = Now + LongestSceneAmongRivals;
+        SetPeace(ref isInCutScene, isOn);
+        if (!isOn || !IsInScene || !IsAlive)
+            return;
+        pressed = held = null;
+        trip?.SetOffAt = null;
+        trip?.IsInterrupted = true;
+        Interrupt();
+        Halt();
     }
 
     void BreakPeace()
