@@ -12,7 +12,8 @@ public sealed partial class HeroUnit
     const float PressFindsFoe = 12;
 
     // Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
-    const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000;
+    const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
+        BetweenReturns = 2500;
 
     // Metres from the goal of the stage at which the client looks for foes itself.
     const float GoalReach = 5;
@@ -31,8 +32,10 @@ public sealed partial class HeroUnit
     // The client asked to go after the target, and waits for the end of that walk.
     bool isTracking;
 
-    // It names what it hunts. A hero who only strikes back does so with plain blows: his skills are his player's.
+    // It names what it hunts. A hero who only strikes back does so with a plain blow now and then: the fight is his
+    // player's.
     bool isHunt;
+    long strikesBackAt;
 
     void Press(vq.CUnitMsgAttack press)
     {
@@ -189,14 +192,18 @@ public sealed partial class HeroUnit
         return foe;
     }
 
+    bool IsStrikingBack => isTracking && !isHunt && autoMode is not (SemiAuto or FullAuto);
+
     // The later slots hold the stronger skills.
     void Fight(Unit foe, SkillUse upTo)
     {
+        var mayStrike = !IsStrikingBack || Now >= strikesBackAt;
         for (var i = Slots.Count - 1; i >= 0; i--)
-            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && IsReady(slot) && IsInRange(slot, foe)
+            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && mayStrike && IsReady(slot) && IsInRange(slot, foe)
                 && IsWorthUsing(slot, foe))
             {
                 stuckSince = Now;
+                strikesBackAt = Now + BetweenReturns;
                 Attack(slot, foe, Flat.Heading(Position, foe.Position, Heading));
                 return;
             }
