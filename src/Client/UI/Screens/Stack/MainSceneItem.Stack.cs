@@ -223,7 +223,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    /// <summary>Away from the making of a hero.</summary>
+    /// <summary>Asks whether to stop the choice of a hero, then leaves for the server list.</summary>
     public void GoBackToWorld()
         => PopupManager.showConfirmPopup(L.T("생성 중지"), L.T("영웅 생성을 중지하고\n서버 선택 화면으로 돌아가시겠습니까?"), () =>
         {
