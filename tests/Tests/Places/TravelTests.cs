@@ -102,7 +102,7 @@ public sealed class TravelTests : PlayTest
             return userSeq;
         }
         Server.Store.Use(tx => Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)),
-            tx.All<Player>().AsEnumerable().First(other => other.IsOnline && other.Stage == Town && other.Channel == 2)));
+            tx.All<Player>().Where(other => other.IsOnline && other.Stage == Town && other.Channel == 2).ToList()[0]));
         var neighbour = AddCompany(UserSeq + 1000);
         Click("MiniMap/Place/HasChannels/Channel");
         PlayUntil(() => Shown(List).OrNull()?.Children.Count == 3, "channels");

@@ -355,6 +355,10 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Picture("CardUp");
         Tap("SummonResultPopup/Cards/One/Close");
         Assert.Equal(600, Gems);
+        var reminder = Assert.Single(PublisherSdk.State.localPushes);
+        reminder.due = default;
+        PlayUntil(() => PublisherSdk.State.localPushes.Count == 0, "The reminder");
+        Assert.Equal(reminder.message, PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
 
         Shown(Root + "Summons/Ways")!.Children[1].Name = "Ten";
         Tap(Root + "Summons/Ways/Ten");

@@ -126,7 +126,7 @@ public class VLHalfTexture : Component
     {
         if (GetComponent<ModelRenderer>() is not { } renderer)
             return;
-        if (mine && KeyValueStore.GetInt("go_distort") != 0)
+        if (mine && GraphicOptionSetter.IsOn(GO_Distort.keyName))
             renderer.Material = originMaterial;
         else if (!mine && hideIfOtherUnit)
             renderer.Enabled = false;
