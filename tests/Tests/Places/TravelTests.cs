@@ -103,6 +103,7 @@ public sealed class TravelTests : PlayTest
         }
         Server.Store.Use(tx => Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)),
             tx.All<Player>().Where(other => other.IsOnline && other.Stage == Town && other.Channel == 2).ToList()[0]));
+        Play(3);   // the news of it comes and goes
         var neighbour = AddCompany(UserSeq + 1000);
         Click("MiniMap/Place/HasChannels/Channel");
         PlayUntil(() => Shown(List).OrNull()?.Children.Count == 3, "channels");

@@ -26,5 +26,10 @@ public sealed class OpenBattleTests : PicturedPlayTest
         PlayUntil(() => Shown("GuildRvrAlertPopup") != null, "notice");
         Play(1);
         Picture("GuildRealmOpen");
+        Click("00_00_GUILD_RVR_ENTER/Slot/Slot");
+        PlayUntil(() => Shown("UI Root (PVP2)/Realm/Ask/Hours") != null, "page");
+        Play(1);
+        Picture("GuildRealmPage");
+        Assert.Equal("13:00 ~ 13:10", Read("UI Root (PVP2)/Realm/Ask/Hours/B1"));
     }
 }
