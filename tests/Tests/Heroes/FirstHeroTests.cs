@@ -56,8 +56,11 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Watch(0.5);
         Save("choice-back");
         Click(Sure);
-        UntilShown("ServerScript/UI/Login");
+        UntilShown("ServerScript/UI/Login/World");
+        UntilWorldIsChosen();
         Save("choice-left");
+        Click("ServerScript/UI/Login/World/Enter");
+        UntilShown(Choice + "Info");
 
         // Gone in the middle of the choice.
         MainSceneItem.QuitApplication();
