@@ -4,7 +4,7 @@ using Larkfield.Tests.Cameras;
 namespace Larkfield.Tests.Guilds;
 
 /// <summary>What the battle screen tells a guild's members without being asked.</summary>
-public sealed class OpenBattleTests : PicturedPlayTest
+public sealed class GuildSignTests : PicturedPlayTest
 {
     [Fact]
     public void An_open_realm_battle_is_announced_and_the_way_there_shown()
@@ -31,5 +31,27 @@ public sealed class OpenBattleTests : PicturedPlayTest
         Play(1);
         Picture("GuildRealmPage");
         Assert.Equal("13:00 ~ 13:10", Read("UI Root (PVP2)/Realm/Ask/Hours/B1"));
+    }
+
+    [Fact]
+    public void A_request_to_join_lights_the_menu_at_once()
+    {
+        const string dot = "GameMenu/Window/Folk/Entries/Guild/Dot/Dot";
+        Enter("bid-day");
+        var guilds = MainDataManager.getGuildDataManager()!;
+        guilds.AttendanceComplete(null);
+        PlayUntil(() => !guilds.isAttendancable(), "attendance");
+        PopupManager.showPopup("GameMenu");
+        Play(1);
+        Assert.Null(Shown(dot));
+        Server.Store.Use(tx =>
+        {
+            var (guild, stranger) = (tx.GetPlayer(UserSeq).Guild()!, tx.GetPlayer(Doll.Find(tx, Doll.Count - 1)));
+            guild.Asking.TryAdd(stranger.UserSeq, tx.Now);
+            stranger.Get<GuildMembership>().Asked.Add(guild.Seq);
+            guild.TellStaff(new("REQUESTED_USER_LIST_UPDATE"));
+        });
+        PlayUntil(() => Shown(dot) != null, "dot");
+        Picture("GuildRequest");
     }
 }
