@@ -59,8 +59,12 @@ static class PlaceCalls
     [Handler]
     static user.get_recommend_channel_list_res ListChannels(Call call, int stageIdx)
     {
-        var channels = Enumerable.Range(1, Math.Max(1, Find(call, stageIdx).DEFAULT_CHANNEL_COUNT))
-            .Select(n => new ChannelInfo { CHANNEL_NUM = n, USER_COUNT = Places.Crowd(call, stageIdx, n) }).ToArray();
+        var companions = call.Player.Companions().Where(other => other.IsOnline && other.Stage == stageIdx).ToList();
+        var channels = Enumerable.Range(1, Math.Max(1, Find(call, stageIdx).DEFAULT_CHANNEL_COUNT)).Select(n => new ChannelInfo
+        {
+            CHANNEL_NUM = n, USER_COUNT = Places.Crowd(call, stageIdx, n),
+            PARTY_USER_LIST = [.. companions.Where(other => other.Channel == n).Select(other => other.UserSeq)],
+        }).ToArray();
         return new() { _0 = channels, _1 = channels.Length };
     }
 
