@@ -129,7 +129,7 @@ public partial class UnitDataManager
     bool CanPayRebirth() => MainDataManager.itemMgr?.GetRebirthCost() is not { IS_ITEM: false } cost
         || CostUtil.checkCostAndGo(cost.COST_TYPE, cost.COST_VALUE, closePopup: false, afterCloseAll: true, () =>
         {
-            Log.Error("MainSceneItem.AddOnHomeEvent");
+            Log.Info("MainSceneItem.AddOnHomeEvent");
             MainSceneItem.AddOnHomeEvent(ShowRebirthConfirm);
         });
 

@@ -187,7 +187,7 @@ public partial class UnitDataManager : DataManager
         get => selectedHero;
         set
         {
-            Log.Error("어디써 쓰나 SELECTED_HERO");
+            Log.Info("어디써 쓰나 SELECTED_HERO");
             selectedHero = value;
             onSelectedUnitChanged.Raise();
         }
@@ -206,7 +206,9 @@ public partial class UnitDataManager : DataManager
     public void buyHero(int hero_idx, Action? cb = null)
         => unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
     {
-        if (reply.result)
-            updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
+        if (!reply.result)
+            return;
+        updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
+        loadAllHeroRecentStagesAndChangeAvailable(null);   // the new one may be played at once
     }));
 }

@@ -13,6 +13,8 @@ public class TeamRules : RuleSet
     // Milliseconds. A lost link may come back before its hero counts as gone.
     const int ResultDelay = 2000, BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000;
 
+    // Each level betters one of four pieces of equipment, four times each. The client asks at each, and takes no for no answer.
+    const int HighestLevel = 17;
     const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
 
     /// <summary>What one camp has and has done.</summary>
@@ -189,6 +191,8 @@ public class TeamRules : RuleSet
     void Teach(Team team, int exp)
     {
         team.Exp += exp;
+        if (team.Level >= HighestLevel)
+            team.Exp = Math.Min(team.Exp, LevelExp - 1);
         while (team.Exp >= LevelExp)
         {
             team.Exp -= LevelExp;
