@@ -105,10 +105,11 @@ public partial class MainSceneItem
         PopupManager.ToastAlert(L.T("화면을 열 수 없습니다."), 2f);
     }
 
-    // Base screens wait, others go. One that goes is out of the register at once: it must not be shown again.
+    // Base screens wait, and so does the choice of the first hero, below which there is none. Others go. One that goes is
+    // out of the register at once: it must not be shown again.
     void Leave()
     {
-        if (IsDefaultUIScene(sceneName))
+        if (IsDefaultUIScene(sceneName) || sceneName == HeroChoice)
         {
             Object.SetActive(false);
             return;
