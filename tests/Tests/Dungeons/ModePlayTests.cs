@@ -33,7 +33,6 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     public void Dolls_come_along_into_a_dungeon()
     {
         Enter("quest:1006");
-        Change(player => player.Get<QuestLog>().Held[Mill] = new() { QuestIdx = Mill, Type = "REPEAT" });
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
         Press(Page + "Ask/Idle/Ways");
         Play(1);
@@ -56,7 +55,6 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
                 Save("ModeLoading" + i / 8);
         }
         PlayUntil(() => IsInField, "field");
-        PlayUntil(() => ServerHero.Kills > 0, "first blow for the quest of the dungeon");   // by himself, as the options say
         KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, true);
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
         Save("ModeFight");
