@@ -93,6 +93,7 @@ for _, bag in ipairs({"EQUIP", "COLLECTION"}) do
 end
 rules.CRYSTAL_RUNE = any("CRYSTAL", "RUNE")
 rules.BAG = any("EQUIP", "COLLECTION")
+rules.BETTER_GEAR = function() return not items():isEquipedBestItem() end
 
 rules.VIP_REWARD = function() return MainDataManager.getUserInfoDataManager():CheckVipReward() end
 rules.STORE_GIFT = function() return isOpen("MAIN_STORE") and (rules.FREE_SUMMON() or rules.VIP_REWARD()) end
