@@ -63,27 +63,4 @@ public class WatchedSceneTests
         watcher.Say(end);
         arena.PlayUntil(() => watcher.Hero.DamageTaken > 0, 20);
     }
-
-    [Fact]
-    public void Among_rivals_a_scene_protects_for_a_minute_only()
-    {
-        var arena = new Arena();
-        var watcher = arena.Join(level: 12);
-        var rival = arena.Join(level: 12, at: new Vector3(2, 0, 0), camp: 2);
-        arena.Play(4);
-        watcher.Say(begin);
-        for (var i = 0; i < 12; i++)
-        {
-            rival.Track(watcher.Hero);
-            arena.Play(4);
-        }
-        Assert.Equal(0, watcher.Hero.DamageTaken);
-        for (var i = 0; i < 8; i++)
-        {
-            rival.Track(watcher.Hero);
-            watcher.Say(end, begin);   // claiming it anew doesn't help
-            arena.Play(4);
-        }
-        Assert.True(watcher.Hero.DamageTaken > 0);
-    }
 }

@@ -82,7 +82,7 @@ public sealed class FriendPlayTests : CompanyPlayTest
         var other = Shown(Window + "Party/Info/List/View/Grid")!.Children.First(
             slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false });
         other.Name = "Other";
-        Tap(Window + "Party/Info/List/View/Grid/Other/Others/Leading/HandOver");
+        Tap(Window + "Party/Info/List/View/Grid/Other/Others/OutOfModes/Leading/HandOver");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MANAGER == friend, "other leader");
         Play(0.5);
         Picture("party-handed-over");

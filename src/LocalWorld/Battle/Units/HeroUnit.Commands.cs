@@ -8,23 +8,16 @@ public sealed partial class HeroUnit
     // Milliseconds. Only the client knows of safe zones and cut scenes, and could claim one between two blows.
     const int PeaceBarredAfterAttack = 5000;
 
-    // Milliseconds for which a scene protects where players fight each other, and after which the next one does.
-    const int LongestSceneAmongRivals = 60_000, BetweenScenesAmongRivals = 120_000;
-
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;
-    long peaceBarredUntil, sceneLapsesAt = long.MinValue / 2;
+    long peaceBarredUntil;
 
     /// <summary>Its player is shown a scene, or has only just come.</summary>
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
     /// <summary>A scene or lesson covers the field for its player: it takes no part in fights.</summary>
-    internal bool IsInScene => isInCutScene && Field.Rules.AllowsPeace && (Now < sceneLapsesAt || !HasRivals);
+    internal bool IsInScene => isInCutScene && Field.Rules.LeavesAlone(this);
 
-    // Heroes of another camp are about: a scene could be claimed for ever.
-    bool HasRivals => Field.Heroes.Any(other => other.Camp != Camp);
-
-    bool IsLeftAlone => wantsPeace && Field.Rules.AllowsPeace && (isInSafeZone || IsInScene)
-        && (Now >= peaceBarredUntil || Field.IsResting);
+    bool IsLeftAlone => wantsPeace && (Now >= peaceBarredUntil || Field.IsResting) && Field.Rules.LeavesAlone(this);
 
     public void Obey(IClientMessage command)
     {
@@ -49,7 +42,7 @@ public sealed partial class HeroUnit
                 break;
             case CMsgStopTrackTo: GiveUpOrders(); break;
             case CMsgAnimState emote when IsOwn(emote.ObjId): Emote(emote.State); break;
-            case CMsgRideSet when CanAct && !IsRooted: SetRiding(Riding == 0 ? Sheet.Ride : 0); break;
+            case CMsgRideSet when CanAct && !IsRooted && Field.Rules.AllowsPeace: SetRiding(Riding == 0 ? Sheet.Ride : 0); break;
             case CMsgMoveZone zone: AskForZone(zone); break;
             case CMsgFlyStart flight: TakeOff(flight.PREFAB_NAME); break;
             case CMsgFlyDone: EndFlight(); break;
@@ -57,7 +50,8 @@ public sealed partial class HeroUnit
             case CMsgRemoveWall wall: walls.Remove(wall.Name ?? ""); break;
             case CMsgPeace zone: SetPeace(ref isInSafeZone, zone.IsPeace); break;
             case CMsgCutScene scene: SetInScene(scene.IsScene); break;
-            case CMsgTauntAll taunt when IsOwn(taunt.ObjId) && !Field.Stage.HasChannels: TauntAll(); break;
+            case CMsgTauntAll taunt when IsOwn(taunt.ObjId) && !Field.Stage.HasChannels && Field.Rules.AllowsPeace:
+                TauntAll(); break;
             case CNewNpcMonster npc: AddSceneNpc(npc); break;
             case CNpcMonsterMove npc: MoveSceneNpc(npc); break;
             case CNpcMonsterClear npc: DismissSceneNpc(npc.NpcKey ?? ""); break;
@@ -69,7 +63,8 @@ public sealed partial class HeroUnit
     void FinishLoading()
     {
         IsLoading = false;
-        safeUntil = Now + Grace;
+        if (!IsBack || Field.Rules.AllowsPeace)
+            safeUntil = Now + Grace;
         TellPenalty();
         if (Hp == 0)
             AwaitRevival(killer: null);
@@ -87,8 +82,6 @@ public sealed partial class HeroUnit
     // The hero stands still: a walk or hunt that it was on goes on after the scene.
     void SetInScene(bool isOn)
     {
-        if (isOn && !isInCutScene && Now >= sceneLapsesAt + BetweenScenesAmongRivals)
-            sceneLapsesAt = Now + LongestSceneAmongRivals;
         SetPeace(ref isInCutScene, isOn);
         if (!isOn || !IsInScene || !IsAlive)
             return;

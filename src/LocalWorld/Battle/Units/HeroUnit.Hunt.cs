@@ -70,7 +70,8 @@ public sealed partial class HeroUnit
         var target = IsAlive ? FindInView(targetId) : null;
         if (target == Target)   // the client may have changed its own idea of it
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
-        var huntsOn = target != null && (target.IsWaiting || CanAttack(target));   // a tap on another foe turns a hunt against that one
+        // a tap on another foe turns a hunt against that one
+        var huntsOn = target != null && (target.IsWaiting || CanAttack(target));
         if (target != Target && (isTracking && !huntsOn || Target is MonsterUnit { Kind.IsHerb: true }))
             CancelWalk();
         SetTarget(target);
@@ -220,7 +221,7 @@ public sealed partial class HeroUnit
     {
         CancelWalkIfCasting();
         SetRiding(0);
-        if (slot.Skill.AIM == Side.Foe)
+        if (slot.Skill.FightsFoes)
             BreakPeace();
         Use(slot, target, heading);
     }
