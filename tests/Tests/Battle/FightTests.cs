@@ -56,6 +56,29 @@ public sealed class FightTests
     }
 
     [Theory]
+    [InlineData(Haram, false)]
+    [InlineData(Haram, true)]
+    [InlineData(Dodam, false)]
+    [InlineData(Dodam, true)]
+    [InlineData(Mirinae, false)]
+    [InlineData(Mirinae, true)]
+    public void Three_monsters_at_once_fell_a_hero_whom_nobody_plays_and_none_who_uses_its_skills(int hero, bool isPlayed)
+    {
+        var seat = arena.Join(hero, Built.Monsters[Capling].Row.LEVEL);
+        MonsterUnit[] pack = [arena.Add(Capling, 3), arena.Add(Capling, 2, 3), arena.Add(Capling, 0, 4)];
+        arena.PlayUntil(() =>
+        {
+            if (seat.Hero is { IsAlive: true, Target: not { IsAlive: true } } && Array.Find(pack, foe => foe.IsAlive) is { } next)
+                if (isPlayed)
+                    seat.Track(next);
+                else if (seat.Hero.Hp < seat.Hero.HpMax)
+                    seat.StrikeBack(next);
+            return !seat.Hero.IsAlive || !Array.Exists(pack, foe => foe.IsAlive);
+        }, 120);
+        Assert.Equal(isPlayed, seat.Hero.IsAlive);
+    }
+
+    [Theory]
     [InlineData(0, "")]
     [InlineData(1, "10101")]
     [InlineData(2, "10101 10102 10103")]

@@ -13,7 +13,7 @@ public sealed partial class HeroUnit
 
     // Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
-        BetweenReturns = 2500;
+        BetweenReturns = 5000;
 
     // Metres from the goal of the stage at which the client looks for foes itself.
     const float GoalReach = 5;
