@@ -87,7 +87,8 @@ sealed partial class NavMap
         return touched;
     }
 
-    // Whether the triangle's point nearest to the obstacle's middle lies within the obstacle's heights.
+    // Whether an agent on the triangle, at its point nearest to the obstacle's middle, would overlap the obstacle's
+    // heights.
     bool IsAtHeight(in NavGroundIndex.Triangle t, Vector2 middle, in NavHole hole)
         => t.NearestFromAbove(middle).Y is var height && height < hole.Top && height + Mesh.Height > hole.Bottom;
 
