@@ -65,7 +65,20 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Assert.False(MainDataManager.IsLoading());
         Assert.Null(Chosen(userSeq));
 
-        // Gone in the middle of the choice: the player is asked again.
+        // Back to the list of worlds, and the player is asked again.
+        Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
+        Step(2);
+        Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
+        Watch(0.5);
+        Save("choice-back");
+        Click(Sure);
+        UntilShown("ServerScript/UI/Login/World");
+        UntilWorldIsChosen();
+        Save("choice-left");
+        Click("ServerScript/UI/Login/World/Enter");
+        UntilShown(Choice + "Info");
+
+        // Gone in the middle of the choice.
         MainSceneItem.QuitApplication();
         UntilShown("Patch");
         UntilWorldIsChosen();

@@ -15,7 +15,7 @@ public partial class UnitDataManager : DataManager
         onLeaderChanged,
         onRebirthDebuffChanged, onUnitTalentUpdate, onUnitEquipSetChanged, onUnitAwStoneUpdate, onItemListReloadData;
 
-#pragma warning disable CS0067   // raised by name, or by parts of this class that are yet to come; layouts listen to them already
+#pragma warning disable CS0067   // raised by name; layouts listen to them
     public event EventManager.VoidDelegate? onUnitHudUpdate, onSelectedSkillChanged, onUnitDetailView, onSelectTalentChanged,
         onTalentPageChanged, onTalentPointChanged, onSkillLvChanged, onTutorialEnd;
 #pragma warning restore CS0067

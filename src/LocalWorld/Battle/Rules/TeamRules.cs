@@ -15,6 +15,10 @@ public class TeamRules : RuleSet
 
     // Each level betters one of four pieces of equipment, four times each. The client asks at each, and takes no for no answer.
     const int HighestLevel = 17;
+
+    // Milliseconds for which a hero whose client still loads can't be hurt. A client might never say that it has.
+    const int LongestLoad = 20_000;
+
     const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
 
     /// <summary>What one camp has and has done.</summary>
@@ -65,6 +69,10 @@ public class TeamRules : RuleSet
     protected virtual bool CanBossesFall => route.Count > 0;
 
     protected internal override bool AllowsPeace => false;
+
+    /// <summary>Once: or a client could connect anew whenever its hero is in danger.</summary>
+    protected internal override bool ShieldsLoading(HeroUnit hero)
+        => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 

@@ -202,8 +202,7 @@ public sealed partial class QuestLog : PlayerState
         foreach (var row in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
             ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
         {
-            var goods = Player.VipRaised(Tx.Tables.Find<Stage>(step.LOC_TARGET_IDX),
-                Gear.Fitted(Player, Goods.From(row, Player.MainHero?.Level ?? 1)));
+            var goods = Gear.Fitted(Player, Player.RewardIn(step.LOC_TARGET_IDX, row));
             // The story's next step may need the thing at once.
             Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);

@@ -79,6 +79,23 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(1, Left(TrainingTries));
     }
 
+    [Fact]
+    public void Members_get_more_in_the_dungeons_of_experience_and_gold()
+    {
+        const int pier = 1203;
+        long Won(int stage)
+        {
+            Enter(stage);
+            var before = Balance();
+            End(stage, isWon: true);
+            return Balance() - before;
+        }
+        Assert.Equal(1600, Won(pier));
+        Change(player => player.VipLevel = 3);
+        Assert.Equal(1840, Won(pier));
+        Assert.Equal(460, Won(Training));   // gold, too: 20 a level
+    }
+
     // The client's question speaks of red gems, whatever the row says.
     [Fact]
     public void All_modes_sell_entries_for_red_gems()
