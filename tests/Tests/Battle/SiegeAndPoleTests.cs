@@ -109,7 +109,7 @@ public sealed class SiegeAndPoleTests
             && !arena.Field.Rules.IsBanner(unit))) != null);
         Assert.True(witness.Hero.CanAttack(boss!));
         boss!.Lose(boss.Hp, witness.Hero);
-        arena.Play(1);
+        arena.Play(9);   // time for the ranking
         Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamScored, IsLast: true });
     }
 

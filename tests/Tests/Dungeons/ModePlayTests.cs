@@ -64,6 +64,21 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void Who_can_hold_no_more_of_something_is_told_before_an_entry_is_spent()
+    {
+        Enter("quest:1006");
+        Change(player => player.Grant(new("FRP", 9999), new("TEST")));
+        PlayUntil(() => MainDataManager.getUserInfoDataManager()!.getUserResource("FRP") is { IS_OVER: "Y" }, "full purse");
+        Play(1);
+        PopupManager.close(isAll: true);
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        PlayUntil(() => Shown("ResourceMaxPopup/Body/Message") != null, "warning");
+        Play(0.5);
+        Save("ModeFullPurse");
+        Assert.Contains("우정포인트", Read("ResourceMaxPopup/Body/Message"));
+    }
+
+    [Fact]
     public void Entries_are_bought_company_is_sought_and_a_wait_is_taken_back_in_town()
     {
         const string ok = "/Body/Window/Ok", waiting = "TopCenter/Waiting/Sign";

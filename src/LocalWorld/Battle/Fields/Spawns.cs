@@ -81,6 +81,13 @@ public sealed class Spawns
             TellFieldBoss(spawn, isAlive: false, isKilled: true, 0);
     }
 
+    /// <summary>Nobody has felled it in time.</summary>
+    public void TellFieldBossLeft(int mobIdx)
+    {
+        foreach (var spawn in FieldBoss(mobIdx))
+            TellFieldBoss(spawn, isAlive: false, isKilled: false, 0);
+    }
+
     /// <summary>A monster that belongs to no row. It drops nothing, and never comes back.</summary>
     public MonsterUnit Place(MonsterKind kind, Spot at, uint camp, Unit? onlyFor = null)
     {

@@ -63,8 +63,15 @@ public abstract class RuleSet(Field field)
     /// <summary>Nothing will ever hurt this unit, and the client doesn't offer it as a target.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
-    /// <summary>Heroes are left alone in safe zones and cut scenes.</summary>
+    /// <summary>Heroes are left alone in safe zones and cut scenes. Not where players fight for a result: there nobody
+    /// rides, either.</summary>
     protected internal virtual bool AllowsPeace => true;
+
+    /// <summary>The hero's client says that it is in a safe zone or a cut scene. Is it left alone?</summary>
+    protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
+
+    /// <summary>Nothing can hurt this hero while its client loads the level.</summary>
+    protected internal virtual bool ShieldsLoading(HeroUnit hero) => true;
 
     /// <summary>A match waits for its players, but no longer than HOLD_ON_MAX seconds.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;

@@ -14,7 +14,7 @@ public sealed partial class HeroUnit
     /// <summary>Its player is shown a scene, or has only just come.</summary>
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
-    bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil && Field.Rules.AllowsPeace;
+    bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil && Field.Rules.LeavesAlone(this);
 
     public void Obey(IClientMessage command)
     {
@@ -38,7 +38,7 @@ public sealed partial class HeroUnit
                 break;
             case CMsgStopTrackTo: GiveUpOrders(); break;
             case CMsgAnimState emote when IsOwn(emote.ObjId): Emote(emote.State); break;
-            case CMsgRideSet when CanAct && !IsRooted: SetRiding(Riding == 0 ? Sheet.Ride : 0); break;
+            case CMsgRideSet when CanAct && !IsRooted && Field.Rules.AllowsPeace: SetRiding(Riding == 0 ? Sheet.Ride : 0); break;
             case CMsgMoveZone zone: AskForZone(zone); break;
             case CMsgFlyStart flight: TakeOff(flight.PREFAB_NAME); break;
             case CMsgFlyDone: EndFlight(); break;
@@ -46,7 +46,8 @@ public sealed partial class HeroUnit
             case CMsgRemoveWall wall: walls.Remove(wall.Name ?? ""); break;
             case CMsgPeace zone: SetPeace(ref isInSafeZone, zone.IsPeace); break;
             case CMsgCutScene scene: SetPeace(ref isInCutScene, scene.IsScene); break;
-            case CMsgTauntAll taunt when IsOwn(taunt.ObjId) && !Field.Stage.HasChannels: TauntAll(); break;
+            case CMsgTauntAll taunt when IsOwn(taunt.ObjId) && !Field.Stage.HasChannels && Field.Rules.AllowsPeace:
+                TauntAll(); break;
             case CNewNpcMonster npc: AddSceneNpc(npc); break;
             case CNpcMonsterMove npc: MoveSceneNpc(npc); break;
             case CNpcMonsterClear npc: DismissSceneNpc(npc.NpcKey ?? ""); break;
@@ -58,7 +59,8 @@ public sealed partial class HeroUnit
     void FinishLoading()
     {
         IsLoading = false;
-        safeUntil = Now + Grace;
+        if (!IsBack || Field.Rules.AllowsPeace)
+            safeUntil = Now + Grace;
         TellPenalty();
         if (Hp == 0)
             AwaitRevival(killer: null);

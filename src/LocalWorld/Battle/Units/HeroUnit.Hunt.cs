@@ -189,7 +189,7 @@ public sealed partial class HeroUnit
     {
         CancelWalkIfCasting();
         SetRiding(0);
-        if (slot.Skill.AIM == Side.Foe)
+        if (slot.Skill.FightsFoes)
             BreakPeace();
         Use(slot, target, heading);
     }

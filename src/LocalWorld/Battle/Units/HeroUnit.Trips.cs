@@ -104,10 +104,10 @@ public sealed partial class HeroUnit
         if (Now < errand!.EndsAt)
             return;
         var herb = errand.Herb;
-        EndErrand(isDone: true);
+        EndErrand(isDone: herb?.IsAlive != false);
         if (herb == null)
             FinishWalk(isCancelled: false);
-        else
+        else if (herb.IsAlive)   // another hero may have been quicker
             herb.Gather(this);
     }
 

@@ -144,7 +144,8 @@ public class TrackToMob(
     void FightBack()
     {
         script.IsStopped = false;
-        KBattleScript.CheckRevenge(player);
+        if (!script.IsChasing(player?.target))   // to ask at each step would renew the server's patience for ever
+            KBattleScript.CheckRevenge(player);
     }
 
     public override ITrackInstance? OnDoneFromServer(bool v)
