@@ -8,8 +8,8 @@ public sealed partial class HeroUnit
     const byte SemiAuto = 1, FullAuto = 2;
     const short NoStick = 10000;
 
-    // Metres within which a press without a target finds one.
-    const float PressFindsFoe = 12;
+    // Metres within which a press without a target finds one. A boss may wait at the other end of his room.
+    const float PressFindsFoe = 12, PressFindsFoeInside = 30;
 
     // Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
@@ -187,7 +187,8 @@ public sealed partial class HeroUnit
             return slot.Skill.AIM == Side.Ally && Target is { IsAlive: true } ally && ally.Camp == Camp ? ally : this;
         if (Target is { } target && CanAttack(target) && (!IsSteering || IsInRange(slot, target)))
             return target;
-        if (NearestFoe(PressFindsFoe) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
+        var isInside = !Field.Stage.HasChannels && Field.Rules.AllowsPeace;
+        if (NearestFoe(isInside ? PressFindsFoeInside : PressFindsFoe) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
             return null;
         SetTarget(foe);
         return foe;
