@@ -14,10 +14,10 @@ public sealed class Coupons : PlayerState
     static reward.verify_reward_res SendGift(Call call, string zone, string pid, string store, string kind, string atLogin)
     {
         var coupons = call.Player.Get<Coupons>();
-        if (atLogin == "Y" || coupons.HasGift)
+        if (atLogin == "Y" || coupons.HasGift || pid != call.Player.Pid)
             return default;
         coupons.HasGift = true;
-        call.Player.Get<Mailbox>().Send(new()
+        call.Player.Mailbox().Send(new()
         {
             From = "등불 우체국", Text = "쿠폰 번호가 맞았어요. 맞은 사람도 조금 놀랐답니다.", Goods = new("GEM", 100),
         });
