@@ -12,6 +12,9 @@ public sealed class Button : Control
     public Widget? target;
     public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1),
         disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
+
+    /// <summary>What its labels wear while it is unusable; see-through: they keep their colour.</summary>
+    public Vector4 disabledText;
     public float hoverScale = 1.02f, pressedScale = 0.96f;
 
     /// <summary>Pictures that stand in for the sprite's own in these states; none: it stays.</summary>
@@ -22,6 +25,7 @@ public sealed class Button : Control
     Vector3 restScale, setScale;
     float scale = 1;
     string ownSprite = "", shownSprite = "";
+    Vector4 shownText;
     bool isHovered, isHeld, isMoving;
 
     /// <summary>The button whose events are running.</summary>
@@ -56,8 +60,19 @@ public sealed class Button : Control
         Settle();
     }
 
+    void ShowTexts()
+    {
+        var standIn = usable ? default : disabledText;
+        if (standIn == shownText)
+            return;
+        shownText = standIn;
+        foreach (var label in Object.GetComponentsBelow<Label>(includeInactive: true))
+            label.StandInColor = standIn;
+    }
+
     void ShowPicture()
     {
+        ShowTexts();
         if (target is not Sprite sprite || !target.Alive())
             return;
         if (sprite.spriteName != shownSprite)

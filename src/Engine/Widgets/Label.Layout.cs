@@ -185,7 +185,7 @@ public sealed partial class Label
         var at = SetUpPrinting(face);
         WeftText.gradient = applyGradient;
         (WeftText.gradientTop, WeftText.gradientBottom) = (gradientTop, gradientBottom);
-        WeftText.tint = (color * Tint) with { W = 1 };
+        WeftText.tint = (standIn.W > 0 ? standIn : color * Tint) with { W = 1 };
         places.Clear();
         uvs.Clear();
         colors.Clear();
@@ -195,9 +195,10 @@ public sealed partial class Label
         if (scale == 1 && !(hasMarkup && shown.Contains("[b]", StringComparison.OrdinalIgnoreCase)))
             SnapLetters();
         var away = Math.Max(1, MathF.Floor(distance / density + 0.01f)) * density;   // between two pixels a copy blurs
-        if (ownEffect == TextEffect.Shadow)
+        var shownEffect = standIn.W > 0 ? TextEffect.None : ownEffect;
+        if (shownEffect == TextEffect.Shadow)
             AddCopy(new(away, -away));
-        if (ownEffect == TextEffect.Outline)
+        if (shownEffect == TextEffect.Outline)
             for (var i = 0; i < 8; i++)
                 AddCopy(new(ToPixel(away * MathF.Cos(i * MathF.PI / 4)), ToPixel(away * MathF.Sin(i * MathF.PI / 4))));
         AddText();

@@ -31,6 +31,7 @@ public sealed partial class Label : ShadedWidget
     [Kept] bool hasMarkup = true, areWordsWhole;
     [Kept] Vector4 colorOfEffect = new(0, 0, 0, 0.6f);
     [Kept] TextEffect ownEffect;
+    Vector4 standIn;
 
     public string text
     {
@@ -125,6 +126,13 @@ public sealed partial class Label : ShadedWidget
     {
         get => distance;
         set => Change(ref distance, value);
+    }
+
+    /// <summary>Drawn in place of its own colour and effect, as long as it isn't see-through.</summary>
+    internal Vector4 StandInColor
+    {
+        get => standIn;
+        set => Change(ref standIn, value);
     }
 
     // For all that moves letters.

@@ -45,6 +45,18 @@ public abstract class RuleSet(Field field)
     /// <summary>Where a hero stands when it comes in.</summary>
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
 
+    /// <summary>Heroes of one camp begin in a row.</summary>
+    protected Spot SeatInRow(Arrival arrival)
+    {
+        const float width = 1.7f;
+        var start = Field.Stage.StartOf(arrival.Camp);
+        if (arrival.Spot != start)
+            return arrival.Spot;
+        var mates = Field.Heroes.Count(hero => hero.Camp == arrival.Camp);
+        var aside = Flat.Direction(start.Heading + MathF.PI / 2) * (width * ((mates + 1) / 2) * (mates % 2 * 2 - 1));
+        return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
+    }
+
     /// <summary>Nothing can hurt this unit now.</summary>
     protected internal virtual bool Protects(Unit unit) => false;
 

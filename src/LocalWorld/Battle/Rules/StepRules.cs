@@ -60,6 +60,8 @@ sealed class StepRules : RuleSet
             Greet(hero);
     }
 
+    protected internal override Spot SeatFor(Arrival arrival) => SeatInRow(arrival);
+
     protected internal override void OnLoaded(HeroUnit hero)
     {
         if (HasStarted)

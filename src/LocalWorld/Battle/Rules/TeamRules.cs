@@ -15,9 +15,6 @@ public class TeamRules : RuleSet
 
     const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
 
-    // Metres between heroes who begin side by side.
-    const float SeatWidth = 1.7f;
-
     /// <summary>What one camp has and has done.</summary>
     protected sealed class Team(uint camp, List<Spawns.Spawn> units)
     {
@@ -89,16 +86,7 @@ public class TeamRules : RuleSet
 
     protected internal override bool IsBanner(MonsterUnit unit) => unit.Kind.IsBoss && !CanBossesFall;
 
-    /// <summary>Heroes of one camp begin in a row.</summary>
-    protected internal override Spot SeatFor(Arrival arrival)
-    {
-        var start = Field.Stage.StartOf(arrival.Camp);
-        if (arrival.Spot != start)
-            return arrival.Spot;
-        var mates = Field.Heroes.Count(hero => hero.Camp == arrival.Camp);
-        var aside = Flat.Direction(start.Heading + MathF.PI / 2) * (SeatWidth * ((mates + 1) / 2) * (mates % 2 * 2 - 1));
-        return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
-    }
+    protected internal override Spot SeatFor(Arrival arrival) => SeatInRow(arrival);
 
     /// <summary>Who comes late, or again, is told what has been scored.</summary>
     protected internal override void OnEntered(HeroUnit hero)
