@@ -14,7 +14,7 @@ public sealed class Coupons : PlayerState
     static reward.verify_reward_res SendGift(Call call, string zone, string pid, string store, string kind, string atLogin)
     {
         var coupons = call.Player.Get<Coupons>();
-        if (atLogin == "Y" || coupons.HasGift || pid != call.Player.Pid)
+        if (atLogin == "Y" || coupons.HasGift)
             return default;
         coupons.HasGift = true;
         call.Player.Mailbox().Send(new()
