@@ -80,6 +80,14 @@ static class LeagueCalls
     static League Open(Call call, string kind)
         => kind is "ARENA" or "FIELD" ? call.League(kind) : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
+    /// <summary>The player's place in the running league of a kind; null before the first fight.</summary>
+    public static RankInfo? RecordOf(Player player, string kind)
+    {
+        var league = player.Tx.League(kind);
+        return league.Peek(player.UserSeq) is { Fights: > 0 } line
+            ? Record(player, line, league.PlaceOf(line), league.Tiers()) : null;
+    }
+
     static RankInfo[] Records(Call call, League league, List<LeagueLine> lines, Func<LeagueLine, int> placeOf)
     {
         var tiers = league.Tiers();
