@@ -55,6 +55,8 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
                 Save("ModeLoading" + i / 8);
         }
         PlayUntil(() => IsInField, "field");
+        PlayUntil(() => ServerHero.Kills > 0, "first blow");   // he sets off by himself, as the options say
+        Save("ModeTracked");
         KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, true);
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
         Save("ModeFight");
