@@ -6,7 +6,8 @@ namespace Larkfield.Tests.Heroes;
 /// <summary>A new player chooses among three heroes by the campfire.</summary>
 public sealed class FirstHeroTests() : PlayTest(draws: true)
 {
-    const string Choice = "Choice/", Sure = "NormalConfirmPopup/Body/Window/Ok", Sorry = "NormalAlertPopup/Body/Window/Ok";
+    const string Choice = "Choice/", Sure = "NormalConfirmPopup/Body/Window/Ok", Sorry = "NormalAlertPopup/Body/Window/Ok",
+        Shop = "UI Root (StyleShop)/Shop/";
     const int Mirinae = 103;
 
     int? Chosen(long userSeq) => Server.Store.Use(tx => tx.GetPlayer(userSeq).MainHero?.HeroIdx);
@@ -40,6 +41,21 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Click(Choice + "Looks/3");
         Watch(2.5);
         Save("choice-legend");
+
+        // Costumes can be tried on before anybody is chosen; none is for sale yet.
+        Click(Choice + "Looks/Costumes");
+        UntilShown(Shop + "Figure");
+        Watch(2);
+        var dress = Shown(Shop + "Bodies/View/Grid")!.Children[0];
+        dress.Name = "Dress";
+        Click(Shop + "Bodies/View/Grid/Dress");
+        Watch(2);
+        Save("choice-costumes");
+        Assert.Null(Shown(Shop + "Offer/Buy"));
+        Click("UI Root (StyleShop)/Top/Back");
+        Watch(1);
+        Assert.Null(Shown(Shop + "Figure"));
+        Save("choice-after-costumes");
 
         // Refused: told, and free to choose again.
         Switches.Next(new() { Method = "unit.set_leader_unit", ErrorCode = RkErrors.ERR_CODE_UNIT_UPDATE_FAILED });

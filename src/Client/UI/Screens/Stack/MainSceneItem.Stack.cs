@@ -168,7 +168,12 @@ public partial class MainSceneItem
 
     static void CloseTop()
     {
-        pop_scene();
+        var top = pop_scene();
+        if (sceneStack.Count == 0 && top != null && !loaded.Keys.Any(IsDefaultUIScene) && loaded.GetValueOrDefault(top) is { } only)
+        {
+            only.Leave();   // above the choice of the first hero, which has no base screen
+            return;
+        }
         _loadScenes(peek_scene(), false);
         if (sceneStack.Count <= 1)
             CheckOnHome();
