@@ -40,7 +40,7 @@ public sealed class GuildSignTests : PicturedPlayTest
         Enter("bid-day");
         PopupManager.showPopup("GameMenu");
         Play(1);
-        Shown(dot)?.SetActive(false);   // a guild has other things that wait, too
+        Shown(dot).OrNull()?.SetActive(false);   // a guild has other things that wait, too
         Server.Store.Use(tx =>
         {
             var (guild, stranger) = (tx.GetPlayer(UserSeq).Guild()!, tx.GetPlayer(Doll.Find(tx, Doll.Count - 1)));
