@@ -41,8 +41,8 @@ public sealed class Anchor : Component
     /// <summary>Each frame, for those whose target tells them nothing.</summary>
     internal static void UpdateFollowing()
     {
-        foreach (var anchor in following)
-            anchor.Update();
+        for (var i = 0; i < following.Count; i++)   // an update may show or hide others
+            following[i].Update();
     }
 
     /// <summary>After an object got another size: all that is anchored to it.</summary>
