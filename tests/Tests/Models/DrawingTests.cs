@@ -66,7 +66,7 @@ public partial class DrawingTests : RenderTest
             return true;
         };
         Step(3);
-        Assert.Equal("00FF00FF", PixelAt(460, 180));
+        Assert.Equal("00FF00FF", PixelAt(400, 180));
         Assert.Equal(2, LogLines.Count(line => line.Text.Contains("Broken", StringComparison.Ordinal)));   // each use once
     }
 
