@@ -93,6 +93,7 @@ for _, bag in ipairs({"EQUIP", "COLLECTION"}) do
 end
 rules.CRYSTAL_RUNE = any("CRYSTAL", "RUNE")
 rules.BAG = any("EQUIP", "COLLECTION")
+rules.BETTER_GEAR = function() return not items():isEquipedBestItem() end
 
 rules.VIP_REWARD = function() return MainDataManager.getUserInfoDataManager():CheckVipReward() end
 rules.STORE_GIFT = function() return isOpen("MAIN_STORE") and (rules.FREE_SUMMON() or rules.VIP_REWARD()) end
@@ -114,7 +115,11 @@ rules.GUILD_REQUEST = function()
 end
 rules.GUILD_ATTEND = function()
   local own = guilds()
-  return own and own:isAttendancable() == true
+  return own and (own:isAttendancable() == true or own:isAttReceivable() == true)
+end
+rules.GUILD_SKILL = function()
+  local own = guilds()
+  return own and own:checkSkillUpgrade() == true
 end
 rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
 
@@ -122,7 +127,7 @@ rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
 rules.RETRIEVE = function() return isOpen("MAIN_RETRIEVE") and MainDataManager.getDungeonDataManager():CheckRetrieve() == true end
 
 -- the whole menu's dot: whatever waits behind its entries
-rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "GUILD", "STORE_GIFT")
+rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "GUILD", "STORE_GIFT", "TRADE_BUY", "RETRIEVE")
 
 function Check(checkType)
   local rule = rules[checkType]

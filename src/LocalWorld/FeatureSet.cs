@@ -29,8 +29,6 @@ sealed class FeatureSet
             handler => handler.Name, "handlers answer");
         Givers = Unique(Marked<GrantsAttribute>(), found => found.Mark.Type, "methods grant")
             .ToFrozenDictionary(pair => pair.Key, pair => pair.Value.Method.CreateDelegate<Giver>());
-        Awaited = types.SelectMany(type => type.GetCustomAttributes<AwaitedCallsAttribute>())
-            .SelectMany(mark => mark.Replies).Select(reply => ClientCall.Of(reply).Name).ToFrozenSet();
         DollRules = [.. types.Where(type => type.IsDefined(typeof(DollRulesAttribute)))
             .SelectMany(type => (DollRule[])type.GetField("Rules", Statics)!.GetValue(null)!)];
         listeners = [.. Marked<OnDeedAttribute>().Select(found => Listener(found.Method))];
@@ -43,7 +41,6 @@ sealed class FeatureSet
     public DocumentKind[] Documents { get; }
     public FrozenDictionary<string, Handler> Handlers { get; }
     public FrozenDictionary<string, Giver> Givers { get; }
-    public FrozenSet<string> Awaited { get; }
     public DollRule[] DollRules { get; }
     public int Version => upgrades.Select(upgrade => upgrade.Version).Append(FirstVersion).Max();
 

@@ -37,13 +37,13 @@ public static class LevelBenchmarks
             throw new InvalidOperationException($"The level {level} was not loaded");
         GraphicOptionSetter.SetLevel(GraphicOptionSetter.DEFINED_FAST);
         var camera = World.FindWithTag("MainCamera")!.GetComponent<Camera>()!;
-        camera.FieldOfView = 72;
+        camera.HorizontalFieldOfView = 72;
         var gl = Renderer.Current!.GL;
         var times = new List<double>();
         foreach (var place in places)
             foreach (var way in (Vector3[])[Vector3.UnitZ, Vector3.UnitX, -Vector3.UnitZ, -Vector3.UnitX])
             {
-                camera.Transform.Position = place - way * 4.4f + new Vector3(0, 2.95f, 0);
+                camera.Transform.Position = place - way * 7.6f + new Vector3(0, 4.05f, 0);
                 camera.Transform.LookAt(place + new Vector3(0, 1.45f, 0));
                 times.Add(Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 12));
             }

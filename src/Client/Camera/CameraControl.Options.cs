@@ -33,7 +33,7 @@ public partial class CameraControl
         set => field = Store(CameraOptionController.PREF_CUSTOM_CAMERA, value);
     }
 
-    /// <summary>Vertical, in degrees.</summary>
+    /// <summary>Across the width of the picture, in degrees: 72 are 44 upwards on a wide screen.</summary>
     public static float fieldOfView
     {
         get;

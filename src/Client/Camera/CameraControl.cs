@@ -122,7 +122,7 @@ public partial class CameraControl
         KeepUnitInSight(unit, ref pose, snaps);
         camera.Transform.Position = pose.pos;
         camera.Transform.Rotation = pose.rot;
-        camera.FieldOfView = fieldOfView;
+        camera.HorizontalFieldOfView = fieldOfView;
     }
 
     void Follow(IVObjectForCameraEx unit, ICameraParam co, bool snaps)

@@ -71,6 +71,13 @@ public sealed class Camera : Component
 
     /// <summary>Vertical, in degrees.</summary>
     public float FieldOfView = 60;
+
+    /// <summary>Horizontal, in degrees. Setting it changes `FieldOfView` for the viewport's present shape.</summary>
+    public float HorizontalFieldOfView
+    {
+        get => ToDegrees(HalfHeightAtOneMetre * Aspect);
+        set => FieldOfView = ToDegrees(MathF.Tan(value * MathF.PI / 360) / Aspect);
+    }
     public float NearPlane = 0.3f, FarPlane = 1000;
 
     public ClearFlags ClearFlags;
@@ -143,6 +150,8 @@ public sealed class Camera : Component
     }
 
     public Matrix4x4 WorldToClip => WorldToCamera * Projection;
+
+    static float ToDegrees(float halfAtOneMetre) => MathF.Atan(halfAtOneMetre) * 360 / MathF.PI;
 
     float HalfHeightAtOneMetre => MathF.Tan(FieldOfView * MathF.PI / 360);
 

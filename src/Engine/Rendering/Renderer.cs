@@ -18,7 +18,8 @@ public sealed unsafe class Renderer : IDisposable
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
-    /// <summary>Frames pass without being drawn. For a hurried loop, and for tests that take few pictures.</summary>
+    /// <summary>Frames pass without being drawn, until somebody reads one. For a hurried loop, and for tests that take
+    /// few pictures.</summary>
     internal bool IsPaused { get; set; }
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
@@ -208,9 +209,11 @@ public sealed unsafe class Renderer : IDisposable
     }
 
     /// <summary>The pixels of the last frame or of a picture that was drawn into, as a texture has them: four bytes
-    /// each, the top row first.</summary>
+    /// each, the top row first. While drawing is paused it draws the frame first.</summary>
     public byte[] Read(RenderTexture? picture = null)
     {
+        if (IsPaused)
+            DrawPausedFrame();
         var source = picture.Alive() ? picture : screen;
         var rowLength = source.Width * 4;
         var upsideDown = new byte[rowLength * source.Height];
@@ -222,6 +225,20 @@ public sealed unsafe class Renderer : IDisposable
         for (var row = 0; row < source.Height; row++)
             upsideDown.AsSpan(row * rowLength, rowLength).CopyTo(pixels.AsSpan((source.Height - 1 - row) * rowLength));
         return pixels;
+    }
+
+    void DrawPausedFrame()
+    {
+        IsPaused = false;   // a camera's listener may read, too
+        try
+        {
+            DrawFrame();
+            DrawFrame();   // a camera may show what a later one draws
+        }
+        finally
+        {
+            IsPaused = true;
+        }
     }
 
     /// <summary>Width and height of the last frame.</summary>

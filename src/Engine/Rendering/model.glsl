@@ -69,6 +69,14 @@ void main()
 #endif
     inShadow = paint * mix(vec3(1.15), skyAndGround(facing) + near, color.a);
     fromSun = paint * sun * color.a;
+#ifdef FIGURE   // what is too bright for the screen would be cut off, and a face with it: the brightest tones move closer together
+    vec3 lit = inShadow + fromSun;
+    float brightest = max(0.01, max(lit.r, max(lit.g, lit.b)));
+    float over = max(0.0, brightest - 0.7);
+    float kept = mix(1.0, 1.0 - (over - over / (1.0 + over * 2.9)) / brightest, color.a);
+    inShadow *= kept;
+    fromSun *= kept;
+#endif
 
 #ifdef RIM
     float edge = 1.0 - max(0.0, dot(facing, normalize(eye.xyz - world)));

@@ -98,7 +98,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         catch (CallError e)
         {
             if (call.UserSeq != 0 && ClientCall.All.ContainsKey(method))
-                Log.Info($"The world refuses {method} with {e.Code}.");
+                ClientFaults.Log($"The world refuses {method} with {e.Code}.");
             send(Fail(method, e));
         }
         catch (Exception e)
@@ -130,7 +130,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     object WithoutHandler(string method)
     {
         var name = string.Concat(method.Take(LongestLoggedName).Select(c => char.IsControl(c) ? '?' : c));
-        if (!world.Features.Awaited.Contains(method) && unanswered.Count < MostUnanswered && unanswered.TryAdd(name, true))
+        if (unanswered.Count < MostUnanswered && unanswered.TryAdd(name, true))
             Log.Warning($"The call {name} has no handler; it gets an empty reply.");
         return method.EndsWith(ScriptSuffix, StringComparison.Ordinal) ? new ScriptReply("{}") : EmptyReply(method);
     }

@@ -24,14 +24,6 @@ public sealed class HandlerAttribute : Attribute
     public bool KeepsNull { get; init; }
 }
 
-/// <summary>Lists, by their response records, calls that the client makes of a feature that isn't built yet and whose
-/// empty reply is true until then: the player has none of that. Any other call without a handler is a fault.</summary>
-[AttributeUsage(AttributeTargets.Class)]
-public sealed class AwaitedCallsAttribute(params Type[] replies) : Attribute
-{
-    public Type[] Replies => replies;
-}
-
 sealed class Handler
 {
     readonly MethodInvoker invoker;

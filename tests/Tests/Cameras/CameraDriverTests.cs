@@ -71,7 +71,7 @@ public sealed class CameraDriverTests : EngineTest
     {
         Assert.True(Vector3.Distance(new(0, 4, -6.928f), camera.Transform.Position) < 0.01f);
         Assert.Equal(30, camera.Transform.Euler.X, 0.01f);
-        Assert.Equal(72, camera.FieldOfView);
+        Assert.Equal((72, 44), (MathF.Round(camera.HorizontalFieldOfView), MathF.Round(camera.FieldOfView)));   // 16:9
 
         driver.userRotY = 90;
         Run(0.5);

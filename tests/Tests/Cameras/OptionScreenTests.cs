@@ -82,7 +82,7 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Assert.Equal(0.5f, CameraControl.userZoom);
         Choose("Camera/View/QUARTER");
         Choose("Camera/Distance/NORMAL");
-        Assert.Equal((48, 60, 0), (MathF.Round(View.Transform.Euler.X), View.FieldOfView, CameraControl.userZoom));
+        Assert.Equal((48, 60, 0), (MathF.Round(View.Transform.Euler.X), MathF.Round(View.HorizontalFieldOfView), CameraControl.userZoom));
         Assert.True(World.FindComponent<XUICameraModeToggle>()!.QUARTER_VIEW!.ActiveSelf);
         Picture("options-camera");
 

@@ -62,8 +62,11 @@ public sealed class LevelPictureTests : EngineTest
             camera.SetCurrentUnit(new Viewpoint(config, feet, view.Z));
             camera.SetDefaultAngleY();
             camera.SetTo();
-            camera.UpdateCamera();
-            Step(2);
+            for (var frame = 0; frame < 4; frame++)   // what hides the hero fades
+            {
+                camera.UpdateCamera();
+                Step(1, 0.3);
+            }
             var pixels = Renderer.Current!.Read();
             Assert.True(pixels.Distinct().Count() > 100, $"Next to nothing is seen from {view}");
             using var picture = SKImage.FromPixelCopy(new(Width, Height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);

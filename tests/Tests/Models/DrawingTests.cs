@@ -143,7 +143,7 @@ public partial class DrawingTests : RenderTest
         var turns = Enumerable.Range(0, 31).Select(i => Angles.ToRotation(new(0, i * 3, 0)));
         animator.Controller = new()
         {
-            clips = [new() { Name = "Turn", length = 1, turning = ["Bone"], turns = [.. turns] }],
+            clips = [new() { Name = "Turn", length = 1, rotatedBones = ["Bone"], rotations = [.. turns] }],
             layers = [new() { states = [new() { name = "Turn", clip = "Turn" }] }],
         };
         Step(6);

@@ -16,19 +16,16 @@ public sealed partial class LayoutNameTests
            from match in what.Matches(source.Text)
            select ($"{source.File}({source.Text.AsSpan(0, match.Index).Count('\n') + 1})", match.Groups["value"].Value);
 
-    // A layout of a feature that isn't built is named in that feature's Awaited.cs: "// Layouts to come: A, B".
     [Fact]
     public void Every_layout_that_code_or_a_layout_opens_by_name_exists()
     {
         var (code, layouts) = (Read("src/Client", "*.cs").Concat(Read("content", "*.lua")).ToList(), Read("content",
             "*.xml").ToList());
         var there = layouts.Select(layout => Path.GetFileNameWithoutExtension(layout.File)).ToHashSet();
-        var toCome = Find(code, ToCome()).SelectMany(list => list.Value.Split(", ")).ToHashSet();
 
         var unknown = Find(code, OpenedByCode()).Concat(Find(layouts, OpenedByLayout()))
-            .Where(use => !there.Contains(use.Value) && !toCome.Contains(use.Value))
-            .Select(use => $"{use.Place}: there is no layout {use.Value}.{TypeTable.Suggest(use.Value, there)}")
-            .Concat(toCome.Intersect(there).Select(name => $"{name} exists: take it out of \"Layouts to come\""));
+            .Where(use => !there.Contains(use.Value))
+            .Select(use => $"{use.Place}: there is no layout {use.Value}.{TypeTable.Suggest(use.Value, there)}");
         Assert.True(!unknown.Any(), string.Join('\n', unknown));
     }
 
@@ -52,9 +49,6 @@ public sealed partial class LayoutNameTests
 
     [GeneratedRegex("^(?<value>.{141,})$", RegexOptions.Multiline)]
     private static partial Regex LongLine();
-
-    [GeneratedRegex(@"// Layouts to come: (?<value>.+)")]
-    private static partial Regex ToCome();
 
     [GeneratedRegex("""
         \b(showPopup|showQuestScene|showTutorial(Popup)?|showDirectWarp|showQuestTitle|ToastPopup|InstantiatePopupAnchored

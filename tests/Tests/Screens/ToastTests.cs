@@ -73,7 +73,7 @@ public sealed class ToastTests : GameTest
         PopupManager.ToastAlert_NoDuplicate("waits", 1);
         Step();
         Assert.Equal(["two", "three", "four"], Seen);
-        Assert.Equal([112, 56, 0], toasts[1..].Select(toast => MathF.Round(toast.Transform.LocalPosition.Y)));
+        Assert.Equal([-112, -56, 0], toasts[1..].Select(toast => MathF.Round(toast.Transform.LocalPosition.Y)));
     }
 
     [Fact]

@@ -84,7 +84,7 @@ public sealed class TestWorld : IDisposable
         Http.Dispose();
         Directory.Delete(Folder, recursive: true);
         if (!AllowsUnansweredCalls && unanswered.Count > 0)
-            Assert.Fail($"No [Handler] answers {string.Join(", ", unanswered)}. Write one, or list it in [AwaitedCalls].");
+            Assert.Fail($"No [Handler] answers {string.Join(", ", unanswered)}.");
     }
 
     void Stop()

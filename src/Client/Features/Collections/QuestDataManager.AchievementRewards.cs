@@ -224,7 +224,11 @@ public partial class QuestDataManager
             }
             MainDataManager.getUnitDataManager()?.SetBattlePower2(reply.newBattlePower);
             if (userGuildAchieveDic.TryGetValue(achievement_idx, out var record))
+            {
                 (record.ACHIEVE_STATUS, record.ACHIEVE_ORDER) = (reply.status, reply.order);
+                record.ACHIEVEMENT = null;   // the row of the next step is another one
+                record.ResetAchievementRewardList();
+            }
             setGuildAchievementDoneCnt(true);
             cb?.Invoke();
             onAchievementDone.Raise();

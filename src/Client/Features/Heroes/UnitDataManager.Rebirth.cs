@@ -40,7 +40,7 @@ public partial class UnitDataManager
             return;
         }
         if (stage.STAGE_TYPE == "GUILD_WAR")
-            SoundGroups.Play(DeathVoices, variation: $"Voice_{Random.Shared.Next(1, 4):D2}");
+            SoundGroups.Play($"{DeathVoices}.Voice_{Random.Shared.Next(1, 4):D2}");
         ShowRebirthConfirm();
         rebirthCheck?.Stop();
         if (string.IsNullOrEmpty(stage.ON_DEAD) && string.IsNullOrEmpty(stage.ON_DEAD_OPT))
@@ -76,7 +76,7 @@ public partial class UnitDataManager
             PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay)
                 .OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
         if (stage.STAGE_TYPE == "PVP2")
-            SoundGroups.Play(DeathVoices);
+            SoundGroups.Play(DeathVoices + ".Voice_Random");
     }
 
     public void ShowRebirthConfirm()
@@ -157,7 +157,7 @@ public partial class UnitDataManager
     bool CanPayRebirth() => MainDataManager.itemMgr?.GetRebirthCost() is not { IS_ITEM: false } cost
         || CostUtil.checkCostAndGo(cost.COST_TYPE, cost.COST_VALUE, closePopup: false, afterCloseAll: true, () =>
         {
-            Log.Error("MainSceneItem.AddOnHomeEvent");
+            Log.Info("MainSceneItem.AddOnHomeEvent");
             MainSceneItem.AddOnHomeEvent(ShowRebirthConfirm);
         });
 

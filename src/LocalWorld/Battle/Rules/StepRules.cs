@@ -60,6 +60,8 @@ sealed class StepRules : RuleSet
             Greet(hero);
     }
 
+    protected internal override Spot SeatFor(Arrival arrival) => SeatInRow(arrival);
+
     protected internal override void OnLoaded(HeroUnit hero)
     {
         if (HasStarted)
@@ -80,6 +82,11 @@ sealed class StepRules : RuleSet
             Report();
         if (!HasStarted || isWon != null)
             return;
+        if (Field.IsResting)
+        {
+            startedAt += Field.StepTime;
+            return;
+        }
         if (goalsAreStale && !wave.Exists(spawn => spawn.IsPending))
             TellGoals();
         if (allies.Count > 0)

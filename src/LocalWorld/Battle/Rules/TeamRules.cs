@@ -13,10 +13,13 @@ public class TeamRules : RuleSet
     // Milliseconds. A lost link may come back before its hero counts as gone.
     const int ResultDelay = 2000, BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000;
 
-    const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
+    // Each level betters one of four pieces of equipment, four times each. The client asks at each, and takes no for no answer.
+    const int HighestLevel = 17;
 
-    // Metres between heroes who begin side by side.
-    const float SeatWidth = 1.7f;
+    // Milliseconds for which a hero whose client still loads can't be hurt. A client might never say that it has.
+    const int LongestLoad = 20_000;
+
+    const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
 
     /// <summary>What one camp has and has done.</summary>
     protected sealed class Team(uint camp, List<Spawns.Spawn> units)
@@ -67,6 +70,10 @@ public class TeamRules : RuleSet
 
     protected internal override bool AllowsPeace => false;
 
+    /// <summary>Once: or a client could connect anew whenever its hero is in danger.</summary>
+    protected internal override bool ShieldsLoading(HeroUnit hero)
+        => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
+
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
     protected Team? TeamOf(uint camp) => teams.Find(team => team.Camp == camp);
@@ -89,16 +96,7 @@ public class TeamRules : RuleSet
 
     protected internal override bool IsBanner(MonsterUnit unit) => unit.Kind.IsBoss && !CanBossesFall;
 
-    /// <summary>Heroes of one camp begin in a row.</summary>
-    protected internal override Spot SeatFor(Arrival arrival)
-    {
-        var start = Field.Stage.StartOf(arrival.Camp);
-        if (arrival.Spot != start)
-            return arrival.Spot;
-        var mates = Field.Heroes.Count(hero => hero.Camp == arrival.Camp);
-        var aside = Flat.Direction(start.Heading + MathF.PI / 2) * (SeatWidth * ((mates + 1) / 2) * (mates % 2 * 2 - 1));
-        return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
-    }
+    protected internal override Spot SeatFor(Arrival arrival) => SeatInRow(arrival);
 
     /// <summary>Who comes late, or again, is told what has been scored.</summary>
     protected internal override void OnEntered(HeroUnit hero)
@@ -201,6 +199,8 @@ public class TeamRules : RuleSet
     void Teach(Team team, int exp)
     {
         team.Exp += exp;
+        if (team.Level >= HighestLevel)
+            team.Exp = Math.Min(team.Exp, LevelExp - 1);
         while (team.Exp >= LevelExp)
         {
             team.Exp -= LevelExp;

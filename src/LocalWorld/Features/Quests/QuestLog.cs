@@ -20,6 +20,9 @@ public sealed partial class QuestLog : PlayerState
     /// <summary>The last step that companions may profit from, until the client has told them.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
+    /// <summary>What the client hears of. It counts every quest of the board that it is told as held.</summary>
+    public IEnumerable<QuestProgress> Listed => Held.Values.Where(quest => quest is not { Type: "REPEAT", Status: GivenUp });
+
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
@@ -92,7 +95,9 @@ public sealed partial class QuestLog : PlayerState
     // A daily quest that was finished before this morning.
     bool IsOfferedAnew(QuestProgress held) => held.Status == RewardDone && held.StartedAt < Morning.BeginOfDay(Tx);
 
-    bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx);
+    // Its reward may still wait.
+    bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx)
+        || Held.GetValueOrDefault(questIdx)?.Status is Done or RewardDone;
 
     public void GiveUp(int questIdx)
     {
@@ -197,7 +202,7 @@ public sealed partial class QuestLog : PlayerState
         foreach (var row in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
             ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
         {
-            var goods = Gear.Fitted(Player, Goods.From(row, Player.MainHero?.Level ?? 1));
+            var goods = Gear.Fitted(Player, Player.RewardIn(step.LOC_TARGET_IDX, row));
             // The story's next step may need the thing at once.
             Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);

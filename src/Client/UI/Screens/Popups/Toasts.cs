@@ -82,7 +82,8 @@ public class ToastAlertMsg : Component
     }
 }
 
-/// <summary>Toasts that stand at one place would hide each other: the newest takes it, and those before it move up.</summary>
+/// <summary>Toasts that stand at one place would hide each other: the newest takes it, and those before it move
+/// down.</summary>
 public class StackedToast : Component
 {
     /// <summary>From one to the next, and how many are seen at once.</summary>
@@ -96,44 +97,30 @@ public class StackedToast : Component
     {
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
-                older.MoveUp();
+                older.MoveDown();
         place = 1;
     }
 
-    void MoveUp()
+    void MoveDown()
     {
-        Transform.LocalPosition += new Vector3(0, distance, 0);
+        Transform.LocalPosition -= new Vector3(0, distance, 0);
         if (++place > mostAtOnce)
             Object.Destroy();
     }
 }
 
-/// <summary>For toasts that hang from the upper edge. There they would hide the tabs of a full screen: while one is
-/// open, they lie smaller over the player's money in the top bar.</summary>
+/// <summary>For toasts that hang from the upper edge. There they would hide the tabs and the money of a full screen, so
+/// they are seen only in the field.</summary>
 public class TopBarToast : Component
 {
-    const float BarWidth = 384;
-    static readonly Vector3 BarCentre = new(440, -40, 0);
+    public SceneObject? body;
 
-    /// <summary>The band that is seen: its width, and how far below the edge it hangs in the field.</summary>
-    public float width = 460, below = 96;
-
-    bool? isInField;
-
-    protected override void OnEnabled() => Place();
+    protected override void OnEnabled() => ShowInField();
 
     /// <summary>A screen may open or close while the toast is on show.</summary>
-    protected override void OnUpdate() => Place();
+    protected override void OnUpdate() => ShowInField();
 
-    void Place()
-    {
-        if (isInField == MainSceneItem.IsHome())
-            return;
-        isInField = MainSceneItem.IsHome();
-        var scale = isInField.Value ? 1 : BarWidth / width;
-        Transform.LocalScale = new(scale, scale, 1);
-        Transform.LocalPosition = isInField.Value ? default : BarCentre + new Vector3(0, below * scale, 0);
-    }
+    void ShowInField() => body.OrNull()?.SetActive(MainSceneItem.IsHome());
 }
 
 /// <summary>What a toast about battle power adds: whether it rose, and where the change comes from.</summary>
