@@ -13,7 +13,7 @@ public sealed class ShaderVariantCollection
             return;
         foreach (var variant in variants)
             if (variant.shader.Alive())
-                Guard.Run(() => ModelShader.Find(renderer, variant.shader, new(Enum.Parse<ShaderNeeds>(variant.needs), 0)));
+                ModelShader.Find(renderer, variant.shader, new(Enum.Parse<ShaderNeeds>(variant.needs), 0));
     }
 }
 
