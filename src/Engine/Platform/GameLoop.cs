@@ -14,6 +14,9 @@ public static class GameLoop
     static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200),
         UnfocusedPictureGap = TimeSpan.FromMilliseconds(30);
 
+    // A slider that is dragged changes its setting in each frame, and each save waits for the disk.
+    static readonly TimeSpan SavePause = TimeSpan.FromSeconds(1);
+
     static volatile bool ended;
 
     /// <summary>Frames follow each other quickly and few of them are drawn: for a load that takes many frames and that
@@ -30,9 +33,10 @@ public static class GameLoop
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndOrderly);
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndOrderly);
         Clock.LongestStep = 1 / 3.0;
+        Clock.LongestTweenStep = 1 / 20f;
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();
-        var (due, lastDrawn) = (last, last);
+        var (due, lastDrawn, lastSaved) = (last, last, last);
         while (!window.IsClosed && !ended)
         {
             var now = Stopwatch.GetTimestamp();
@@ -49,7 +53,11 @@ public static class GameLoop
                 window.Present();
                 lastDrawn = Stopwatch.GetTimestamp();
             }
-            Guard.Run(KeyValueStore.Save);
+            if (Stopwatch.GetElapsedTime(lastSaved, now) > SavePause)
+            {
+                Guard.Run(KeyValueStore.Save);
+                lastSaved = now;
+            }
             afterFrame?.Invoke();
             var rate = window.IsMinimized ? MinimizedFrameRate
                 : IsHurried ? HurriedFrameRate
