@@ -10,7 +10,7 @@ public sealed class SocketSession
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
     // In bytes. Each piece counts for more than its length: an array and its place in a queue cost memory, too.
-    const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, Overhead = 64;
+    const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, HeldFrom = 12 << 20, Overhead = 64;
 
     readonly object gate = new();
     readonly Dictionary<byte, VirtualConnection> connections = [];
@@ -21,6 +21,7 @@ public sealed class SocketSession
     Link? link;
     DateTime lostAt;
     bool isOver;
+    volatile bool awaitsReceipt;
     ulong acknowledged, received;
     uint receivedSinceReport;
     long backlog;
@@ -39,34 +40,47 @@ public sealed class SocketSession
     /// <summary>The player that has signed in here; 0 before.</summary>
     public long UserSeq { get; internal set; }
 
-    /// <summary>More has arrived than the servers have worked off: the link should stop reading.</summary>
-    internal bool IsBacklogged => Volatile.Read(ref backlog) > MostBacklog;
+    /// <summary>More has arrived than the servers have worked off: the link should stop reading. While they wait for a
+    /// receipt it reads on, for that is what brings it.</summary>
+    internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
     /// <summary>Done when the session is over and its servers have heard of it.</summary>
     internal Task Delivery { get; }
 
+    /// <summary>Whether nobody will come back to it. Without a login there is nothing to come back to.</summary>
     internal bool IsAbandoned(TimeSpan patience)
     {
         lock (gate)
-            return link == null && (connections.Count == 0 || DateTime.UtcNow - lostAt > patience);
+            return link == null && (UserSeq == 0 || connections.Count == 0 || DateTime.UtcNow - lostAt > patience);
+    }
+
+    /// <summary>Answers for a connection that is open already; false for any other.</summary>
+    internal bool Confirm(Link from, byte id, uint serverId)
+    {
+        lock (gate)
+        {
+            if (link != from || !connections.TryGetValue(id, out var open) || open.ServerId != serverId)
+                return false;
+            link.Post(Frames.SynAck(Cookie, serverId, id));
+            return true;
+        }
     }
 
     internal void Open(Link from, byte id, uint serverId, byte[]? key, IConnectionServer server)
     {
-        VirtualConnection connection;
         lock (gate)
         {
             if (link != from)
                 return;
-            link.Post(Frames.SynAck(Cookie, serverId, id));
-            // A client whose answer was lost with the link asks again.
-            if (connections.TryGetValue(id, out var open) && open.ServerId == serverId)
-                return;
-            connections[id] = connection = new(this, id, serverId, key);
+            // A client may give the id of an open connection to a new one: that ends the old one.
+            if (connections.TryGetValue(id, out var replaced))
+                Arrive(replaced, null);
+            var connection = connections[id] = new(this, id, serverId, key);
             closed.Remove(id);
+            link.Post(Frames.SynAck(Cookie, serverId, id));
+            if (!Guard.Run(() => connection.End = server.Accept(connection)))
+                Close(connection);
         }
-        if (!Guard.Run(() => connection.End = server.Accept(connection)))
-            Close(connection);
     }
 
     internal void Data(Link from, byte id, ReadOnlySpan<byte> payload)
@@ -94,7 +108,7 @@ public sealed class SocketSession
                 return;
             if (!Acknowledge(newlyReceived))
             {
-                Log.Warning("A client acknowledges what was never sent; its link is cut.");
+                ClientFaults.Log("A client acknowledges what was never sent; its link is cut.");
                 link.Cut();
                 return;
             }
@@ -167,9 +181,9 @@ public sealed class SocketSession
                 unacknowledged.Add(frame);
                 link?.Post(frame);
             }
-            if (unacknowledged.Length + unacknowledged.Count * Overhead <= MostUnacknowledged)
+            if (Unacknowledged <= MostUnacknowledged)
                 return;
-            Log.Warning("A client doesn't take what is sent to it; its session is ended.");
+            ClientFaults.Log("A client doesn't take what is sent to it; its session is ended.");
             End();
         }
     }
@@ -209,6 +223,8 @@ public sealed class SocketSession
         return true;
     }
 
+    int Unacknowledged => unacknowledged.Length + unacknowledged.Count * Overhead;
+
     // Null stands for the end of the connection.
     void Arrive(VirtualConnection connection, byte[]? bytes)
     {
@@ -216,11 +232,20 @@ public sealed class SocketSession
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
+    bool IsHeld()
+    {
+        lock (gate)
+            return !isOver && Unacknowledged > HeldFrom;
+    }
+
     // Outside the lock, so that a server may hold its own while it sends.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
+            // Whoever asks for more than he has yet acknowledged gets his next answers later.
+            while (bytes != null && (awaitsReceipt = IsHeld()))
+                await Task.Delay(1);
             if (connection.End is { } end)
                 Guard.Run(bytes == null ? end.Closed : () => end.Receive(bytes));
             Interlocked.Add(ref backlog, -Overhead - (bytes?.Length ?? 0));

@@ -72,10 +72,13 @@ public sealed class ProxyTests : IDisposable
     {
         var echo = new Echo();
         world.Server.Proxy.Serve(5, echo);
-        client.Open().SendSyn(9, 5, []);
+        var userSeq = world.CreatePlayer();
+        var arrived = (ulong)client.Open().Call(1, "user.cipher_login", $"""[{userSeq},"",1,"tester","",""]""");
+        client.ReadReply();
+        client.SendSyn(9, 5, []);
         client.ReadUntil(SynAck);
 
-        var arrived = (ulong)client.SendData(9, [1, 2, 3]);
+        arrived += (ulong)client.SendData(9, [1, 2, 3]);
         client.ReadUntil(Data);
         Switches.Received.CutAfter(5);   // inside the next frame
         client.SendData(9, [4, 5, 6]);
@@ -101,6 +104,24 @@ public sealed class ProxyTests : IDisposable
         client.Send(Ping, U32(5));
         Assert.Equal([.. U32(5), .. U32(0)], client.ReadUntil(Pong));   // the resynchronisation has reported the rest
         Assert.Equal([1, 2, 3, 7, 4, 5, 6, 8], client.Stream(9));
+    }
+
+    [Fact]
+    public void A_client_that_asks_for_much_at_once_gets_all_of_it_as_it_acknowledges()
+    {
+        const int questions = 500, answer = 64 * 1024;   // twice what may be unacknowledged
+        world.Server.Proxy.Serve(5, new Echo { Times = answer });
+        client.Open().SendSyn(9, 5, []);
+        client.ReadUntil(SynAck);
+        for (var i = 0; i < questions; i++)
+            client.SendData(9, [1]);
+        for (var received = 0L; received < (long)questions * answer; client.Stream(9).Clear())
+        {
+            client.ReadUntil(Data);
+            received += client.Stream(9).Count;
+            if (received % (16 * answer) == 0)
+                client.Acknowledge();
+        }
     }
 
     [Fact]
@@ -214,6 +235,7 @@ public sealed class ProxyTests : IDisposable
     {
         public VirtualConnection? Connection;
         public volatile bool IsClosed;
+        public int Times = 1;
 
         public IConnectionEnd Accept(VirtualConnection connection)
         {
@@ -221,7 +243,7 @@ public sealed class ProxyTests : IDisposable
             return this;
         }
 
-        public void Receive(ReadOnlyMemory<byte> bytes) => Connection!.Send(bytes.Span);
+        public void Receive(ReadOnlyMemory<byte> bytes) => Connection!.Send(Times == 1 ? bytes.Span : new byte[Times]);
         public void Closed() => IsClosed = true;
     }
 }
