@@ -112,6 +112,7 @@ public sealed class TravelTests : PlayTest
         const string OfParty = Window + "/List/View/Table/Party/Grid";
         Server.Store.Use(tx => Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)),
             tx.All<Player>().Where(other => other.IsOnline && other.Stage == Town && other.Channel == 2).ToList()[0]));
+        PlayUntil(() => Session.vsession!.userInfo!.IN_PARTY, "party");
         MainDataManager.userInfoMgr!.GetStageChannelList(MainDataManager.areaNpcMgr!.CURRENT_STAGE);
         PlayUntil(() => Shown(OfParty).OrNull()?.Children.Count == 1, "companion's channel");
         Assert.Equal(2, Shown(OfParty)!.Children[0].Transform.Bound<rk.ChannelInfo>()!.CHANNEL_NUM);
