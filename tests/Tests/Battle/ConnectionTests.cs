@@ -238,6 +238,38 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void Changing_the_channel_ends_no_cooldown_and_is_no_way_out_of_a_fight()
+    {
+        var (client, userSeq) = Enter();
+        var hero = Battles.HeroOf(userSeq)!;
+        hero.Slots[1].ReadyAt = hero.Field.Now + 3_600_000;
+        var boss = hero.Field.Spawns.Place(hero.Field.Content.Monsters[2007], new(hero.Position, 0), camp: 2);
+        hero.Lose(1, boss);
+        foreach (var (call, args) in new[] { ("user.change_channel", "[1002,2]"), ("user.warp_to", "[1001,0,0,0]") })
+            Assert.Equal(1023, client.Try(call, args));
+        boss.Lose(boss.Hp, null);
+        Step(5 * 20);
+        Assert.Equal(0, client.Try("user.change_channel", "[1002,2]"));
+        Connect(client, userSeq, Meadow + 1, Line + 1);
+        hero = Battles.HeroOf(userSeq)!;
+        Assert.True(hero.Slots[1].ReadyAt > hero.Field.Now);
+    }
+
+    [Fact]
+    public void Connecting_anew_ends_no_stun_and_what_the_hero_has_done_counts()
+    {
+        const int stun = 17002;
+        var (client, userSeq) = Enter();
+        var old = Battles.HeroOf(userSeq)!;
+        var beast = old.Field.Spawns.All.Single(spawn => spawn.Kind.IsElite).Unit!;
+        beast.Lose(beast.Hp / 2, old);
+        old.AddBuff(old.Field.Content.Buffs[stun], beast, 0, 60_000);
+        Connect(client, userSeq, line: Line + 1);
+        var hero = Battles.HeroOf(userSeq)!;
+        Assert.Equal((true, beast.HpMax / 2), (hero.HasBuff(stun), hero.DamageDealt));
+    }
+
+    [Fact]
     public void A_dead_hero_that_connects_anew_is_still_dead_and_its_skills_still_cool_down()
     {
         var (client, userSeq) = Enter();

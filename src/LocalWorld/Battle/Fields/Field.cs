@@ -68,6 +68,12 @@ public sealed class Field
         Add(hero);
         if (viewer != null)
             Views.Open(viewer, hero);
+        if (arrival.Before is { } before)
+        {
+            hero.TakeOver(before);
+            foreach (var unit in units)
+                (unit as MonsterUnit)?.Recognise(hero, before);
+        }
         Rules.OnEntered(hero);
         return hero;
     }
@@ -94,7 +100,7 @@ public sealed class Field
         Effects.Step();
         DropGaps();
         Spawns.Step();
-        Rules.Step();
+        Rules.Advance();
         Views.Step();
     }
 

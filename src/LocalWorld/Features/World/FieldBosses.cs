@@ -107,7 +107,8 @@ public sealed class FieldBosses : WorldState
     /// Dolls have no `loot`, and get nothing for their place.</summary>
     internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
-        if (Find(fact.StageIdx, fact.MobIdx, hunter.Channel) is not { } visit)
+        if (Visits.Find(one => (one.StageIdx, one.MobIdx) == (fact.StageIdx, fact.MobIdx)
+            && Places.BattleServer(one.StageIdx, one.Channel) == fact.Server) is not { } visit)
             return;
         if (visit.Hunters.Count == 0)
             Order(visit, spawns => spawns.TellFieldBossKilled(fact.MobIdx));

@@ -23,6 +23,13 @@ public sealed class Besieger
     public long ChangedAt { get; set; }
 }
 
+/// <summary>The field of each siege, by its castle, from the moment when somebody enters it.</summary>
+[Saved("siege_fields", UntilRestart = true)]
+public sealed class SiegeFields : WorldState
+{
+    public Dictionary<long, uint> Servers { get; } = [];
+}
+
 /// <summary>A castle of one world. Each hour has a round: guilds bid, the highest bidder is admitted, and it besieges
 /// the castle's lords. What became due while nobody looked is done by the next one who does, once.</summary>
 [Saved("castles")]
@@ -45,8 +52,10 @@ public sealed class Castle : Entity
     public bool IsAdmitted { get; private set; }
     public bool IsDecided { get; private set; }
 
-    /// <summary>The field of the siege; 0 before anybody entered.</summary>
-    public uint Server { get; set; }
+    /// <summary>How far the siege has got: the gates that stand next, 0 for the first, and for how long it was fought until
+    /// the last ones fell. After a restart of the world it goes on from there.</summary>
+    public int Step { get; private set; }
+    public int SecondsFought { get; private set; }
 
     public static List<Castle> All(Transaction tx, int worldId)
     {
@@ -70,6 +79,12 @@ public sealed class Castle : Entity
     {
         guild.Pay(gold);
         Bids.Add(new() { Seq = Tx.NextSeq(), GuildSeq = guild.Seq, Gold = gold, At = Tx.Now });
+    }
+
+    public void NoteFallenGates(int next, int seconds)
+    {
+        if (next > Step)
+            (Step, SecondsFought) = (next, seconds);
     }
 
     /// <summary>Ends the siege. The attackers take the castle, or everything stays as it is.</summary>
@@ -109,7 +124,8 @@ public sealed class Castle : Entity
             Decide(isTaken: false);
         if (Round == bidding.Start)
             return;
-        (Round, IsAdmitted, IsDecided, Server) = (bidding.Start, false, false, 0);
+        (Round, IsAdmitted, IsDecided, Step, SecondsFought) = (bidding.Start, false, false, 0, 0);
+        Tx.Get<SiegeFields>().Servers.Remove(Seq);
         Bids.Clear();
         Besiegers.Clear();
     }
