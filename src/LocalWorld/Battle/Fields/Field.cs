@@ -78,6 +78,13 @@ public sealed class Field
         return hero;
     }
 
+    /// <summary>The player's hero is gone from now on, though its client may not know it yet.</summary>
+    public void Leave(long userSeq)
+    {
+        if (heroes.Find(hero => hero.Sheet.UserSeq == userSeq) is { } hero)
+            Leave(hero);
+    }
+
     public void Leave(HeroUnit hero)
     {
         if (!heroes.Remove(hero))

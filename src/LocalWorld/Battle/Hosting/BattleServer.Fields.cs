@@ -279,7 +279,12 @@ public sealed partial class BattleServer
         }
         TakeFacts(running);
         foreach (var player in running.Players)
-            player.Connection!.EndStep(player.Hero!.Viewer!.Packet);
+        {
+            var viewer = player.Hero!.Viewer!;
+            if (viewer.IsClosed)
+                viewer.EndStep();   // its hero has left the match: time marks tell its client that the link is alive
+            player.Connection!.EndStep(viewer.Packet);
+        }
     }
 
     // A death is known before the client hears of it and asks for revival.

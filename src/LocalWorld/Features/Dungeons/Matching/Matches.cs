@@ -254,6 +254,8 @@ public static class Matches
             foreach (var other in match.Players.Select(tx.GetPlayer))
                 other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
             player.Get<MatchPlace>().GivenUp = match.Server;
+            var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
+            tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));   // its client might stay on
             player.Did(new MatchLeft(match));
         }
         if (people.Count > 0)

@@ -49,12 +49,16 @@ sealed class KingsDungeon : WorldState
         var tx = player.Tx;
         if (tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != Kind || tx.LastWindow(Kind) is not { } window)
             return;
-        var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx));
+        CloseAt(tx, tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx)), window.End);
+    }
+
+    static void CloseAt(Transaction tx, uint server, long time)
+    {
         var battles = tx.World.Battles;
         tx.AfterCommit(() => battles.OrderField(server, field =>
         {
             if (field.Rules is OpenRules rules)
-                rules.ClosesAt = field.Now + battles.MillisecondsUntil(window.End);
+                rules.ClosesAt = field.Now + battles.MillisecondsUntil(time);
         }));
     }
 
@@ -73,6 +77,8 @@ sealed class KingsDungeon : WorldState
             .Where(player => player.IsOnline && player.Stage == stage.STAGE_IDX).ToList()).ToList();
         if (dungeons.Servers.Count > 0)
         {
+            foreach (var server in dungeons.Servers.Values)
+                CloseAt(tx, server, tx.Now);
             dungeons.Servers.Clear();
             dungeons.ClosedAt = tx.Now;
             guests.ForEach(guest => guest.Push(new("CLASH_ROYAL_RESULT")));
