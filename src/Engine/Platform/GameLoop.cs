@@ -11,6 +11,9 @@ public static class GameLoop
     const int MinimizedFrameRate = 20, HurriedFrameRate = 500;
     static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200);
 
+    // A slider that is dragged changes its setting in each frame, and each save waits for the disk.
+    static readonly TimeSpan SavePause = TimeSpan.FromSeconds(1);
+
     static volatile bool ended;
 
     /// <summary>Frames follow each other quickly and few of them are drawn: for a load that takes many frames and that
@@ -27,9 +30,10 @@ public static class GameLoop
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndOrderly);
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndOrderly);
         Clock.LongestStep = 1 / 3.0;
+        Clock.LongestTweenStep = 1 / 20f;
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();
-        var (due, lastDrawn) = (last, last);
+        var (due, lastDrawn, lastSaved) = (last, last, last);
         while (!window.IsClosed && !ended)
         {
             var now = Stopwatch.GetTimestamp();
@@ -45,7 +49,11 @@ public static class GameLoop
                 window.Present();
                 lastDrawn = Stopwatch.GetTimestamp();
             }
-            Guard.Run(KeyValueStore.Save);
+            if (Stopwatch.GetElapsedTime(lastSaved, now) > SavePause)
+            {
+                Guard.Run(KeyValueStore.Save);
+                lastSaved = now;
+            }
             afterFrame?.Invoke();
             var rate = window.IsMinimized ? MinimizedFrameRate
                 : IsHurried ? HurriedFrameRate

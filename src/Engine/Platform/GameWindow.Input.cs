@@ -25,6 +25,9 @@ public sealed unsafe partial class GameWindow
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                     FitPicture();
                     break;
+                case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_DESKTOP_MODE_CHANGED:
+                    Screen.Display = FindDisplay();
+                    break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
                     World.TellFocus(true);
                     break;

@@ -131,7 +131,8 @@ sealed partial class Scene3D
     unsafe void DrawCaster(in Item item, Matrix4x4 worldToClip)
     {
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
-        var program = ModelShader.Find(renderer, caster, new(isSkinned ? ShaderNeeds.Skinned : ShaderNeeds.None, 0));
+        if (ModelShader.Find(renderer, caster, new(isSkinned ? ShaderNeeds.Skinned : ShaderNeeds.None, 0)) is not { } program)
+            return;
         program.Use();
         gl.UniformMatrix4(program.SunToClip, 1, false, (float*)&worldToClip);
         GpuMesh.Bind(renderer, item.Mesh);

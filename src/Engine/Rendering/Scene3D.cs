@@ -144,7 +144,9 @@ sealed partial class Scene3D : ICameraDrawable
         var shader = item.Material.Shader;
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
         var lampCount = (shader.Uses & ShaderNeeds.Lamps) != 0 ? FindLamps(item.Renderer) : 0;
-        var program = ModelShader.Find(renderer, shader, new(NeedsOf(item, isSkinned, lampCount > 0), item.Material.KeywordMask));
+        var use = new ShaderUse(NeedsOf(item, isSkinned, lampCount > 0), item.Material.KeywordMask);
+        if (ModelShader.Find(renderer, shader, use) is not { } program)
+            return;
         if (program != state.Program)
             program.Use();
         var block = item.Renderer.Properties;

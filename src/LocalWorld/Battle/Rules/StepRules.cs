@@ -80,6 +80,11 @@ sealed class StepRules : RuleSet
             SetGameSpeed(1, long.MaxValue);
         if (!HasStarted || isWon != null)
             return;
+        if (Field.IsResting)
+        {
+            startedAt += Field.StepTime;
+            return;
+        }
         if (goalsAreStale && !wave.Exists(spawn => spawn.IsPending))
             TellGoals();
         if (allies.Count > 0)

@@ -13,6 +13,9 @@ public class TeamRules : RuleSet
     // Milliseconds. A lost link may come back before its hero counts as gone.
     const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000;
 
+    // Each level betters one of four pieces of equipment, four times each. The client asks at each, and takes no for no answer.
+    const int HighestLevel = 17;
+
     // Milliseconds for which a hero whose client still loads can't be hurt. A client might never say that it has.
     const int LongestLoad = 20_000;
 
@@ -199,6 +202,8 @@ public class TeamRules : RuleSet
     void Teach(Team team, int exp)
     {
         team.Exp += exp;
+        if (team.Level >= HighestLevel)
+            team.Exp = Math.Min(team.Exp, LevelExp - 1);
         while (team.Exp >= LevelExp)
         {
             team.Exp -= LevelExp;

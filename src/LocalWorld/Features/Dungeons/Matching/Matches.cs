@@ -238,7 +238,7 @@ public static class Matches
     }
 
     /// <summary>The result of this field is of no concern to the player, for whom it has ended already.</summary>
-    internal static bool HasGivenUp(this Player player, uint server) => player.Get<MatchPlace>().GivenUp == server;
+    internal static bool HasGivenUp(this Player player, uint server) => server != 0 && player.Get<MatchPlace>().GivenUp == server;
 
     /// <summary>Who leaves before the end gives up. One that is decided but not yet told is left when its result is in.</summary>
     internal static void LeaveMatch(this Player player)

@@ -23,13 +23,6 @@ public sealed class Besieger
     public long ChangedAt { get; set; }
 }
 
-/// <summary>The field of each siege, by its castle, from the moment when somebody enters it.</summary>
-[Saved("siege_fields", UntilRestart = true)]
-public sealed class SiegeFields : WorldState
-{
-    public Dictionary<long, uint> Servers { get; } = [];
-}
-
 /// <summary>A castle of one world. Each hour has a round: guilds bid, the highest bidder is admitted, and it besieges
 /// the castle's lords. What became due while nobody looked is done by the next one who does, once.</summary>
 [Saved("castles")]
@@ -51,6 +44,9 @@ public sealed class Castle : Entity
     public List<Besieger> Besiegers { get; private set; } = [];
     public bool IsAdmitted { get; private set; }
     public bool IsDecided { get; private set; }
+
+    /// <summary>The field of the siege; 0 before anybody entered.</summary>
+    public uint Server { get; set; }
 
     /// <summary>How far the siege has got: the gates that stand next, 0 for the first, and for how long it was fought until
     /// the last ones fell. After a restart of the world it goes on from there.</summary>
@@ -124,8 +120,8 @@ public sealed class Castle : Entity
             Decide(isTaken: false);
         if (Round == bidding.Start)
             return;
-        (Round, IsAdmitted, IsDecided, Step, SecondsFought) = (bidding.Start, false, false, 0, 0);
-        Tx.Get<SiegeFields>().Servers.Remove(Seq);
+        (Round, IsAdmitted, IsDecided, Server) = (bidding.Start, false, false, 0);
+        (Step, SecondsFought) = (0, 0);
         Bids.Clear();
         Besiegers.Clear();
     }

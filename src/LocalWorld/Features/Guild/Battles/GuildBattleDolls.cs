@@ -39,9 +39,8 @@ static class GuildBattleDolls
         if (doll.Guild() is not { } guild)
             return null;
         var places = doll.Tx.World.Places;
-        if (SiegeCalls.FindSiege(doll) is { Castle.IsDecided: false } siege && SiegeCalls.IsSiegeOpen(doll.Tx)
-            && doll.Tx.Get<SiegeFields>().Servers.TryGetValue(siege.Castle.Seq, out var server))
-            return (places.FirstOfType("GUILD_SIEGE")!.STAGE_IDX, server, (uint)siege.Side.Camp);
+        if (SiegeCalls.FindSiege(doll) is { Castle: { Server: not 0, IsDecided: false } castle } siege && SiegeCalls.IsSiegeOpen(doll.Tx))
+            return (places.FirstOfType("GUILD_SIEGE")!.STAGE_IDX, castle.Server, (uint)siege.Side.Camp);
         if (doll.Tx.IsOpen("GUILD_RVR_ENTER") && RealmBattles.Find(guild) is { Winner: null } battle)
             return (places.FirstOfType("GUILD_RVR")!.STAGE_IDX, battle.Server, (uint)Array.IndexOf(battle.Guilds, guild.Seq) + 1);
         return null;

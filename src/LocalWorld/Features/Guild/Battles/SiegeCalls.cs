@@ -93,11 +93,11 @@ static class SiegeCalls
             throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT);
         if (!IsSiegeOpen(tx))
             throw new CallError(ERR_CODE_GUILD_SIEGE_NOT_ENTER_TIME);
-        var servers = tx.Get<SiegeFields>().Servers;
-        if (!servers.TryGetValue(found.Castle.Seq, out var server))
-            servers[found.Castle.Seq] = server = tx.World.Battles.NewPrivateId();
-        (request.IsGranted, request.Server, request.Camp) = (true, server, (uint)found.Side.Camp);
-        var (battles, delay, step, seconds) = (tx.World.Battles, MillisecondsToSiege(tx), found.Castle.Step, found.Castle.SecondsFought);
+        var (castle, battles, delay) = (found.Castle, tx.World.Battles, MillisecondsToSiege(tx));
+        if (castle.Server == 0)
+            castle.Server = battles.NewPrivateId();
+        (request.IsGranted, request.Server, request.Camp) = (true, castle.Server, (uint)found.Side.Camp);
+        var (server, step, seconds) = (castle.Server, castle.Step, castle.SecondsFought);
         (tx as Call)?.AfterReply(() => battles.OrderField(server, field =>
         {
             if (field.Rules is not SiegeRules siege)
@@ -142,8 +142,7 @@ static class SiegeCalls
     }
 
     static Castle? CastleOf(Transaction tx, uint server)
-        => tx.Get<SiegeFields>().Servers.FirstOrDefault(field => field.Value == server).Key is not 0 and var seq
-            ? tx.Find<Castle>(seq) : null;
+        => server == 0 ? null : tx.All<Castle>().ToList().Find(castle => castle.Server == server);
 
     [OnDeed]
     static void Note(Player player, GateFell deed) => CastleOf(player.Tx, deed.Server)?.NoteFallenGates(deed.Step, deed.Seconds);
