@@ -14,16 +14,18 @@ public partial class UserInfoDataManager
     public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, cb);
 
     /// <summary>A call buys one, so several are bought one after the other. The first that is refused ends it.</summary>
-    public void BuyProduct(rk.Product prd, int count, Action<bool>? cb)
+    public void BuyProduct(rk.Product prd, int count, Action<bool>? cb) => BuyProduct(prd, count, cb, hasBought: false);
+
+    void BuyProduct(rk.Product prd, int count, Action<bool>? cb, bool hasBought)
     {
         MainDataManager.StartLoading(true, false);
-        store.buy_product(Server, prd.PRODUCT_IDX, EndLoading<store.buy_product_res>(reply =>
+        var take = EndLoading<store.buy_product_res>(reply =>
         {
             if (!reply.ret)
                 return;
             if (count > 1)
             {
-                BuyProduct(prd, count - 1, isMailed => cb?.Invoke(isMailed || reply.send_over_mail));
+                BuyProduct(prd, count - 1, isMailed => cb?.Invoke(isMailed || reply.send_over_mail), hasBought: true);
                 return;
             }
             loadUserAccountInfo(() =>
@@ -31,7 +33,13 @@ public partial class UserInfoDataManager
                 MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, () => cb?.Invoke(reply.send_over_mail), null);
                 VLLogUtil.SendBuyProductLog(prd.PRODUCT_IDX);
             }, null);
-        }));
+        });
+        store.buy_product(Server, prd.PRODUCT_IDX, (reply, error) =>
+        {
+            take(reply, error);
+            if (hasBought && (error != null || !reply.ret))   // the purse and the limit have changed all the same
+                loadUserAccountInfo(() => MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, null, null), null);
+        });
     }
 
     /// <summary>`clientCost` is the price that was shown. `cb` gets the items with their rows of ITEM.</summary>
