@@ -110,6 +110,8 @@ public sealed class GuideTests : HudPlayTest
         const string quests = "WorldMapInfo2/Body/Info/Quests/";
         Enter("quest:1002:3");
         Click("MiniMap/Picture");
+        Click("WorldMap/Screen/Stage/Back");
+        Click("WorldMap/Screen/Area/Places/1002");
         Click("WorldMapInfo2/Body/Info/QuestsTab");
         Play(0.5);
         Picture("MapQuests");
