@@ -22,7 +22,7 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                seen = Transform.Revision;   // read after MakeShape, which settles the transform
+                seen = Transform.Revision;   // the revision increases only after a read, and MakeShape has just read the transform
             }
             return ref shape;
         }

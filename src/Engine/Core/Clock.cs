@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>The one source of time. The window steps it by what has passed, tests step it by hand.
+/// <summary>The only source of time. The window advances it by real time, tests by hand.
 /// Times are 64-bit: a 32-bit float loses milliseconds after some hours.</summary>
 public static class Clock
 {
@@ -19,7 +19,7 @@ public static class Clock
 
     public static float Scale { get; set; } = 1;
 
-    /// <summary>Game time passes by so much in one frame at the most: after a long load things go on where they were.</summary>
+    /// <summary>The most game time that may pass in one frame, so that nothing jumps after a long load.</summary>
     internal static double LongestStep { get; set; } = double.MaxValue;
 
     /// <summary>Frames a second that the window aims at.</summary>

@@ -46,9 +46,10 @@ public static class TexturePacking
     static void Draw(Texture picture, Texture atlas, PixelArea area)
     {
         var firstRow = atlas.Height - area.Y - area.Height;   // rows count from the top
+        var (from, to) = (picture.Pixels, atlas.Pixels);
         for (var y = 0; y < area.Height; y++)
             for (var x = 0; x < area.Width; x++)
-                picture.Pixels.AsSpan((y * picture.Height / area.Height * picture.Width + x * picture.Width / area.Width) * 4, 4)
-                    .CopyTo(atlas.Pixels.AsSpan(((firstRow + y) * atlas.Width + area.X + x) * 4));
+                from.AsSpan((y * picture.Height / area.Height * picture.Width + x * picture.Width / area.Width) * 4, 4)
+                    .CopyTo(to.AsSpan(((firstRow + y) * atlas.Width + area.X + x) * 4));
     }
 }

@@ -31,7 +31,7 @@ public sealed class FacadeTests : PublisherTest
         StartProgram();
         SignIn();
         Assert.Equal(player, Publisher.nPlayerId);
-        Assert.Equal(token, Publisher.nGameToken);   // a world knows the player by it
+        Assert.NotEqual(token, Publisher.nGameToken);   // each login has one of its own
         Assert.DoesNotContain(token, File.ReadAllText(Path.Combine(Folder, "publisher.json")));
         Assert.Empty(Errors);
     }

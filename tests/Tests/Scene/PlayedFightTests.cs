@@ -100,6 +100,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         for (var seconds = 0; MainDataManager.unitMgr!.MAIN_UNIT!.LEVEL == 1; seconds++)
         {
             Assert.True(seconds < 240, "Still no level.");
+            World.FindComponents<TutorialItemController>().FirstOrDefault(step => step.newGo.Alive()).OrNull()?.OnClick();
             ServerHero.Stats[ServerHero.Field.Content.Stat.Hp] = ServerHero.HpMax;   // it may run into stronger foes
             Play(1);
         }

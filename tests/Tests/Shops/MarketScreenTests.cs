@@ -116,7 +116,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
             tx.GetPlayer(neighbour).Grant(new("GLD", 5_000), new("TEST"));
         });
         Server.Call<RC.trade.buy_trade_item_res>(neighbour, listing.TRADE_SEQ);
-        Assert.Contains(OnServer(player => player.Get<Mailbox>().Mails.ToList()), mail => mail.Goods == new Goods("GLD", 1425));
+        Assert.Contains(OnServer(player => player.Mailbox().Mails.ToList()), mail => mail.Goods == new Goods("GLD", 1425));
 
         // The player finds something by its name, buys it and fetches it.
         Tap(Root + "SearchTab");

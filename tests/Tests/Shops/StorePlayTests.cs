@@ -218,7 +218,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Click("NormalConfirmPopup/Body/Window/Ok");
         Pay();
         Assert.Equal(180, Gems);
-        Assert.Equal(5 + 3, OnServer(player => player.Get<Bag>().CountOf(10011) + player.Get<Mailbox>().Mails
+        Assert.Equal(5 + 3, OnServer(player => player.Get<Bag>().CountOf(10011) + player.Mailbox().Mails
             .Sum(mail => mail.Goods is { Type: Goods.ItemType, Idx: 10011 } feathers ? feathers.Amount : 0)));
         Tap("NormalAlertPopup/Body/Window/Ok");
         Assert.False(MainDataManager.IsLoading());

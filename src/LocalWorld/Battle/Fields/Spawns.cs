@@ -151,6 +151,22 @@ public sealed class Spawns
         return false;
     }
 
+    /// <summary>A quest's monster, and all whose quest it is watch a scene.</summary>
+    internal bool IsOnlyForWatchers(Spawn spawn)
+    {
+        if (spawn.Row.SPAWN_TYPE != "QUEST")
+            return false;
+        var isWanted = false;
+        foreach (var hero in field.Heroes)
+            if (hero.Sheet.QuestSteps.Contains((spawn.Row.QUEST_IDX, spawn.Row.QUEST_ORDER)))
+            {
+                if (!hero.IsInScene)
+                    return false;
+                isWanted = true;
+            }
+        return isWanted;
+    }
+
     // As the seeds of a sunflower: evenly spread for any number.
     Spot Scatter(Vector3 centre, int index)
     {

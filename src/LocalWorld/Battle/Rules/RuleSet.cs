@@ -40,7 +40,7 @@ public abstract class RuleSet(Field field)
 
     /// <summary>Where a hero that the server plays should go when it sees no foe. Null lets it stay with the others.</summary>
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
-        => Field.Units.FirstOrDefault(unit => unit is MonsterUnit && hero.CanAttack(unit))?.Position;
+        => Field.Units.Where(unit => unit is MonsterUnit && hero.CanAttack(unit)).MinBy(hero.GapTo)?.Position;
 
     /// <summary>Where a hero stands when it comes in.</summary>
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;

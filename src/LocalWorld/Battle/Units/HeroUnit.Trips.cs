@@ -21,6 +21,9 @@ public sealed partial class HeroUnit
 
         // Where it last set off; none before it has.
         public Vector3? SetOffAt { get; set; }
+
+        // A scene has interrupted it. One that begins in the scene is part of that.
+        public bool IsInterrupted { get; set; }
     }
 
     // A cast that a step or a blow breaks.

@@ -90,7 +90,7 @@ public class TrackToMob(
         {
             lastTargetPosition = beside;
             ShowTarget(hero, target);
-            trackId = script.SendTrackedTargetToServer2(target, []);
+            trackId = script.SendTrackedTargetToServer2(target, mobList ?? [target.mobIdx]);
             KBattleScript.s_IsPlayerCommand = script.needFindTarget = false;
             isAutoChasing = true;
         }
