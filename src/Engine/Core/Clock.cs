@@ -22,6 +22,10 @@ public static class Clock
     /// <summary>The most game time that may pass in one frame, so that nothing jumps after a long load.</summary>
     internal static double LongestStep { get; set; } = double.MaxValue;
 
+    /// <summary>Seconds that a tween moves on in one frame at the most: a popup whose making took long still opens with its
+    /// motion.</summary>
+    internal static float LongestTweenStep { get; set; } = float.MaxValue;
+
     /// <summary>Frames a second that the window aims at.</summary>
     public static int TargetFrameRate { get; set; } = 60;
 
@@ -47,6 +51,7 @@ public static class Clock
         GameDelta = RealDelta = 0;
         Scale = 1;
         LongestStep = double.MaxValue;
+        LongestTweenStep = float.MaxValue;
         wallClock = () => DateTimeOffset.Now;
     }
 }

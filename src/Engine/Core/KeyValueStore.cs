@@ -97,7 +97,7 @@ public static class KeyValueStore
         }
     }
 
-    /// <summary>Writes what has changed. The program does so once a frame and at its end.</summary>
+    /// <summary>Writes what has changed. The program does so once a second and at its end.</summary>
     public static void Save()
     {
         lock (gate)

@@ -44,7 +44,7 @@ void main()
     float one = 0.5 + 0.5 * sin(layers.x * 9.0 + layers.y * 3.0);
     float other = 0.5 + 0.5 * sin(layers.z * 2.0 + layers.w * 7.0);
 #ifdef WAVERING
-    result = vec4(tint * (0.5 + 1.1 * one * other), 0.0);
+    result = vec4(tint * (0.35 + 0.95 * one * other), 0.0);
 #else
     result = vec4(tint * one * other, 0.0);
 #endif

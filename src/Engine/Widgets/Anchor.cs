@@ -41,8 +41,8 @@ public sealed class Anchor : Component
     /// <summary>Called in each frame. Updates anchors to a `target`, which doesn't notify them when it moves.</summary>
     internal static void UpdateFollowing()
     {
-        foreach (var anchor in following)
-            anchor.Update();
+        for (var i = 0; i < following.Count; i++)   // an update may show or hide others
+            following[i].Update();
     }
 
     /// <summary>Updates all that is anchored to an object whose size has changed.</summary>

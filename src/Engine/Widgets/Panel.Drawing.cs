@@ -220,7 +220,10 @@ public sealed partial class Panel
             calls.Add(batch.Call);
         }
         for (var i = used; i < batches.Count; i++)
+        {
             batches[i].Widgets.Clear();
+            batches[i].Call.Texture = null;   // or it would live as long as the panel
+        }
     }
 
     void Put(Widget widget, ref int used)

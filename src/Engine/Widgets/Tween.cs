@@ -66,7 +66,7 @@ public abstract class Tween : Component
 
     protected override void OnUpdate()
     {
-        var delta = ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta;
+        var delta = Math.Min(ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta, Clock.LongestTweenStep);
         if (waited < delay && (waited += delta) < delay)
             return;
         progress += (isReverse ? -1 : 1) * (duration > 0 ? delta / duration : 1);
@@ -83,7 +83,7 @@ public abstract class Tween : Component
         if (style == Style.Loop)
             progress -= MathF.Floor(progress);
         else
-            isReverse = !isReverse;
+            (progress, isReverse) = (Math.Clamp(progress, 0, 1), !isReverse);
     }
 
     void Finish()

@@ -55,6 +55,8 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
                 Save("ModeLoading" + i / 8);
         }
         PlayUntil(() => IsInField, "field");
+        PlayUntil(() => ServerHero.Kills > 0, "first blow");   // he sets off by himself, as the options say
+        Save("ModeTracked");
         MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.GetQuestCtrl(1006)!.dododo();
         Assert.True(MainSceneItem.IsHome());   // a tap on the story leads into the fight, not to a screen
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");

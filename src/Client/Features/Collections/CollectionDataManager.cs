@@ -163,7 +163,7 @@ public partial class CollectionDataManager : DataManager
         MainDataManager.StartLoading(true, false);
         quest.recieve_user_collection_reward(Server, collection_idx, (reply, error) =>
         {
-            MainDataManager.EndLoading();
+            MainDataManager.StartLoading(false, false);
             if (MainDataManager.instance.OrNull()?.IsError(error) != false)
                 return;
             if (reply is { ret: true, user_collection: { } rewarded })

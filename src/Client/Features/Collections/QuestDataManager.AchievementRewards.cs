@@ -169,7 +169,7 @@ public partial class QuestDataManager
         MainDataManager.StartLoading(true, false);
         quest.receive_achievement_reward(Server, achievement_idx, (reply, error) =>
         {
-            MainDataManager.EndLoading();
+            MainDataManager.StartLoading(false, false);
             isReceived = false;
             if (error != null || !reply.ret)
             {
@@ -216,7 +216,7 @@ public partial class QuestDataManager
         MainDataManager.StartLoading(true, false);
         quest.receive_achievement_reward(Server, achievement_idx, (reply, error) =>
         {
-            MainDataManager.EndLoading();
+            MainDataManager.StartLoading(false, false);
             if (MainDataManager.instance.OrNull()?.IsError(error) != false || !reply.ret)
             {
                 err_cb?.Invoke();

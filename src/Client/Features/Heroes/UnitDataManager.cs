@@ -135,6 +135,9 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
+    /// <summary>Sets the game's clock anew, by the call that brings the server's time.</summary>
+    public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load));
+
     void Take(rk.UnitInfo hero)
     {
         unitList ??= [];

@@ -9,7 +9,7 @@ namespace Larkfield.LocalWorld;
 public sealed partial class QuestLog : PlayerState
 {
     public const string Open = "OPEN", Done = "DONE", RewardDone = "REWARD_DONE", GivenUp = "GIVEUP";
-    const string RepeatCounter = "REPEAT_QUEST";
+    const string RepeatCounter = "REPEAT_QUEST", StageQuest = "STAGE";
     const int MostSideQuests = 10;
 
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
@@ -56,6 +56,18 @@ public sealed partial class QuestLog : PlayerState
                 && Player.MainHero?.Level >= row.REQUIRE_LV).ToList();
         if (fitting.Count > 0)
             Begin(Tx.Chance.Pick(fitting));
+    }
+
+    // Quests of the type STAGE belong to a dungeon or raid: they begin with each entry and end there.
+    [OnDeed]
+    static void BeginStageQuests(Player player, Admitted entry)
+    {
+        var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
+        foreach (var held in log.Held.Values.Where(held => held.Type == StageQuest).ToList())
+            log.Held.Remove(held.QuestIdx);
+        foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
+            .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
+            log.Held[row.QUEST_IDX] = new() { QuestIdx = row.QUEST_IDX, Type = StageQuest, StartedAt = player.Tx.Now };
     }
 
     void Begin(Quest first)
@@ -182,6 +194,11 @@ public sealed partial class QuestLog : PlayerState
     void End(QuestProgress held, Quest step, bool withNews)
     {
         PayFor(step, withNews);
+        if (held.Type == StageQuest)
+        {
+            Held.Remove(held.QuestIdx);
+            return;
+        }
         if (held.Type == "DAILY")
             held.Status = RewardDone;   // until tomorrow
         else

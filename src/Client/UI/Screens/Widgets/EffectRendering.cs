@@ -52,7 +52,7 @@ public class VLUnitUICamera : Component
         (light.horizon, light.middle, light.top, light.fogStart, light.fogEnd) =
             (field.horizon, field.middle, field.top, field.fogStart, field.fogEnd);
         sun = Object.AddComponent<DirectionalLight>();
-        (sun.color, sun.intensity, sun.shadowStrength) = (Vector4.One, 0.5f, 0);
+        (sun.color, sun.intensity, sun.shadowStrength) = (Vector4.One, 0.7f, 0);
     }
 }
 
