@@ -1,6 +1,7 @@
 -- Exchanges things for rewards. The server checks what the player has.
 
 local offers = {}
+local asked = 0
 
 local function part(name) return ObjectLinker:GetGameObject(name) end
 
@@ -42,6 +43,7 @@ end
 
 local function change(number)
   if offers[number] then
+    asked = offers[number].EVENT_INFO.EVENT_SEQ
     DataManager:SendLuaCall("user.receive_item_change_event", json.serialize({offers[number].EVENT_INFO.EVENT_SEQ}), "Changed")
   end
 end
@@ -52,6 +54,7 @@ function Change3() change(3) end
 
 function Changed(answer)
   if answer then
+    MainDataManager.getItemDataManager():updateUserEventItemChange(asked)
     PopupManager.ToastAlert("바꾼 것이 가방에 들어왔습니다.")
     MainDataManager.getUserInfoDataManager():ResultItemChangeEvent()
   end

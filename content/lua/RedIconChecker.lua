@@ -115,7 +115,11 @@ rules.GUILD_REQUEST = function()
 end
 rules.GUILD_ATTEND = function()
   local own = guilds()
-  return own and own:isAttendancable() == true
+  return own and (own:isAttendancable() == true or own:isAttReceivable() == true)
+end
+rules.GUILD_SKILL = function()
+  local own = guilds()
+  return own and own:checkSkillUpgrade() == true
 end
 rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
 

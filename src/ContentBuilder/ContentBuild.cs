@@ -179,6 +179,7 @@ public sealed class ContentBuild(string source, string target, string art)
                 manifest.AddBundle(name, BundleFile.Write(needs[name], groups[name]), needs[name]);
         foreach (var file in streams)
             manifest.AddStreamFile(file);
+        manifest.WriteMissing();
         var text = Encoding.UTF8.GetBytes(manifest.ToString());
         var id = BundleFile.HashOf(text)[..16];
         manifest.AddFile(Path.Combine(target, "manifest", $"android-{id}.txt"), text);

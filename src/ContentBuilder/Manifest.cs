@@ -16,6 +16,7 @@ sealed class Manifest(string folder)
     readonly List<ResourceAssetBundleInfo> bundles = [];
     readonly List<ResourceStreamFileInfo> streams = [];
     readonly HashSet<string> kept = [];
+    readonly List<(string Path, byte[] Content)> missing = [];
 
     public int Written { get; private set; }
 
@@ -44,13 +45,25 @@ sealed class Manifest(string folder)
     {
         var hash = BundleFile.HashOf(content);
         var path = Path.Combine(folder, hash + extension);
-        var packed = path + ".pack";
-        var isNew = !File.Exists(path);
-        AddFile(path, content);
-        kept.Add(packed);
-        if (isNew)
-            Pack(content, packed);
+        kept.Add(path + ".pack");
+        if (File.Exists(path))
+            AddFile(path, content);
+        else if (kept.Add(path))
+            missing.Add((path, content));
         return hash;
+    }
+
+    /// <summary>Packs and writes the bundles and stream files that are new, all side by side.</summary>
+    public void WriteMissing()
+    {
+        Directory.CreateDirectory(folder);
+        Parallel.ForEach(missing.OrderByDescending(file => file.Content.Length), file =>
+        {
+            Pack(file.Content, file.Path + ".pack");   // first: a file that is there counts as packed
+            AtomicFile.Write(file.Path, file.Content);
+        });
+        Written += missing.Count;
+        missing.Clear();
     }
 
     // Pictures and sounds are packed already: where a copy saves little there is none, and the game takes the file itself.

@@ -16,6 +16,7 @@ public sealed class LocalWorldServer : IDisposable
     readonly WebHost? control;
 
     public bool TellsPrologue => options.TellsPrologue;
+    public bool IsShared => options.IsShared;
 
     public LocalWorldServer(WorldOptions options)
     {
@@ -60,6 +61,9 @@ public sealed class LocalWorldServer : IDisposable
     public string ProxyAddress => $"{Host}:{Proxy.Port}";
     public string? ControlAddress => control == null ? null : $"http://{IPAddress.Loopback}:{control.Port}";
     public string CertificateFile => key.CertificateFile;
+
+    /// <summary>Tells this world's key from those of others, in logins.</summary>
+    internal string Fingerprint => key.Fingerprint;
 
     public TestSwitches Switches { get; } = new();
     public ProxyServer Proxy { get; }

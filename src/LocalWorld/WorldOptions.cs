@@ -42,6 +42,9 @@ public sealed record WorldOptions
     /// <summary>Thirty players whom the world moves itself, for those who have nobody else to play with.</summary>
     public bool HasTownsfolk { get; init; }
 
+    /// <summary>Others play here, too, so that nobody may let time pass for all.</summary>
+    public bool IsShared { get; init; }
+
     /// <summary>How many players wait in front of the full world, and how soon the next of them goes in.</summary>
     public int QueueLength { get; init; } = 12;
     public TimeSpan QueueStep { get; init; } = TimeSpan.FromMilliseconds(500);

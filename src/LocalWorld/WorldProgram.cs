@@ -38,7 +38,7 @@ public static class WorldProgram
             options = options with
             {
                 Cheats = args.Contains("--cheats"), HasTownsfolk = !args.Contains("--alone"),
-                TellsPrologue = !args.Contains("--no-prologue"),
+                TellsPrologue = !args.Contains("--no-prologue"), IsShared = true,
             };
             Serve(options, endsWithInput: args.Contains("--until-input-ends"));
             return 0;

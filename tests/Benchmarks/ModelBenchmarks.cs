@@ -81,8 +81,8 @@ public static class ModelBenchmarks
         var names = Enumerable.Range(0, Bones).Select(i => $"Bone{i}").ToArray();
         AnimationClip Clip(string name, float degrees) => new()
         {
-            Name = name, length = 1, loop = true, turning = names,
-            turns = [.. Enumerable.Range(0, 31).SelectMany(
+            Name = name, length = 1, loop = true, rotatedBones = names,
+            rotations = [.. Enumerable.Range(0, 31).SelectMany(
                 step => names.Select(_ => Angles.ToRotation(new(degrees * MathF.Sin(step * MathF.PI / 15), 0, 0))))],
         };
         return new()
@@ -92,7 +92,7 @@ public static class ModelBenchmarks
             [
                 new() { states = [new()
                 {
-                    name = "Locomotion", by = "Vertical", parts = [new() { clip = "Idle" }, new() { clip = "Walk", at = 1 }]
+                    name = "Locomotion", by = "Vertical", children = [new() { clip = "Idle" }, new() { clip = "Walk", at = 1 }]
                 }] }
             ],
         };

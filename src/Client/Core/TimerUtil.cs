@@ -22,6 +22,20 @@ public static partial class TimerUtil
         InitDelta = Clock.RealTime;
     }
 
+    /// <summary>Sets the clock after the computer has slept, when it has stood still. Countdowns go on as if they had
+    /// run meanwhile.</summary>
+    public static void CatchUp(long unix_now)
+    {
+        const double Delay = 2;   // what a reply may take is no sleep
+        var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
+        if (slept > Delay)
+            SecondsSlept += slept;
+        setServerTime(unix_now);
+    }
+
+    /// <summary>In all since the start. Countdowns add what has come while they ran.</summary>
+    internal static double SecondsSlept { get; private set; }
+
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);
 
     public static DateTime getMinValue() => MIN_VALUE;

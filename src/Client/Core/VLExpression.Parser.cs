@@ -6,6 +6,9 @@ namespace Larkfield;
 
 public partial class VLExpression
 {
+    // A chain of operators is as deep as it is long, and is evaluated by recursion.
+    const int MostOperators = 2000;
+
     static IVLExpressionNode Parse(string text)
         => ParseToken(new TokenReader(new StringReader(text)), s_opFirst) ?? new CValue(0);
 
@@ -23,8 +26,9 @@ public partial class VLExpression
         if (first is not ITokenOperandable operand) throw new VLExParseError("illegal" + TypeName(first));
 
         var node = operand.MakeNode(reader);
-        while (reader.Read() is { } token)
+        for (var length = 1; reader.Read() is { } token; length++)
         {
+            if (length > MostOperators) throw new VLExParseError("The formula is too long.");
             if (token is TokenParenthesisClose or TokenComma || token is ITokenOpBinary next && pre.priority >= next.priority)
             {
                 reader.Push(token);

@@ -18,12 +18,21 @@ public abstract class DataManager
     /// <summary>What is done with a reply that brings no error.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use) => MainDataManager.OnReply(use);
 
-    /// <summary>The same, with a step that runs after an error has been shown.</summary>
+    /// <summary>Handles a reply, and runs `failed` after an error has been shown or when `use` throws: it puts back what
+    /// the request has locked, such as a busy flag or a cover. After an exception part of `use` may have run.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => (reply, error) =>
     {
-        OnReply(use)(reply, error);
-        if (error != null)
+        var isHandled = Guard.Run(() => OnReply(use)(reply, error));
+        if (error != null || !isHandled)
             failed?.Invoke();
+    };
+
+    /// <summary>Runs the action at the first call only: for a step that follows both a success and a failure.</summary>
+    protected static Action Once(Action? action) => () =>
+    {
+        var first = action;
+        action = null;
+        first?.Invoke();
     };
 
     /// <summary>The start-up, on a worker thread. Overrides call this at their end: the game waits until all managers

@@ -128,6 +128,8 @@ public partial class MainDataManager
         voiceTalkMgr?.CheckLeavedVoiceTalkRoom();
         if (socketManager is not { } manager)
             return;
+        if (unitMgr?.MAIN_UNIT != null)
+            unitMgr.CatchUpAfterSleep();   // without a link the call waits for the next one
         if (manager.IsProcessingReconnect)
             StartRoutine(checkReconnected());
         else

@@ -55,10 +55,18 @@ public partial class MainDataManager
         if (instance.OrNull() is not { } hub)
             return;
         if (hub.isLoadingUser)
+        {
             OnVitalReply(use)(reply, error);
+        }
         else if (!hub.IsError(error))
+        {
+            BeforeReplyIsUsed?.Invoke();
             use(reply);
+        }
     };
+
+    /// <summary>Tests throw here, as a fault in a reply's handler would.</summary>
+    internal static Action? BeforeReplyIsUsed;
 
     /// <summary>For a reply that the game can't begin without: one that fails or can't be used ends the session with a
     /// message, or the login would never end.</summary>

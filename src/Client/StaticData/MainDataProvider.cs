@@ -78,7 +78,7 @@ public partial class MainDataProvider : Component
             "DataMapper", "DefaultQuestController", "VLTabManager", "DataManager", "DataManagerLinker", "ObjectLinkerManager");
         foreach (var record in RkTypes.maps.Values)
             MainDataManager.RegisterLUAType(record);
-        Register("PopupManager", "VLLuaUtil", "VLLogUtil", "TransformUtil", "L", "Label", "ProgressBar", "UIGrid",
+        Register("PopupManager", "VLLuaUtil", "VLLogUtil", "TransformUtil", "L", "Label", "ProgressBar", "Slider", "UIGrid",
             "Table", "Sprite",
             "LuaDebug", "MainSceneItem", "VLDotChecker", "CountChecker", "TimerController", "HeroSkillController",
             "LoadingController",

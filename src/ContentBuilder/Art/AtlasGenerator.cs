@@ -103,22 +103,25 @@ sealed class AtlasGenerator(string art)
     static int[] Pixels(float[] lengths, float scale) => [.. lengths.Select(l => (int)MathF.Round(l * scale))];
 
     // The sprites of a file lie together, so that most screens draw from one or two pages.
-    static IEnumerable<BundledFile> Assemble(string name, string folder, Drawn[] drawn, float scale)
+    static BundledFile[] Assemble(string name, string folder, Drawn[] drawn, float scale)
     {
         var packer = new Packer(PageSize);
         var placed = drawn.GroupBy(d => d.File).SelectMany(file => file.OrderByDescending(d => d.Image.Height))
             .Select(d => (d.Image, Sprite: Place(d, packer.Place(new(d.Image.Width, d.Image.Height))))).ToArray();
-        foreach (var (page, height) in packer.Heights.Index())
+        var pages = new BundledFile[packer.Heights.Count];
+        Parallel.For(0, pages.Length, page => pages[page] = Encode(page, packer.Heights[page]));
+        var index = Atlas.WriteIndex(placed.Select(p => p.Sprite), (int)scale);
+        return [.. pages, new(folder + name + ".atlas", "atlas", Encoding.UTF8.GetBytes(index))];
+
+        BundledFile Encode(int page, int height)
         {
             using var sheet = SKSurface.Create(new SKImageInfo(PageSize, height, SKColorType.Rgba8888, SKAlphaType.Premul));
             foreach (var (picture, sprite) in placed.Where(p => p.Sprite.Page == page))
                 sheet.Canvas.DrawImage(picture, sprite.X, sprite.Y, SKSamplingOptions.Default);
             using var image = sheet.Snapshot();
             using var png = image.Encode(SKEncodedImageFormat.Png, 100);
-            yield return new(folder + Atlas.PageName(name, page) + ".png", "texture", png.ToArray());
+            return new(folder + Atlas.PageName(name, page) + ".png", "texture", png.ToArray());
         }
-        var index = Atlas.WriteIndex(placed.Select(p => p.Sprite), (int)scale);
-        yield return new(folder + name + ".atlas", "atlas", Encoding.UTF8.GetBytes(index));
     }
 
     // What is stretched begins behind the shadow.

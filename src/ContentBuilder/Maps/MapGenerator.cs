@@ -23,12 +23,12 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         var levels = RowsOf(sources, "B_FC").ToLookup(row => row["FIELD_NAME"], row => row["MainSceneName"]);
         var borrowed = RowsOf(sources, "S_STAGE").Where(row => row["WAYS"] != "").ToLookup(row => row["STAGE_IDX"],
             row => row["WAYS"]);
-        var made = new List<BundledFile>();
-        foreach (var stage in RowsOf(sources, "STAGE").Where(row => row["MINIMAP_SPRITE"] != "")
-            .DistinctBy(row => row["MINIMAP_SPRITE"]))
-            attempt(stage.Table.File, () => made.AddRange(Make(stage,
-                borrowed[stage["STAGE_IDX"]].Concat(levels[stage["FIELD_NAME"]]).FirstOrDefault() ?? "")));
-        templates.AddRange(made);
+        var stages = RowsOf(sources, "STAGE").Where(row => row["MINIMAP_SPRITE"] != "")
+            .DistinctBy(row => row["MINIMAP_SPRITE"]).ToArray();
+        var made = new BundledFile[stages.Length][];
+        Parallel.For(0, stages.Length, i => attempt(stages[i].Table.File, () => made[i] = Make(stages[i],
+            borrowed[stages[i]["STAGE_IDX"]].Concat(levels[stages[i]["FIELD_NAME"]]).FirstOrDefault() ?? "")));
+        templates.AddRange(made.SelectMany(files => files ?? []));   // none where an attempt failed
     }
 
     static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
@@ -73,10 +73,11 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
     List<MapPainter.Triangle> ReadLevel(string level)
     {
         var triangles = new List<MapPainter.Triangle>();
-        foreach (var renderer in assets.Load<SceneObject>(level)!.GetComponentsBelow<MeshRenderer>())
-            if (renderer.Mesh is { IsSkinned: false } mesh)
-                for (var part = 0; part < mesh.Parts.Count; part++)
-                    Add(renderer, mesh, part);
+        lock (assets)   // they load one layout at a time
+            foreach (var renderer in assets.Load<SceneObject>(level)!.GetComponentsBelow<MeshRenderer>())
+                if (renderer.Mesh is { IsSkinned: false } mesh)
+                    for (var part = 0; part < mesh.Parts.Count; part++)
+                        Add(renderer, mesh, part);
         return triangles;
 
         void Add(MeshRenderer renderer, Mesh mesh, int part)

@@ -135,11 +135,11 @@ sealed class GltfReader
         var moved = animation.Channels.Select(c => c.TargetNode).OfType<GltfNode>().Distinct().ToArray();
         var clip = new AnimationClip { Name = name, length = animation.Duration };
         Sample(animation, steps, [.. moved.Where(n => animation.FindRotationChannel(n) != null)],
-            t => GltfSpace.Turn(t.Rotation), out clip.turning, out clip.turns);
+            t => GltfSpace.Turn(t.Rotation), out clip.rotatedBones, out clip.rotations);
         Sample(animation, steps, [.. moved.Where(n => animation.FindTranslationChannel(n) != null)],
-            t => GltfSpace.Turn(t.Translation), out clip.moving, out clip.places);
+            t => GltfSpace.Turn(t.Translation), out clip.movedBones, out clip.positions);
         Sample(animation, steps, [.. moved.Where(n => animation.FindScaleChannel(n) != null)], t => t.Scale,
-            out clip.growing, out clip.sizes);
+            out clip.scaledBones, out clip.scales);
         KeepSides(clip);
         ReadExtras(animation, clip);
         return clip;
@@ -159,9 +159,9 @@ sealed class GltfReader
     // A turn has two forms. Neighbours in time must use the same one, for the game goes straight from one to the next.
     static void KeepSides(AnimationClip clip)
     {
-        for (var i = clip.turning.Length; i < clip.turns.Length; i++)
-            if (Quaternion.Dot(clip.turns[i - clip.turning.Length], clip.turns[i]) < 0)
-                clip.turns[i] = -clip.turns[i];
+        for (var i = clip.rotatedBones.Length; i < clip.rotations.Length; i++)
+            if (Quaternion.Dot(clip.rotations[i - clip.rotatedBones.Length], clip.rotations[i]) < 0)
+                clip.rotations[i] = -clip.rotations[i];
     }
 
     // Custom properties of an animation: "loop", and "events" with time, method and text. A clip that ends as it
@@ -183,8 +183,8 @@ sealed class GltfReader
 
     static bool EndsAsItBegins(AnimationClip clip)
     {
-        for (var i = 0; i < clip.turning.Length; i++)
-            if (MathF.Abs(Quaternion.Dot(clip.turns[i], clip.turns[^(clip.turning.Length - i)])) < 0.9999f)
+        for (var i = 0; i < clip.rotatedBones.Length; i++)
+            if (MathF.Abs(Quaternion.Dot(clip.rotations[i], clip.rotations[^(clip.rotatedBones.Length - i)])) < 0.9999f)
                 return false;
         return clip.length > 0.1f;
     }

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using System.Runtime.InteropServices;
 using System.Text;
@@ -26,12 +27,13 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     /// <summary>Puts the meshes where their descriptions were.</summary>
     public void Run(Action<string, Action> attempt)
     {
+        var made = new ConcurrentDictionary<BundledFile, byte[]>();
+        Parallel.ForEach(groups.Values.SelectMany(files => files).Where(file => file.Kind == Kind),
+            file => attempt(file.Path, () => made[file] = Make(file)));
         foreach (var files in groups.Values)
             for (var i = 0; i < files.Count; i++)
-                if (files[i] is { Kind: Kind } file)
-                    attempt(file.Path,
-                        () => files[i] = new(Path.ChangeExtension(file.Path, ".nav"), "navigation",
-                            Keep(file, Make(file))));
+                if (made.TryGetValue(files[i], out var mesh))
+                    files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", Keep(files[i], mesh));
     }
 
     byte[] Keep(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
@@ -43,7 +45,11 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         node.AllowOnly("name", "place", "on", "from", "area");
         var sources = groups.Values.SelectMany(g => g).Where(f => f.Kind is "layout" or "mesh").OrderBy(f => f.Path,
             StringComparer.Ordinal);
-        var level = new Lazy<List<(Vector3, Vector3, Vector3, NavArea)>>(() => ReadLevel(node));
+        var level = new Lazy<List<(Vector3, Vector3, Vector3, NavArea)>>(() =>
+        {
+            lock (assets)   // they load one layout at a time
+                return ReadLevel(node);
+        });
         var triangles = cache.Get(
             [Kind, CodeHash.Everything, file.Content, .. sources.SelectMany(s => (object[])[s.Path, s.Content])],
             () => Encoding.UTF8.GetBytes(

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A method that is called by name when a clip comes to a time: on the components of the object that plays it.</summary>
+/// <summary>A method that is called by name when a clip comes to a time: on the components of the object that plays
+/// it.</summary>
 [LayoutData]
 public sealed class ClipEvent
 {
@@ -18,7 +19,7 @@ public sealed class ClipEvent
         o.Send(method, argument, required: true);
     }
 
-    // "3" may be meant for a fraction: whoever hears it decides.
+    // Whether some component's method takes a whole number. It then gets an int, else a float.
     bool TakesWhole(SceneObject o)
     {
         foreach (var component in o.Components)
@@ -35,14 +36,14 @@ public sealed class ClipTrack
     /// <summary>From the object that plays the clip; empty for that object itself.</summary>
     public string path = "";
 
-    /// <summary>"x", "y", "z" (place), "turnX" and so on (degrees), "scale", "scaleX" and so on, "active", or a number
-    /// or flag of one of the object's components: "alpha" or, where several have it, "Sprite.alpha".</summary>
+    /// <summary>"x", "y", "z" (position), "turnX" and so on (degrees), "scale", "scaleX" and so on, "active", or a
+    /// number or flag of one of the object's components: "alpha" or, where several have it, "Sprite.alpha".</summary>
     public string member = "";
     public Curve curve = new();
 }
 
-/// <summary>Movement over some time. That of bones is kept as whole poses at even steps, so that any moment is found at
-/// once; that of other things as curves.</summary>
+/// <summary>A movement of some length. Bones have a whole pose for each 1/30 s, so that any moment is found at once;
+/// other values follow curves.</summary>
 [LayoutData]
 public sealed class AnimationClip : EngineObject
 {
@@ -53,21 +54,21 @@ public sealed class AnimationClip : EngineObject
     public ClipTrack[] tracks = [];
     public ClipEvent[] events = [];
 
-    /// <summary>Bones that turn, and for each step the turn of each of them.</summary>
-    [State] public string[] turning = [];
-    [State] public Quaternion[] turns = [];
+    /// <summary>Bones that rotate, and for each pose the rotation of each of them.</summary>
+    [State] public string[] rotatedBones = [];
+    [State] public Quaternion[] rotations = [];
 
-    /// <summary>Bones that move against their parent, and for each step the place of each of them.</summary>
-    [State] public string[] moving = [];
-    [State] public Vector3[] places = [];
+    /// <summary>Bones that move against their parent, and for each pose the position of each of them.</summary>
+    [State] public string[] movedBones = [];
+    [State] public Vector3[] positions = [];
 
-    /// <summary>Bones that change their size, likewise.</summary>
-    [State] public string[] growing = [];
-    [State] public Vector3[] sizes = [];
+    /// <summary>Bones that change their scale, likewise.</summary>
+    [State] public string[] scaledBones = [];
+    [State] public Vector3[] scales = [];
 
-    public bool MovesBones => turning.Length + moving.Length + growing.Length > 0;
+    public bool MovesBones => rotatedBones.Length + movedBones.Length + scaledBones.Length > 0;
 
-    /// <summary>Into the clip's length: round again, or held at the end.</summary>
+    /// <summary>The time within the clip: a loop begins anew, any other clip stays at its end.</summary>
     public float Wrap(float time)
     {
         if (length <= 0)
@@ -78,7 +79,7 @@ public sealed class AnimationClip : EngineObject
         return time < 0 ? time + length : time;
     }
 
-    /// <summary>Raises what lies after one moment up to and with another, the turn of a loop included.</summary>
+    /// <summary>Raises the events after `from`, up to and including `to`, also across the end of a loop.</summary>
     internal void RaiseEvents(SceneObject o, float from, float to)
     {
         if (events.Length == 0 || to <= from)
@@ -88,13 +89,13 @@ public sealed class AnimationClip : EngineObject
             RaiseBetween(o, from, to);
             return;
         }
-        var start = from < 0 ? -1 : from % length;   // before 0: the first moment is still to come
+        var start = from < 0 ? -1 : from % length;   // below 0, an event at 0 is still to be raised
         if ((int)(to / length) == (int)(Math.Max(0, from) / length))
         {
             RaiseBetween(o, start, to % length);
             return;
         }
-        RaiseBetween(o, start, length);   // what was skipped by more than a round is raised once
+        RaiseBetween(o, start, length);   // of a step over several rounds only the first and the last part raise events
         RaiseBetween(o, -1, to % length);
     }
 

@@ -1,17 +1,19 @@
 namespace Larkfield.Engine;
 
 /// <summary>
-/// What a figure can do and how it gets from one thing to the next. The clips are named here and found in the set that an
-/// animator plays, so that many figures share one controller.
+/// The states of a figure and the transitions between them. It only names its clips; each figure's set has its own, so
+/// that many figures share one controller.
 /// <code><![CDATA[
 ///     <AnimationController floats="Vertical, BattleMode" bools="Ride" triggers="Hit" clips="Idle, Walk, Run, Attack">
 ///       <layers>
 ///         <AnimationLayer>
 ///           <states>
 ///             <AnimationState name="Locomotion" by="Vertical">
-///               <parts><AnimationPart at="0" clip="Idle" /><AnimationPart at="1" clip="Walk" /></parts>
+///               <children><AnimationNode at="0" clip="Idle" /><AnimationNode at="1" clip="Walk" /></children>
 ///             </AnimationState>
-///             <AnimationState name="Attack" clip="Attack"><next><AnimationStep to="Locomotion" after="0.8" /></next></AnimationState>
+///             <AnimationState name="Attack" clip="Attack">
+///               <transitions><AnimationTransition to="Locomotion" after="0.8" /></transitions>
+///             </AnimationState>
 /// ]]></code>
 /// </summary>
 [LayoutData]
@@ -22,11 +24,11 @@ public class AnimationController : EngineObject
     public AnimationClip?[] clips = [];
     public string[] floats = [], bools = [], triggers = [];
 
-    /// <summary>Lower ones first: each lies over those before it.</summary>
+    /// <summary>From the bottom up: each is blended over those before it.</summary>
     public AnimationLayer[] layers = [];
 
-    /// <summary>What clip names begin with and states leave out: clips "Hero_Idle" and "Hero_Walk" with the prefix
-    /// "Hero_" are Idle and Walk.</summary>
+    /// <summary>The beginning of the clips' names that states leave out: with "Hero_", the state's clip "Idle" is the
+    /// clip "Hero_Idle".</summary>
     public string prefix = "";
 
     internal virtual AnimationController Plan => this;
@@ -47,15 +49,15 @@ public sealed class ClipName
     public AnimationClip? clip;
 }
 
-/// <summary>A figure's own clips for a controller that it shares with others. They are found by their names, as the
-/// controller's are, or replace one of it by name. What is absent is taken from the controller.</summary>
+/// <summary>A figure's own clips for a controller that it shares with others. A clip of the same name, or one listed in
+/// `replaces`, takes the place of the controller's; all others come from the controller.</summary>
 [LayoutData]
 public sealed class AnimationSet : AnimationController
 {
     public AnimationController? controller;
     public ClipName[] replaces = [];
 
-    /// <summary>The clip that stands in for all that this figure can't do; without it, the controller's clips do.</summary>
+    /// <summary>The clip to play where this figure has none; empty: the controller's own.</summary>
     public string otherwise = "";
 
     internal override AnimationController Plan => controller.Alive() ? controller.Plan : this;
@@ -75,54 +77,57 @@ public sealed class AnimationLayer
     /// <summary>The first one is where a figure starts.</summary>
     public AnimationState[] states = [];
 
-    /// <summary>Steps that may be taken from any state.</summary>
-    public AnimationStep[] next = [];
+    /// <summary>Transitions from any state.</summary>
+    public AnimationTransition[] transitions = [];
 
-    /// <summary>The parameter that says how much of this layer shows; empty: all of it.</summary>
+    /// <summary>The parameter, from 0 to 1, by which this layer is blended in; empty: always fully.</summary>
     public string weight = "";
 
-    /// <summary>Only these bones and all below them; none: the whole figure.</summary>
+    /// <summary>The layer moves only these bones and all below them; none: the whole figure.</summary>
     public string[] bones = [];
 }
 
-/// <summary>A clip, or several that are blended by a parameter: those at the two nearest places share the pose.</summary>
+/// <summary>A clip, or several that are blended by the parameter `by`: of the two children whose `at` is nearest to its
+/// value.</summary>
 [LayoutData]
-public class AnimationPart
+public class AnimationNode
 {
     public string clip = "";
     public string by = "";
-    public AnimationPart[] parts = [];
+    public AnimationNode[] children = [];
     public float at;
 }
 
 [LayoutData]
-public sealed class AnimationState : AnimationPart
+public sealed class AnimationState : AnimationNode
 {
     public string name = "";
     public float speed = 1;
-    public AnimationStep[] next = [];
+    public AnimationTransition[] transitions = [];
 
     /// <summary>Classes that are told when the state is entered and left: see AnimationMark.</summary>
     public string[] marks = [];
 }
 
-/// <summary>A way into another state, taken by itself.</summary>
+/// <summary>A transition that is taken as soon as its conditions hold.</summary>
 [LayoutData]
-public sealed class AnimationStep
+public sealed class AnimationTransition
 {
     public string to = "";
 
     /// <summary>Seconds in which one state becomes the other.</summary>
     public float fade = 0.15f;
 
-    /// <summary>The share of the state's clip that must have been played: 1 is its end.</summary>
+    /// <summary>How much of the state's clip must have been played: 1 is its end.</summary>
     public float after;
 
-    /// <summary>All must hold: "Ride", "!Ride", "Vertical>0.1", "Vertical&amp;lt;0.1". A trigger is used up by it.</summary>
+    /// <summary>All must hold: "Ride", "!Ride", "Vertical>0.1", "Vertical&amp;lt;0.1". A trigger is reset when it is
+    /// taken.</summary>
     public string[] when = [];
 }
 
-/// <summary>Told of a state's beginning and end. Each animator has its own one for each state that names the class.</summary>
+/// <summary>Told of a state's beginning and end. Each animator has its own one for each state that names the
+/// class.</summary>
 [LayoutData]
 public abstract class AnimationMark
 {

@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>A controller with the clips of one set, made ready to run: names have become numbers, and all clips agree
-/// on the bones.</summary>
+/// <summary>A controller with the clips of one set, compiled: names have become indexes, and all clips number the bones
+/// alike.</summary>
 sealed class AnimationGraph
 {
     public enum Kind { Float, Bool, Trigger }
@@ -24,8 +24,8 @@ sealed class AnimationGraph
         public AnimationClip? Clip;
         public BoneMap? Map;
         public int Parameter = -1;
-        public float[] Places = [];
-        public Node[] Parts = [];
+        public float[] Thresholds = [];
+        public Node[] Children = [];
     }
 
     public readonly record struct Condition(int Parameter, Kind Kind, char Sign, float Value);
@@ -86,7 +86,7 @@ sealed class AnimationGraph
         for (var i = 0; i < from.states.Length; i++)
             layer.ByHash[Animator.StringToHash(from.states[i].name)] = i;
         layer.States = [.. from.states.Select(s => Make(s, layer))];
-        layer.Transitions = [.. from.next.Select(s => Make(s, layer))];
+        layer.Transitions = [.. from.transitions.Select(s => Make(s, layer))];
         return layer;
     }
 
@@ -96,21 +96,21 @@ sealed class AnimationGraph
         Hash = Animator.StringToHash(from.name),
         Speed = from.speed,
         Root = MakeNode(from),
-        Transitions = [.. from.next.Select(s => Make(s, layer))],
+        Transitions = [.. from.transitions.Select(s => Make(s, layer))],
         Marks = [.. from.marks.Select(FindMark)],
     };
 
     static Type FindMark(string name) => TypeTable.Find(name) is { } type && typeof(AnimationMark).IsAssignableFrom(type) ? type
         : throw new FormatException($"There is no AnimationMark {name}.{TypeTable.Suggest(name)}");
 
-    Node MakeNode(AnimationPart from)
+    Node MakeNode(AnimationNode from)
     {
-        if (from.parts.Length > 0)
+        if (from.children.Length > 0)
             return new()
             {
                 Parameter = FindParameter(from.by),
-                Places = [.. from.parts.Select(p => p.at)],
-                Parts = [.. from.parts.Select(MakeNode)],
+                Thresholds = [.. from.children.Select(p => p.at)],
+                Children = [.. from.children.Select(MakeNode)],
             };
         var clip = from.clip.Length > 0 ? owner.FindClip(from.clip) : null;
         return new() { Clip = clip, Map = clip.Alive() ? new(clip, SlotOf) : null };
@@ -124,7 +124,7 @@ sealed class AnimationGraph
         return slots[bone] = bones.Count - 1;
     }
 
-    Transition Make(AnimationStep from, Layer layer)
+    Transition Make(AnimationTransition from, Layer layer)
     {
         if (!layer.ByHash.TryGetValue(Animator.StringToHash(from.to), out var to))
             throw new FormatException($"The controller {owner.Plan.Name} has no state {from.to}");

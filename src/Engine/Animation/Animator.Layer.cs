@@ -2,19 +2,19 @@ namespace Larkfield.Engine;
 
 public sealed partial class Animator
 {
-    // What one layer plays: the newest state lies on top and fades in over those before it.
+    // What one layer plays. A new state fades in over those before it.
     sealed class Layer(Animator animator, AnimationGraph.Layer plan)
     {
         struct Playing
         {
             public AnimationGraph.State State;
-            // Rounds of the clip. Blended clips of different lengths keep step this way.
+            // In clip lengths: 1 is one full run. So blended clips of different lengths stay in step.
             public float Time, LastTime;
-            // How much it covers of what lies below, and how fast that grows.
+            // How opaque the state is over those before it, from 0 to 1, and its growth in a second.
             public float Share, Growth;
         }
 
-        // More at once than anyone can tell apart.
+        // States that can play at once. One more drops the oldest.
         const int MostPlaying = 6;
 
         readonly Playing[] playing = new Playing[MostPlaying];
@@ -28,7 +28,7 @@ public sealed partial class Animator
         public float Time => count > 0 ? playing[0].Time : 0;
         public bool IsFading => count > 1;
 
-        // Takes over what the layer of another set of clips does: it has the same states.
+        // Goes on in the states of the layer that played the same controller with another set of clips.
         public void GoOnFrom(Layer other)
         {
             (count, isRestarted) = (other.count, other.isRestarted);
@@ -61,7 +61,7 @@ public sealed partial class Animator
                 count = 0;
             if (count == MostPlaying)
                 Drop(1);
-            // the first moment's events are still to come
+            // LastTime is a little less, so that events at the beginning are raised
             playing[count++] = new()
             {
                 State = state, Time = from, LastTime = from - 1e-4f, Share = count == 1 ? 1 : 0, Growth = fade > 0 ? 1 / fade : 0
@@ -75,7 +75,8 @@ public sealed partial class Animator
             playing[0].Share = 1;
         }
 
-        // A step longer than this is no frame: somebody catches up.
+        // Seconds. A longer step is no frame but a call of `Animator.Step` that catches up: it is split where states
+        // change.
         const float LongStep = 0.25f;
 
         public void Step(float seconds)
@@ -92,7 +93,7 @@ public sealed partial class Animator
             Advance(seconds);
         }
 
-        // Seconds until the newest state is left by itself.
+        // Seconds until a transition leads out of the newest state.
         float UntilNextState()
         {
             var least = float.PositiveInfinity;
@@ -150,7 +151,7 @@ public sealed partial class Animator
             return found;
         }
 
-        // Only the newest state is heard, and of its clips the one that shows most.
+        // Only the newest state raises events, and in a blend only the clip with the larger share.
         void RaiseEvents()
         {
             if (count == 0)
@@ -159,10 +160,10 @@ public sealed partial class Animator
             var (from, to) = (p.LastTime, p.Time);
             p.LastTime = to;
             var node = p.State.Root;
-            while (node.Parts.Length > 0)
+            while (node.Children.Length > 0)
             {
-                var (a, b, part) = Blend(node);
-                node = node.Parts[part < 0.5f ? a : b];
+                var (a, b, fraction) = Blend(node);
+                node = node.Children[fraction < 0.5f ? a : b];
             }
             if (node.Clip is { IsDestroyed: false } clip)
                 clip.RaiseEvents(animator.Object, from * clip.length, to * clip.length);
@@ -194,22 +195,23 @@ public sealed partial class Animator
 
         float LengthOf(AnimationGraph.Node node)
         {
-            if (node.Parts.Length == 0)
+            if (node.Children.Length == 0)
                 return node.Clip is { IsDestroyed: false } clip ? clip.length : 1;
-            var (a, b, part) = Blend(node);
-            return part == 0 ? LengthOf(node.Parts[a]) : float.Lerp(LengthOf(node.Parts[a]), LengthOf(node.Parts[b]), part);
+            var (a, b, fraction) = Blend(node);
+            var length = LengthOf(node.Children[a]);
+            return fraction == 0 ? length : float.Lerp(length, LengthOf(node.Children[b]), fraction);
         }
 
-        // The two parts nearest to the parameter's value, and how much the second one counts.
-        (int A, int B, float Part) Blend(AnimationGraph.Node node)
+        // The two children nearest to the parameter's value, and the share of the second.
+        (int A, int B, float Fraction) Blend(AnimationGraph.Node node)
         {
-            var (value, places) = (animator.values[node.Parameter], node.Places);
+            var (value, thresholds) = (animator.values[node.Parameter], node.Thresholds);
             var next = 0;
-            while (next < places.Length && places[next] <= value)
+            while (next < thresholds.Length && thresholds[next] <= value)
                 next++;
-            if (next == 0 || next == places.Length)
+            if (next == 0 || next == thresholds.Length)
                 return (Math.Max(0, next - 1), Math.Max(0, next - 1), 0);
-            return (next - 1, next, (value - places[next - 1]) / (places[next] - places[next - 1]));
+            return (next - 1, next, (value - thresholds[next - 1]) / (thresholds[next] - thresholds[next - 1]));
         }
 
         public void MakeBoneMask(Transform?[] bones)
@@ -245,13 +247,13 @@ public sealed partial class Animator
 
         void Add(AnimationGraph.Node node, float time, float share)
         {
-            if (node.Parts.Length > 0)
+            if (node.Children.Length > 0)
             {
-                var (a, b, part) = Blend(node);
-                if (part < 1)
-                    Add(node.Parts[a], time, share * (1 - part));
-                if (part > 0)
-                    Add(node.Parts[b], time, share * part);
+                var (a, b, fraction) = Blend(node);
+                if (fraction < 1)
+                    Add(node.Children[a], time, share * (1 - fraction));
+                if (fraction > 0)
+                    Add(node.Children[b], time, share * fraction);
             }
             else if (node.Clip is { IsDestroyed: false } clip)
             {

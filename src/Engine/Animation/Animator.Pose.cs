@@ -11,7 +11,8 @@ public sealed partial class Animator
     int lastSeen = int.MinValue;
     bool isPoseOld;
 
-    /// <summary>A camera is about to draw the figure. One that comes into view must not show the pose in which it left.</summary>
+    /// <summary>Called before a camera draws the figure. If it was out of view, its bones are still where they were
+    /// then: moves them now.</summary>
     internal void TellSeen()
     {
         lastSeen = Clock.Frame;
@@ -19,7 +20,7 @@ public sealed partial class Animator
             Pose(0);
     }
 
-    // After a change of clips: how far each bone would have jumped, which is taken back bit by bit.
+    // After a change of clips each bone keeps its distance from the new pose at first, and loses it within EasingTime.
     const float EasingTime = 0.3f;
     BonePose[] jumps = [];
     float easing;
@@ -34,7 +35,7 @@ public sealed partial class Animator
 
     bool IsSeen => MovesUnseen || lastSeen == int.MinValue || Clock.Frame - lastSeen < 3;
 
-    // A bone that was bound before keeps its pose at rest: it may be in the middle of a movement now.
+    // A known bone keeps its rest pose: it may be in the middle of a movement now.
     void FindBones(AnimationGraph plan)
     {
         var (oldBones, oldRest) = (bones, rest);
@@ -42,14 +43,14 @@ public sealed partial class Animator
         rest = new BonePose[bones.Length];
         for (var i = 0; i < bones.Length; i++)
         {
-            rest[i].Turn = System.Numerics.Quaternion.Identity;
+            rest[i].Rotation = System.Numerics.Quaternion.Identity;
             if (Object.FindBone(plan.Bones[i]) is not { } bone)
                 continue;
             bones[i] = bone.Transform;
             var known = Array.IndexOf(oldBones, bones[i]);
             rest[i] = known >= 0 ? oldRest[known] : new()
             {
-                Place = bone.Transform.LocalPosition, Turn = bone.Transform.LocalRotation, Size = bone.Transform.LocalScale
+                Position = bone.Transform.LocalPosition, Rotation = bone.Transform.LocalRotation, Scale = bone.Transform.LocalScale
             };
         }
         foreach (var layer in layers)

@@ -1,8 +1,8 @@
 namespace Larkfield.Engine;
 
-/// <summary>Moves the bones below its object by the states of a controller. States and parameters go by the numbers of
-/// their names. Each time it is shown it starts anew: first state, all parameters at 0. Steps itself in every frame;
-/// `Step` does it by hand. What the controller doesn't know is ignored and logged once.</summary>
+/// <summary>Moves the bones below its object by the states of a controller. States and parameters are named by
+/// `StringToHash`; unknown ones are ignored and logged once. Each time the object is shown it starts in the first state
+/// with all parameters at 0. It steps itself in every frame; `Step` does so by hand.</summary>
 public sealed partial class Animator : Component
 {
     static readonly Players<Animator> all = new(a => a.Step(Clock.GameDelta, a.IsSeen));
@@ -17,12 +17,11 @@ public sealed partial class Animator : Component
     /// <summary>1 is natural, 0 stands still.</summary>
     public float Speed = 1;
 
-    /// <summary>Moves its bones while no camera sees them, too: for who asks where a hand is, or films what comes into
-    /// view.</summary>
+    /// <summary>Moves its bones also while no camera sees them, for code that reads their positions.</summary>
     public bool MovesUnseen;
 
-    /// <summary>A number for the name of a state or parameter: the same everywhere and at all times. Any thread may
-    /// ask. 0 is no name.</summary>
+    /// <summary>The number by which a state or parameter is named: the same on every machine. 0 for an empty name. Any
+    /// thread may call it.</summary>
     public static int StringToHash(string name)
     {
         if (name.Length == 0)
@@ -33,7 +32,7 @@ public sealed partial class Animator : Component
         return hash == 0 ? 1 : (int)hash;
     }
 
-    /// <summary>An AnimationSet plays a shared controller with clips of its own. Another one starts anew.</summary>
+    /// <summary>Setting another one starts anew; `ChangeSet` doesn't.</summary>
     public AnimationController? Controller
     {
         get => controller.OrNull();
@@ -74,8 +73,8 @@ public sealed partial class Animator : Component
             layer.Restart();
     }
 
-    /// <summary>Other clips for the same states, as for somebody who takes a staff instead of a sword: he goes on with
-    /// what he does, and eases into his new bearing. With a controller that has other states he starts anew.</summary>
+    /// <summary>Plays the same states with other clips, as when a hero takes a staff instead of a sword: the state goes
+    /// on, and the bones ease into the new pose. A set of another controller starts anew.</summary>
     public void ChangeSet(AnimationController set)
     {
         if (ReferenceEquals(controller, set))
@@ -118,8 +117,8 @@ public sealed partial class Animator : Component
         return true;
     }
 
-    /// <summary>Lets time pass, however long: it goes through the states that end meanwhile, and the bones show where
-    /// it has come to.</summary>
+    /// <summary>Advances by any number of seconds, through all transitions that fall into them, and poses the
+    /// bones.</summary>
     public void Step(float seconds) => Step(seconds, poses: true);
 
     void Step(float seconds, bool poses)
@@ -150,8 +149,8 @@ public sealed partial class Animator : Component
         }
     }
 
-    /// <summary>Goes into a state within some seconds, on every layer that has it. `from` is the share of its clip
-    /// where it begins; without it, a state that plays already goes on.</summary>
+    /// <summary>Fades to a state within `fade` seconds, on every layer that has it. `from` is where in its clip it
+    /// begins, from 0 to 1; without it, a state that plays already goes on.</summary>
     public void Play(int state, float fade = 0, float? from = null)
     {
         if (!IsReady())
@@ -169,7 +168,7 @@ public sealed partial class Animator : Component
 
     public bool Has(int state) => IsReady() && Array.Exists(graph!.Layers, l => l.ByHash.ContainsKey(state));
 
-    /// <summary>The state a layer is in; while it becomes another, still the old one.</summary>
+    /// <summary>The state that a layer is in; during a fade still the old one.</summary>
     public int CurrentState(int layer = 0) => IsReady() && layer < layers.Length ? layers[layer].Current : 0;
 
     /// <summary>How much of the current state's clip was played; each round of a loop counts 1.</summary>
@@ -177,7 +176,7 @@ public sealed partial class Animator : Component
 
     public bool IsFading(int layer = 0) => IsReady() && layer < layers.Length && layers[layer].IsFading;
 
-    /// <summary>With `seconds`, the value goes there evenly in that time.</summary>
+    /// <summary>With `seconds`, the value moves there evenly in that time.</summary>
     public void SetFloat(int parameter, float value, float seconds = 0)
     {
         var index = Find(parameter, "number");
@@ -192,7 +191,7 @@ public sealed partial class Animator : Component
     public void SetBool(int parameter, bool value) => SetFloat(parameter, value ? 1 : 0);
     public bool GetBool(int parameter) => GetFloat(parameter) != 0;
 
-    /// <summary>Stays set until a step between states uses it.</summary>
+    /// <summary>Stays set until a transition uses it.</summary>
     public void SetTrigger(int parameter) => SetFloat(parameter, 1);
     public void ResetTrigger(int parameter) => SetFloat(parameter, 0);
 

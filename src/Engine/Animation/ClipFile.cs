@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>Clips that move bones, as they lie in bundles. Turns take four 16-bit numbers, places and sizes three
+/// <summary>The format of clips that move bones. A rotation takes four 16-bit numbers, a position or a scale three
 /// floats.</summary>
 public static class ClipFile
 {
@@ -23,13 +23,13 @@ public static class ClipFile
             writer.Write(e.method);
             writer.Write(e.text ?? "");
         }
-        writer.WriteNames(clip.turning);
-        writer.WriteArray<short>([.. clip.turns.SelectMany(t => new[] { t.X, t.Y, t.Z, t.W })
+        writer.WriteNames(clip.rotatedBones);
+        writer.WriteArray<short>([.. clip.rotations.SelectMany(t => new[] { t.X, t.Y, t.Z, t.W })
             .Select(v => (short)MathF.Round(Math.Clamp(v, -1, 1) * short.MaxValue))]);
-        writer.WriteNames(clip.moving);
-        writer.WriteArray<Vector3>(clip.places);
-        writer.WriteNames(clip.growing);
-        writer.WriteArray<Vector3>(clip.sizes);
+        writer.WriteNames(clip.movedBones);
+        writer.WriteArray<Vector3>(clip.positions);
+        writer.WriteNames(clip.scaledBones);
+        writer.WriteArray<Vector3>(clip.scales);
         return stream.ToArray();
     }
 
@@ -47,22 +47,22 @@ public static class ClipFile
                 time = reader.Read<float>(), method = reader.ReadText(), text = reader.ReadText() is { Length: > 0 } text
                     ? text : null
             };
-        clip.turning = reader.ReadNames();
-        clip.turns =
+        clip.rotatedBones = reader.ReadNames();
+        clip.rotations =
         [
             .. reader.ReadArray<short>().Chunk(4).Select(t => new Quaternion(t[0], t[1], t[2], t[3]) * (1f / short.MaxValue))
         ];
-        clip.moving = reader.ReadNames();
-        clip.places = reader.ReadArray<Vector3>();
-        clip.growing = reader.ReadNames();
-        clip.sizes = reader.ReadArray<Vector3>();
-        Check(clip.turning, clip.turns.Length);
-        Check(clip.moving, clip.places.Length);
-        Check(clip.growing, clip.sizes.Length);
+        clip.movedBones = reader.ReadNames();
+        clip.positions = reader.ReadArray<Vector3>();
+        clip.scaledBones = reader.ReadNames();
+        clip.scales = reader.ReadArray<Vector3>();
+        Check(clip.rotatedBones, clip.rotations.Length);
+        Check(clip.movedBones, clip.positions.Length);
+        Check(clip.scaledBones, clip.scales.Length);
         return clip;
     }
 
-    // Whole poses, one at least.
+    // Throws unless `count` values make whole poses of these bones, at least one. Without bones there must be none.
     static void Check(string[] bones, int count)
     {
         var isWhole = bones.Length == 0 ? count == 0 : count > 0 && count % bones.Length == 0;

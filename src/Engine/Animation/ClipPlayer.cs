@@ -1,7 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>Plays clips on its object and what is below: a fade, a cut scene's camera, a turning mill. Switched off and
-/// on again it starts from the beginning.</summary>
+/// <summary>Plays one clip at a time on its object and those below: a fade, a cut scene's camera, a turning mill. Each
+/// time the object is shown it starts from the beginning.</summary>
 public sealed class ClipPlayer : Component
 {
     static readonly Players<ClipPlayer> all = new(p => p.Step(Clock.GameDelta));
@@ -13,7 +13,7 @@ public sealed class ClipPlayer : Component
     public bool playsWhenShown = true;
     public float speed = 1;
 
-    /// <summary>After a clip that doesn't loop.</summary>
+    /// <summary>Runs at the end of a clip that doesn't loop.</summary>
     public EventList onFinished = new();
 
     AnimationClip? playing;
@@ -38,7 +38,7 @@ public sealed class ClipPlayer : Component
 
     public void Play() => Play(clip);
 
-    /// <summary>Of the clips it knows; an unknown one is ignored and logged.</summary>
+    /// <summary>Plays `clip` or one of `clips` by its name; an unknown name is ignored and logged.</summary>
     public void Play(string name)
     {
         if (name.Length == 0)
@@ -63,7 +63,7 @@ public sealed class ClipPlayer : Component
         Show();
     }
 
-    /// <summary>Everything stays as it is at this moment.</summary>
+    /// <summary>Ends the clip; what it moved stays where it is.</summary>
     public void Stop() => playing = null;
 
     void Bind(AnimationClip next)
@@ -77,7 +77,7 @@ public sealed class ClipPlayer : Component
         map = next.MovesBones ? new(next, SlotOf) : null;
         bones = [.. names.Select(n => Object.FindBone(n) is { } bone ? bone.Transform : null)];
         rest = [.. bones.Select(b => b.Alive()
-            ? new BonePose { Place = b.LocalPosition, Turn = b.LocalRotation, Size = b.LocalScale } : default)];
+            ? new BonePose { Position = b.LocalPosition, Rotation = b.LocalRotation, Scale = b.LocalScale } : default)];
 
         int SlotOf(string name)
         {
@@ -97,7 +97,7 @@ public sealed class ClipPlayer : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Lets time pass, however long.</summary>
+    /// <summary>Advances by any number of seconds.</summary>
     public void Step(float seconds)
     {
         if (playing is not { IsDestroyed: false } now)

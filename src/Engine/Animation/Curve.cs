@@ -2,15 +2,15 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>A point of a curve and how steeply the curve comes in and goes out there, in value a second.</summary>
+/// <summary>A point of a curve, with the slopes before and after it in value a second.</summary>
 public struct CurveKey(float time, float value, float slopeIn = 0, float slopeOut = 0)
 {
     public float Time = time, Value = value, SlopeIn = slopeIn, SlopeOut = slopeOut;
 }
 
-/// <summary>A value that changes over time. As text it is its keys, "0:0 0.3:1 1:0", with smooth ways between them that
-/// go no further than the keys; "linear 0:0 1:1" makes them straight, "step 0:0 1:1" keeps each value up to the next
-/// key.</summary>
+/// <summary>A value that changes over time. As text it is its keys, "0:0 0.3:1 1:0", joined smoothly and never
+/// beyond the keys' values; "linear 0:0 1:1" joins them by straight lines, "step 0:0 1:1" keeps each value up to the
+/// next key.</summary>
 [LayoutData]
 public sealed class Curve
 {
@@ -56,7 +56,7 @@ public sealed class Curve
             keys[i - 1].SlopeOut = keys[i].SlopeIn = Slope(keys, i);
     }
 
-    // Level at peaks, otherwise between the slopes to both neighbours: never beyond the keys' own values.
+    // Flat at peaks, otherwise the harmonic mean of the slopes to both neighbours: so the curve never overshoots.
     static void Smooth(CurveKey[] keys)
     {
         for (var i = 1; i < keys.Length - 1; i++)
@@ -72,7 +72,7 @@ public sealed class Curve
 
     public float Length => keys.Length > 0 ? keys[^1].Time : 0;
 
-    /// <summary>Before the first key and after the last one the value stays.</summary>
+    /// <summary>The value at a time; that of the first or last key outside of them.</summary>
     public float Evaluate(float time)
     {
         if (keys.Length == 0)

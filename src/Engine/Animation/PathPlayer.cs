@@ -2,27 +2,27 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A place that a path leads through.</summary>
+/// <summary>A point that a path leads through.</summary>
 [LayoutData]
 public sealed class PathPoint
 {
     public Vector3 at;
     /// <summary>In degrees.</summary>
     public Vector3 turn;
-    /// <summary>How long it takes to get here from the point before.</summary>
+    /// <summary>How long the way from the previous point takes.</summary>
     public float seconds = 1;
 }
 
-/// <summary>Leads a camera, or whatever else, through points in one smooth movement. The points stand in the space of
-/// its own object.</summary>
+/// <summary>Moves a camera or another object smoothly through points, which are given in the space of its own
+/// object.</summary>
 public sealed class PathPlayer : Component
 {
     public PathPoint[] points = [];
 
-    /// <summary>What is moved; its own object's child or another one. None: whatever is set later.</summary>
+    /// <summary>What is moved. Without one, nothing happens until it is set.</summary>
     public Transform? moved;
 
-    /// <summary>What it looks at all the way; none: the points say where.</summary>
+    /// <summary>What it looks at all the way; none: the points' `turn` says where.</summary>
     public Transform? looksAt;
     public bool playsWhenShown = true, loop;
     public float speed = 1;
@@ -44,7 +44,7 @@ public sealed class PathPlayer : Component
         }
     }
 
-    /// <summary>From the start, or on from where it was paused.</summary>
+    /// <summary>Begins, or goes on from where it was paused.</summary>
     public void Play()
     {
         if (IsPlaying)
@@ -52,7 +52,7 @@ public sealed class PathPlayer : Component
         if (time >= Length)
             time = 0;
         IsPlaying = true;
-        places = [];   // they may have been changed
+        places = [];   // worked out anew, for `points` may have been changed
         Show();
     }
 
@@ -107,12 +107,12 @@ public sealed class PathPlayer : Component
     {
         places = [.. points.Select(p => new Vector4(p.at, 0))];
         turns = [.. points.Select(p => Angles.ToRotation(p.turn).AsVector4())];
-        for (var i = 1; i < turns.Length; i++)   // a turn has two forms: the nearer one to the last is the shorter way
+        for (var i = 1; i < turns.Length; i++)   // q and -q are the same rotation: the one nearer to the last gives the shorter way
             if (Vector4.Dot(turns[i - 1], turns[i]) < 0)
                 turns[i] = -turns[i];
     }
 
-    // The point that it is on the way to, and how much of that way is done.
+    // The point that it moves towards, and the fraction of that way that is done.
     (int To, float Part) Find(float at)
     {
         for (var i = 1; i < points.Length; i++)
@@ -138,7 +138,7 @@ public sealed class PathPlayer : Component
     Vector4 SpeedAt(Vector4[] values, int i)
     {
         if (i == 0 || i == points.Length - 1)
-            return Vector4.Zero;   // sets out and arrives gently
+            return Vector4.Zero;   // starts and stops slowly
         return (values[i + 1] - values[i - 1]) / Math.Max(1e-3f, points[i].seconds + points[i + 1].seconds);
     }
 }

@@ -1,8 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>Components that are stepped in the animation phase of each frame, in the order they were shown. Their
-/// events may show and hide any of them: each is stepped once, and one that was shown meanwhile waits for the next
-/// frame.</summary>
+/// <summary>Components that are stepped in the animation phase of each frame, in the order they were shown. A step may
+/// show and hide any of them: each is still stepped once, and one that was shown meanwhile in the next frame.</summary>
 sealed class Players<T> where T : Component
 {
     readonly List<T> all = [];

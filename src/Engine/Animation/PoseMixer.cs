@@ -2,26 +2,27 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Where a bone stands against its parent.</summary>
+/// <summary>A bone's position, rotation and scale relative to its parent.</summary>
 struct BonePose
 {
-    public Vector3 Place, Size;
-    public Quaternion Turn;
+    public Vector3 Position, Scale;
+    public Quaternion Rotation;
 }
 
-/// <summary>Which bones a clip moves, as places in a list of bones.</summary>
+/// <summary>Which bones a clip moves, as indexes into a list of bones.</summary>
 sealed class BoneMap(AnimationClip clip, Func<string, int> slotOf)
 {
-    public readonly int[] Turning = [.. clip.turning.Select(slotOf)], Moving = [.. clip.moving.Select(slotOf)],
-        Growing = [.. clip.growing.Select(slotOf)];
+    public readonly int[] Rotated = [.. clip.rotatedBones.Select(slotOf)], Moved = [.. clip.movedBones.Select(slotOf)],
+        Scaled = [.. clip.scaledBones.Select(slotOf)];
 }
 
-/// <summary>Blends poses of several clips, each with its share. One serves all models, one after the other.</summary>
+/// <summary>Blends the poses of several clips by their shares. Use: `Begin`, `Add` for each clip, `Flush`, `Apply`. One
+/// instance serves all models, one after the other.</summary>
 sealed class PoseMixer
 {
-    Vector4[] turns = [];
-    Vector3[] places = [], sizes = [];
-    (float Turn, float Place, float Size)[] shares = [];
+    Vector4[] rotations = [];
+    Vector3[] positions = [], scales = [];
+    (float Rotation, float Position, float Scale)[] shares = [];
     BonePose[] result = [];
     int count;
 
@@ -31,7 +32,7 @@ sealed class PoseMixer
         count = rest.Length;
         if (result.Length < count)
         {
-            (turns, places, sizes) = (new Vector4[count], new Vector3[count], new Vector3[count]);
+            (rotations, positions, scales) = (new Vector4[count], new Vector3[count], new Vector3[count]);
             (shares, result) = (new (float, float, float)[count], new BonePose[count]);
         }
         rest.CopyTo(result, 0);
@@ -41,15 +42,15 @@ sealed class PoseMixer
     {
         var at = clip.Wrap(time) * AnimationClip.PosesPerSecond;
         var step = (int)at;
-        var part = at - step;
-        AddTurns(clip, map.Turning, step, part, share);
-        Add(clip.places, map.Moving, step, part, share, places, isSize: false);
-        Add(clip.sizes, map.Growing, step, part, share, sizes, isSize: true);
+        var fraction = at - step;
+        AddRotations(clip, map.Rotated, step, fraction, share);
+        Add(clip.positions, map.Moved, step, fraction, share, positions, isScale: false);
+        Add(clip.scales, map.Scaled, step, fraction, share, scales, isScale: true);
     }
 
-    void AddTurns(AnimationClip clip, int[] slots, int step, float part, float share)
+    void AddRotations(AnimationClip clip, int[] slots, int step, float fraction, float share)
     {
-        var all = clip.turns;
+        var all = clip.rotations;
         var from = Math.Min(step * slots.Length, all.Length - slots.Length);
         var to = Math.Min(from + slots.Length, all.Length - slots.Length);
         for (var i = 0; i < slots.Length; i++)
@@ -58,15 +59,15 @@ sealed class PoseMixer
             if (slot < 0)
                 continue;
             var a = all[from + i].AsVector4();
-            // Neighbours are kept on the same side and near each other.
-            var turn = Vector4.Lerp(a, all[to + i].AsVector4(), part);
-            ref var sum = ref turns[slot];
-            sum += Vector4.Dot(sum, turn) < 0 ? turn * -share : turn * share;
-            shares[slot].Turn += share;
+            // The importer gives neighbouring rotations the same sign, so a straight Lerp takes the short way.
+            var rotation = Vector4.Lerp(a, all[to + i].AsVector4(), fraction);
+            ref var sum = ref rotations[slot];
+            sum += Vector4.Dot(sum, rotation) < 0 ? rotation * -share : rotation * share;
+            shares[slot].Rotation += share;
         }
     }
 
-    void Add(Vector3[] all, int[] slots, int step, float part, float share, Vector3[] sums, bool isSize)
+    void Add(Vector3[] all, int[] slots, int step, float fraction, float share, Vector3[] sums, bool isScale)
     {
         var from = Math.Min(step * slots.Length, all.Length - slots.Length);
         var to = Math.Min(from + slots.Length, all.Length - slots.Length);
@@ -75,23 +76,23 @@ sealed class PoseMixer
             var slot = slots[i];
             if (slot < 0)
                 continue;
-            sums[slot] += Vector3.Lerp(all[from + i], all[to + i], part) * share;
-            if (isSize)
-                shares[slot].Size += share;
+            sums[slot] += Vector3.Lerp(all[from + i], all[to + i], fraction) * share;
+            if (isScale)
+                shares[slot].Scale += share;
             else
-                shares[slot].Place += share;
+                shares[slot].Position += share;
         }
     }
 
-    /// <summary>Lays what was added over the pose so far: all of it, or as much as `weight` says, and only on some
-    /// bones. What no clip moved stays.</summary>
+    /// <summary>Blends what was added over the pose so far, by `weight` and only on the bones that `only` marks. Bones
+    /// that no clip moved stay.</summary>
     public void Flush(float weight = 1, bool[]? only = null)
     {
         for (var i = 0; i < count; i++)
         {
             if (only == null || only[i])
                 Lay(i, weight);
-            (turns[i], places[i], sizes[i], shares[i]) = (default, default, default, default);
+            (rotations[i], positions[i], scales[i], shares[i]) = (default, default, default, default);
         }
     }
 
@@ -99,35 +100,35 @@ sealed class PoseMixer
     {
         ref var bone = ref result[i];
         var share = shares[i];
-        if (share.Turn > 0)
+        if (share.Rotation > 0)
         {
-            var before = bone.Turn.AsVector4();
-            var rest = before * (1 - share.Turn * weight);
-            bone.Turn = Quaternion.Normalize((turns[i] * weight + (Vector4.Dot(before, turns[i]) < 0 ? -rest : rest))
+            var before = bone.Rotation.AsVector4();
+            var rest = before * (1 - share.Rotation * weight);
+            bone.Rotation = Quaternion.Normalize((rotations[i] * weight + (Vector4.Dot(before, rotations[i]) < 0 ? -rest : rest))
                 .AsQuaternion());
         }
-        if (share.Place > 0)
-            bone.Place = places[i] * weight + bone.Place * (1 - share.Place * weight);
-        if (share.Size > 0)
-            bone.Size = sizes[i] * weight + bone.Size * (1 - share.Size * weight);
+        if (share.Position > 0)
+            bone.Position = positions[i] * weight + bone.Position * (1 - share.Position * weight);
+        if (share.Scale > 0)
+            bone.Scale = scales[i] * weight + bone.Scale * (1 - share.Scale * weight);
     }
 
-    /// <summary>From the pose as it is now to where the bones still are.</summary>
+    /// <summary>For each bone, how far it still stands from the new pose. `AddJumps` fades that out.</summary>
     public void MeasureJumps(Transform?[] bones, BonePose[] jumps)
     {
         for (var i = 0; i < count; i++)
             jumps[i] = bones[i] is { IsDestroyed: false } bone
-                ? new() { Place = bone.LocalPosition - result[i].Place,
-                    Turn = bone.LocalRotation * Quaternion.Inverse(result[i].Turn) }
-                : new() { Turn = Quaternion.Identity };
+                ? new() { Position = bone.LocalPosition - result[i].Position,
+                    Rotation = bone.LocalRotation * Quaternion.Inverse(result[i].Rotation) }
+                : new() { Rotation = Quaternion.Identity };
     }
 
     public void AddJumps(BonePose[] jumps, float share)
     {
         for (var i = 0; i < count; i++)
         {
-            result[i].Place += jumps[i].Place * share;
-            result[i].Turn = Quaternion.Slerp(Quaternion.Identity, jumps[i].Turn, share) * result[i].Turn;
+            result[i].Position += jumps[i].Position * share;
+            result[i].Rotation = Quaternion.Slerp(Quaternion.Identity, jumps[i].Rotation, share) * result[i].Rotation;
         }
     }
 
@@ -135,6 +136,6 @@ sealed class PoseMixer
     {
         for (var i = 0; i < count; i++)
             if (bones[i] is { IsDestroyed: false } bone)
-                bone.SetLocal(result[i].Place, result[i].Turn, result[i].Size);
+                bone.SetLocal(result[i].Position, result[i].Rotation, result[i].Scale);
     }
 }

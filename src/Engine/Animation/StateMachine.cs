@@ -1,15 +1,15 @@
 namespace Larkfield.Engine;
 
-/// <summary>Work that a state does. It runs while its state is active, until it reports that it is finished.</summary>
+/// <summary>What a state does. It is updated while the state is active, until it calls `Finish`.</summary>
 [LayoutData]
 public abstract class StateAction
 {
     public StateMachine Machine { get; internal set; } = null!;
     public bool IsFinished { get; private set; }
 
-    /// <summary>Once, before anything else.</summary>
+    /// <summary>Called once, before anything else.</summary>
     public virtual void Initialize() { }
-    /// <summary>Each time before the state is entered.</summary>
+    /// <summary>Called each time before the state is entered.</summary>
     public virtual void Reset() { }
     public virtual void Enter() { }
     public virtual void Update() { }
@@ -40,7 +40,7 @@ public sealed class CallAction : StateAction
     }
 }
 
-/// <summary>The way to another state.</summary>
+/// <summary>A transition to another state.</summary>
 [LayoutData]
 public sealed class MachineStep
 {
@@ -57,7 +57,8 @@ public sealed class MachineState
     public MachineStep[] next = [];
 }
 
-/// <summary>Runs actions state by state. The first state is where it begins each time it is shown.</summary>
+/// <summary>Runs the actions of one state after the other. Each time the object is shown it begins with the first
+/// state.</summary>
 public sealed class StateMachine : Component
 {
     public MachineState[] states = [];
@@ -68,7 +69,7 @@ public sealed class StateMachine : Component
 
     public string CurrentState => current?.name ?? "";
 
-    /// <summary>Takes the current state's step for this event; without one, nothing happens.</summary>
+    /// <summary>Takes the current state's transition for this event; without one, nothing happens.</summary>
     public void SendEvent(string name)
     {
         if (current != null && Array.Find(current.next, s => s.on == name) is { } step)

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A clip's tracks on their way to the values that they move.</summary>
+/// <summary>Finds the values that a clip's tracks move.</summary>
 sealed class TrackBinding(SceneObject player)
 {
-    // The angles as the tracks gave them. Read back from a turn they may be others that mean the same: x beyond 90
-    // flips y and z.
+    // The angles as the tracks set them. Read back from the rotation they may differ, though they mean the same: with x
+    // beyond 90 degrees, y and z flip.
     readonly Dictionary<Transform, Vector3> angles = [];
 
-    /// <summary>Null when the track leads nowhere.</summary>
+    /// <summary>Returns what sets the track's value; null when there is no such object or member.</summary>
     public Action<float>? Find(ClipTrack track)
     {
         var o = track.path.Length == 0 ? player : player.Find(track.path).OrNull() ?? player.FindBone(track.path);

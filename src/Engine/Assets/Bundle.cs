@@ -146,6 +146,7 @@ sealed class Asset(AssetFile file, AssetKind kind)
         {
             if (made == null)
                 return null;
+            (made as Texture).OrNull()?.ForgetPixels();   // many pages of an atlas belong to screens that aren't open
             var weak = new WeakReference(made);
             made = null;
             return () => made ??= weak.Target;

@@ -38,13 +38,14 @@ public static class BundleFile
         return stream.ToArray();
     }
 
-    public static (string[] Dependencies, BundledFile[] Files) Read(byte[] bundle)
+    public static unsafe (string[] Dependencies, BundledFile[] Files) Read(ReadOnlyMemory<byte> bundle)
     {
         try
         {
-            if (!bundle.AsSpan().StartsWith(Mark))
+            if (!bundle.Span.StartsWith(Mark))
                 throw new InvalidDataException("it doesn't begin like one");
-            var stream = new MemoryStream(bundle, writable: false) { Position = Mark.Length };
+            using var pin = bundle.Pin();
+            using var stream = new UnmanagedMemoryStream((byte*)pin.Pointer, bundle.Length) { Position = Mark.Length };
             var reader = new BinaryReader(stream, Encoding.UTF8);
             var dependencies = new string[ReadCount(reader)];
             for (var i = 0; i < dependencies.Length; i++)
@@ -56,7 +57,7 @@ public static class BundleFile
                 throw new InvalidDataException("its length differs from its index");
             var at = (int)stream.Position;
             return (dependencies, [.. files.Select(
-                f => new BundledFile(f.Path, f.Kind, bundle.AsMemory((at += f.Length) - f.Length, f.Length)))]);
+                f => new BundledFile(f.Path, f.Kind, bundle.Slice((at += f.Length) - f.Length, f.Length)))]);
         }
         catch (Exception e) when (e is IOException or InvalidDataException or FormatException or ArgumentException)
         {

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime;
 
 namespace Larkfield.Engine;
 
@@ -101,24 +102,23 @@ public static class Bundles
         }
     }
 
-    /// <summary>Frees assets that no object and no code uses any more. Takes some 100 ms: for times when nobody
-    /// watches.</summary>
+    /// <summary>Frees assets that no object and no code uses any more, and gives the memory back to the system. Takes
+    /// some 100 ms: for times when nobody watches.</summary>
     public static void ReleaseUnused()
     {
         var restore = opened.Values.SelectMany(b => b.Loosen()).ToList();
-        GC.Collect();
+        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;   // pictures left gaps
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         restore.ForEach(r => r());
     }
 
-    /// <summary>The same at the end of a load, but only when much has come since the last time: the levels behind the
-    /// player.</summary>
+    /// <summary>The same at the end of a load, but only when much has come since the last time: the title, and then the
+    /// levels behind the player.</summary>
     public static void ReleaseWhenGrown()
     {
         const long much = 100_000_000;
         var now = GC.GetTotalMemory(forceFullCollection: false);
-        if (inUse == 0)
-            inUse = now;   // the first level needs all that has come
-        if (now < inUse + much)
+        if (inUse > 0 && now < inUse + much)
             return;
         ReleaseUnused();
         inUse = GC.GetTotalMemory(forceFullCollection: false);

@@ -7,8 +7,10 @@ public static class Pictures
 {
     public static Texture Read(string name, ReadOnlyMemory<byte> file)
     {
-        var (width, height, pixels) = SharedFiles.Decode(file, () => Decode(file));
-        return new(name, width, height, TextureFormat.Color, pixels);
+        var (width, height, pixels) = Open();
+        return new(name, width, height, pixels, decode: () => Open().Pixels);
+
+        (int Width, int Height, byte[] Pixels) Open() => SharedFiles.Decode(file, () => Decode(file));
     }
 
     static (int Width, int Height, byte[] Pixels) Decode(ReadOnlyMemory<byte> file)

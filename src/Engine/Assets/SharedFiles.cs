@@ -14,8 +14,8 @@ static class SharedFiles
     /// <summary>Names the unchanging file that a path is a copy of; null for a path that is to be read each time.</summary>
     public static Func<string, string?>? FindOriginal { get; set; }
 
-    public static byte[] Read(string path)
-        => FindOriginal?.Invoke(path) is { } original ? files.GetOrAdd(original, File.ReadAllBytes) : File.ReadAllBytes(path);
+    public static ReadOnlyMemory<byte> Read(string path)
+        => FindOriginal?.Invoke(path) is { } original ? files.GetOrAdd(original, File.ReadAllBytes) : MappedFile.Open(path);
 
     /// <summary>Before the memory of a single program is measured: what it no longer uses must not count.</summary>
     public static void ForgetDecoded() => decoded.Clear();

@@ -60,10 +60,10 @@ public sealed class SoundClip : EngineObject
         }
     }
 
-    (float[], int, int) ReadVorbis()
+    unsafe (float[], int, int) ReadVorbis()
     {
-        MemoryMarshal.TryGetArray(file, out var bytes);
-        using var reader = new VorbisReader(new MemoryStream(bytes.Array!, bytes.Offset, bytes.Count, writable: false));
+        using var pin = file.Pin();
+        using var reader = new VorbisReader(new UnmanagedMemoryStream((byte*)pin.Pointer, file.Length));
         var samples = new float[reader.TotalSamples * reader.Channels];
         var read = 0;
         while (read < samples.Length && reader.ReadSamples(samples.AsSpan(read)) is > 0 and var count)

@@ -147,5 +147,7 @@ public sealed class PlayingSound
                 return;
         }
         (nowLeft, nowRight) = (toLeft, toRight);
+        if (!float.IsFinite(dampedLeft + dampedRight))
+            dampedLeft = dampedRight = 0;   // each would spoil the next
     }
 }

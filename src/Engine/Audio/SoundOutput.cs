@@ -153,6 +153,11 @@ public static class SoundOutput
         var peak = Loudest;
         foreach (var sample in samples)
             peak = Math.Max(peak, MathF.Abs(sample));
+        if (!float.IsFinite(peak))
+        {
+            samples.Clear();   // one sample that isn't a number would silence all that follow
+            return;
+        }
         var need = Loudest / peak;
         if (need == 1 && turnedDown == 1)
             return;

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Lets an object fall, fly and turn by itself, down to the ground that one walks on. It doesn't push others
-/// or stop at walls. A kinematic one stays where its transform is put, and makes its colliders heard by what they
-/// touch.</summary>
+/// <summary>Moves an object by its velocity and gravity, and stops it at the ground of the navigation mesh, not at
+/// walls or other bodies. A kinematic body doesn't move by itself; it only lets the colliders of its object raise
+/// contacts.</summary>
 public sealed class Body : Component
 {
     const float Gravity = 9.81f;
-    // What is left of the speed after the ground was hit.
+    // The factors by which a hit on the ground leaves upward and sideways speed.
     const float Bounce = 0.35f, Slide = 0.6f;
-    // Slower than this it lies still.
+    // Metres a second. A body that bounces off more slowly comes to rest.
     const float Rest = 0.5f;
-    // Where there is no ground below, the nearest within this reach counts.
+    // Metres. Where there is no ground below, the nearest within this distance counts.
     const float Reach = 10;
 
     public bool isKinematic;
@@ -50,7 +50,7 @@ public sealed class Body : Component
         Transform.Position = place;
     }
 
-    // How low the object's own place may sink: then its collider lies on the ground.
+    // The lowest height of the object at which its collider doesn't sink into the ground.
     bool FindFloor(Vector3 before, Vector3 place, out float floor)
     {
         if (!Navigation.FindGround(place with { Y = before.Y }, Reach, out floor))

@@ -11,10 +11,10 @@ public abstract class Collider : Component
     /// <summary>Others pass through it, and `IContactListener`s hear of them.</summary>
     public bool isTrigger;
 
-    /// <summary>Rises each time it is switched on: whoever is inside then enters anew.</summary>
+    /// <summary>Counts how often it was switched on: what is inside it then enters anew.</summary>
     internal int Appearance { get; private set; }
 
-    /// <summary>Its place in the world, worked out again only after the object moved.</summary>
+    /// <summary>Its shape in the world, worked out again only after the object moved.</summary>
     internal ref readonly ContactShape Shape
     {
         get
@@ -22,7 +22,7 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                seen = Transform.Revision;   // reading the placement made it count from here
+                seen = Transform.Revision;   // the revision increases only after a read, and MakeShape has just read the transform
             }
             return ref shape;
         }
@@ -33,14 +33,15 @@ public abstract class Collider : Component
     /// <summary>False when something else than the object's place changed the shape.</summary>
     private protected virtual bool IsSettled => true;
 
-    /// <summary>What has no thickness can be hit by rays but touches nothing: so are the colliders of the interface.</summary>
+    /// <summary>False for flat colliders, such as those of the interface: rays hit them, but they touch
+    /// nothing.</summary>
     internal virtual bool HasVolume => true;
 
     internal int slot;
 
     protected void ForgetShape() => seen = -1;
 
-    /// <summary>A ray against this collider alone. It hits from outside only.</summary>
+    /// <summary>Tests a ray against this collider alone. It hits from outside only.</summary>
     public bool Raycast(in Ray ray, float reach, out RayHit hit)
     {
         hit = default;
@@ -98,6 +99,6 @@ public interface IContactListener
 {
     void OnContact(Collider other);
 
-    /// <summary>Also when one of the two was switched off; not when the other was destroyed.</summary>
+    /// <summary>Also called when one of the two was switched off; not when the other was destroyed.</summary>
     void OnContactEnd(Collider other);
 }

@@ -53,10 +53,10 @@ struct ContactShape
         return (other.isBox ? ToBox(other) : ToCapsule(other)) <= radii * radii;
     }
 
-    // Into the axes of a box, from its middle.
+    // Turns a vector from the world's axes into the box's.
     readonly Vector3 ToBoxAxes(Vector3 way) => new(Vector3.Dot(way, x), Vector3.Dot(way, y), Vector3.Dot(way, z));
 
-    // The square of the distance from the capsule's line to a box. Along a line it falls and then rises.
+    // The square of the distance from the capsule's line to a box. It has one minimum along the line, found by thirds.
     readonly float ToBox(in ContactShape box)
     {
         Vector3 a = box.ToBoxAxes(from - box.middle), b = box.ToBoxAxes(to - box.middle), size = box.half;
@@ -90,7 +90,7 @@ struct ContactShape
         return (w + u * s - v * t).LengthSquared();
     }
 
-    // Two boxes are apart when they are so along one of their axes, or along one across an axis of each.
+    // Separating axes: two boxes are apart when an axis of one of them, or a cross product of one of each, splits them.
     static bool IsApart(in ContactShape a, in ContactShape b)
     {
         ReadOnlySpan<Vector3> ofA = [a.x, a.y, a.z], ofB = [b.x, b.y, b.z];
@@ -102,8 +102,11 @@ struct ContactShape
                 return true;
         foreach (var one in ofA)
             foreach (var two in ofB)
-                if (Vector3.Cross(one, two) is var axis && axis.LengthSquared() > 1e-6f && IsSeparatingAxis(a, b, axis))
+            {
+                var axis = Vector3.Cross(one, two);
+                if (axis.LengthSquared() > 1e-6f && IsSeparatingAxis(a, b, axis))
                     return true;
+            }
         return false;
     }
 
@@ -114,7 +117,7 @@ struct ContactShape
         => MathF.Abs(Vector3.Dot(x, axis)) * half.X + MathF.Abs(Vector3.Dot(y, axis)) * half.Y
             + MathF.Abs(Vector3.Dot(z, axis)) * half.Z;
 
-    /// <summary>Where a ray comes in. One that starts inside doesn't hit.</summary>
+    /// <summary>Where a ray enters the shape. One that starts inside doesn't hit.</summary>
     public readonly bool Hit(in Ray ray, float reach, out float distance, out Vector3 normal)
         => isBox ? HitBox(ray, reach, out distance, out normal) : HitCapsule(ray, reach, out distance, out normal);
 

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>Who touches whom: found once a frame for all triggers, told to the components on both objects.</summary>
+/// <summary>Finds once a frame what touches a trigger, and tells the components of both objects.</summary>
 public static partial class Contacts
 {
     struct Pair
@@ -59,7 +59,7 @@ public static partial class Contacts
 
     static bool HasBody(Collider collider) => collider.GetComponentAbove<Body>().Alive();
 
-    // Listeners may switch, create and destroy anything, so nothing is told before all is found.
+    // Called when all pairs are found, for listeners may switch, create and destroy anything.
     static void TellAll()
     {
         foreach (var (trigger, other) in left)

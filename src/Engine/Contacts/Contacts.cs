@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Rays against colliders, triggers and all. They allocate nothing.</summary>
+/// <summary>Tests rays against all colliders, triggers included. It allocates nothing.</summary>
 public static partial class Contacts
 {
     static readonly List<Collider> colliders = [];
@@ -10,7 +10,7 @@ public static partial class Contacts
 
     static Contacts() => Frame.Every(FramePhase.Contacts, Step);
 
-    /// <summary>The nearest hit on one of the layers.</summary>
+    /// <summary>Finds the nearest hit on one of the layers.</summary>
     public static bool Raycast(in Ray ray, out RayHit hit, float reach = float.PositiveInfinity, int layers = -1)
     {
         hit = default;
@@ -20,7 +20,8 @@ public static partial class Contacts
         return hit.Collider.Alive();
     }
 
-    /// <summary>The hits on these layers, nearest first, as many as there is room for. Returns their number.</summary>
+    /// <summary>Finds the nearest hits on these layers, as many as there is room for, nearest first. Returns their
+    /// number.</summary>
     public static int RaycastAll(in Ray ray, Span<RayHit> hits, float reach = float.PositiveInfinity, int layers = -1)
     {
         var count = 0;

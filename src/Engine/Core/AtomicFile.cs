@@ -1,15 +1,16 @@
 namespace Larkfield.Engine;
 
-/// <summary>Writes a file so that it is there in its old or its new form, whatever happens meanwhile.</summary>
+/// <summary>Replaces a file as a whole: if the program or the machine stops meanwhile, the old or the new one is
+/// there.</summary>
 public static class AtomicFile
 {
-    /// <summary>A secret one can be read by nobody else on the machine.</summary>
+    /// <summary>With `secret`, only this user can read the file.</summary>
     public static void Write(string path, ReadOnlySpan<byte> content, bool secret = false)
     {
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (secret && !OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        // Two may write the same file at once.
+        // A name of its own, for two threads or programs may write the same file at once.
         var draft = $"{path}.{Environment.ProcessId}-{Environment.CurrentManagedThreadId}.new";
         File.Delete(draft);   // an old draft would keep its access rights
         try

@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A box along the axes. It has a size of zero at the origin until it takes something in.</summary>
+/// <summary>An axis-aligned box. The default one has a size of zero at the origin; begin with `Nothing` to enclose
+/// points.</summary>
 public struct Bounds
 {
     public Vector3 Min, Max;
 
     public Bounds(Vector3 center, Vector3 size) => (Min, Max) = (center - size * 0.5f, center + size * 0.5f);
 
-    /// <summary>Holds nothing: the first point taken in becomes the whole of it.</summary>
+    /// <summary>An empty box: after `Enclose` it holds just that point.</summary>
     public static Bounds Nothing => new() { Min = new(float.MaxValue), Max = new(float.MinValue) };
 
     public readonly bool IsNothing => Min.X > Max.X;
@@ -34,16 +35,16 @@ public struct Bounds
         Max = Vector3.Max(Max, other.Max);
     }
 
-    /// <summary>Whether a way of `reach` times `way` leads through a box.</summary>
+    /// <summary>Whether the line from `from` to `from + reach * way` meets a box.</summary>
     internal static bool IsHit(Vector3 min, Vector3 max, Vector3 from, Vector3 way, float reach)
     {
-        var (a, b) = ((min - from) / way, (max - from) / way);   // along an axis this is infinite, and right
+        var (a, b) = ((min - from) / way, (max - from) / way);   // infinite where `way` is 0 on an axis, which compares rightly
         var (near, far) = (Vector3.Min(a, b), Vector3.Max(a, b));
         return MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0)) <= MathF.Min(MathF.Min(far.X, far.Y),
             MathF.Min(far.Z, reach));
     }
 
-    /// <summary>What encloses this box after it was moved by a matrix.</summary>
+    /// <summary>The axis-aligned box around this one, transformed by a matrix.</summary>
     public readonly Bounds Transformed(in Matrix4x4 by)
     {
         if (IsNothing)
@@ -56,8 +57,8 @@ public struct Bounds
     }
 
     /// <summary>The box around all widgets on and below an object, in the space of `relativeTo`; nothing when there are
-    /// none. Looks at each object's own active flag below the given one, so it is right for hidden trees, too. A view
-    /// that cuts its content counts as what it shows, a grid as all its cells.</summary>
+    /// none. Looks at each object's own active flag below the given one, so it is right for hidden trees, too. A
+    /// clipping panel counts with its clip area, a grid with all its cells.</summary>
     public static Bounds OfWidgets(SceneObject content, Transform relativeTo)
     {
         var result = Nothing;
@@ -79,7 +80,7 @@ public struct Bounds
         foreach (var child in o.ChildList)
         {
             if (!child.ActiveSelf || child.Transform.LocalScale is { X: 0, Y: 0 })
-                continue;   // lists hide rows by scaling them to nothing
+                continue;   // lists hide rows by a scale of 0
             Anchor.CatchUp(child);
             var childToTarget = child.Transform.LocalMatrix * toTarget;
             if (child.GetComponent<Panel>() is { clipping: not Clipping.None } view)
@@ -92,8 +93,8 @@ public struct Bounds
 
 static class RelativePlace
 {
-    /// <summary>From one object's space into that of another. Up the tree it needs no look at the world, so it is
-    /// exact, and right below something that is scaled to nothing at the moment.</summary>
+    /// <summary>The matrix from one object's space into that of another. If `to` is a parent it is made of local
+    /// matrices only, so it is exact, and also right below an object whose scale is 0.</summary>
     public static Matrix4x4 MatrixTo(this Transform from, Transform to)
     {
         var matrix = Matrix4x4.Identity;

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>The one source of time. The window steps it by what has passed, tests step it by hand.
+/// <summary>The only source of time. The window advances it by real time, tests by hand.
 /// Times are 64-bit: a 32-bit float loses milliseconds after some hours.</summary>
 public static class Clock
 {
@@ -19,8 +19,12 @@ public static class Clock
 
     public static float Scale { get; set; } = 1;
 
-    /// <summary>Game time passes by so much in one frame at the most: after a long load things go on where they were.</summary>
+    /// <summary>The most game time that may pass in one frame, so that nothing jumps after a long load.</summary>
     internal static double LongestStep { get; set; } = double.MaxValue;
+
+    /// <summary>Seconds that a tween moves on in one frame at the most: a popup whose making took long still opens with its
+    /// motion.</summary>
+    internal static float LongestTweenStep { get; set; } = float.MaxValue;
 
     /// <summary>Frames a second that the window aims at.</summary>
     public static int TargetFrameRate { get; set; } = 60;
@@ -47,6 +51,7 @@ public static class Clock
         GameDelta = RealDelta = 0;
         Scale = 1;
         LongestStep = double.MaxValue;
+        LongestTweenStep = float.MaxValue;
         wallClock = () => DateTimeOffset.Now;
     }
 }

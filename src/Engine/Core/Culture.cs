@@ -4,8 +4,8 @@ namespace Larkfield.Engine;
 
 public static class Culture
 {
-    /// <summary>Numbers and dates read the same on every machine, and texts sort as Korean. For all threads, whatever
-    /// the system's language.</summary>
+    /// <summary>Sets one culture for all threads, whatever the system's language: invariant numbers and dates, Korean
+    /// sorting.</summary>
     public static void Fix()
     {
         var culture = (CultureInfo)CultureInfo.GetCultureInfo("ko-KR").Clone();

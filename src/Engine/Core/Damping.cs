@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Moves a value to where it should be as a heavy thing on a spring would: it gathers speed, slows down and
-/// doesn't swing over. The goal may change at any time, and the length of frames makes no difference. `time` is about
-/// how long it takes, in seconds; `speed` belongs to the value and is kept between calls.</summary>
+/// <summary>Moves a value smoothly to a goal, like a critically damped spring: it speeds up, slows down and doesn't
+/// overshoot. The goal may change at any time, and the frame rate makes no difference. `time` is about how long it
+/// takes, in seconds; the caller keeps `speed` between calls.</summary>
 public static class Damping
 {
     public static float Follow(float value, ref float speed, float goal, float time, float seconds)

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>The steps of a frame that parts of the engine hang their work on. Between them run, in this order:
+/// <summary>The phases of a frame to which parts of the engine add their work. Between them run, in this order:
 /// started, update, routines and delayed calls (after Contacts), late update (after Animation),
 /// end-of-frame waits and scene changes (after Drawing).</summary>
 public enum FramePhase { Input, Messages, Contacts, Animation, Layout, Drawing }
@@ -45,15 +45,15 @@ public static class Frame
             Guard.Run(actions[i]);
     }
 
-    // *started* waits for the frame, so that whoever made or showed an object could fill it first. What is shown
-    // amid a frame starts before the frame's next step, in the order of showing: it is never updated or drawn unstarted.
+    // *started* doesn't run when an object is shown, so that the caller can set it up first. It runs before the next
+    // phase of the same frame, in the order of showing: nothing is updated or drawn unstarted.
     static void RunStarted()
     {
         for (var i = 0; i < toStart.Count; i++)   // grows while it runs: what a hook creates starts in the same frame
         {
             var component = toStart[i];
             component.startPending = false;
-            if (!component.enabledRan)   // it is listed again when it is shown again
+            if (!component.enabledRan)   // hidden meanwhile; it is added again when it is shown again
                 continue;
             component.startedRan = true;
             Activation.Run(component, Hook.Started);

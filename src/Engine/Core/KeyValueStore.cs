@@ -3,9 +3,9 @@ using System.Text.Json;
 
 namespace Larkfield.Engine;
 
-/// <summary>Settings that outlive the program, in one file. Any thread may use it. The file is replaced as a whole, so
-/// a program killed while writing leaves the old one. Its folder can be chosen: tests and a second client on one
-/// machine have their own.</summary>
+/// <summary>The player's settings, in one file. Any thread may use it. The file is replaced as a whole, so a program
+/// that is killed while writing leaves the old one. Tests, and a second client on one machine, choose a folder of their
+/// own.</summary>
 public static class KeyValueStore
 {
     static readonly object gate = new();
@@ -97,7 +97,7 @@ public static class KeyValueStore
         }
     }
 
-    /// <summary>Writes what has changed. The program does so once a frame and at its end.</summary>
+    /// <summary>Writes what has changed. The program does so once a second and at its end.</summary>
     public static void Save()
     {
         lock (gate)

@@ -28,14 +28,14 @@ public static class Log
             {
                 listener(line);
             }
-            catch (Exception e)   // whoever logs an exception is not ready for another; on a full disk the log file throws
+            catch (Exception e)   // such as the log file on a full disk; must not reach the code that logs
             {
                 Console.Error.WriteLine($"A listener of the log failed: {e.Message}");
             }
     }
 }
 
-/// <summary>Runs foreign code: what it throws is logged and ends that call only.</summary>
+/// <summary>Runs code of others: an exception is logged and ends only that call.</summary>
 public static class Guard
 {
     public static bool Run(Action action)

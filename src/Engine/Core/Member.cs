@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 
 /// <summary>A public field or property, found through MemberTable. Its accessor is compiled at the first use and kept,
 /// so that layouts, bindings, scripts and codecs pay for reflection once.
-/// Who knows the type casts to Member&lt;V> and reads and writes without boxing.</summary>
+/// Code that knows the type casts to Member&lt;V>, and reads and writes without boxing.</summary>
 public abstract class Member
 {
     public abstract MemberInfo Info { get; }
@@ -16,13 +16,13 @@ public abstract class Member
     public string Name => Info.Name;
     public bool IsField => Info is FieldInfo;
 
-    /// <summary>The owner is not looked at for a static member.</summary>
+    /// <summary>Reads the value; `owner` is ignored for a static member.</summary>
     public abstract object? Get(object? owner);
 
-    /// <summary>The value must be of the member's type: nothing is converted.</summary>
+    /// <summary>Writes a value, which must be of the member's type: nothing is converted.</summary>
     public abstract void Set(object? owner, object? value);
 
-    /// <summary>None for types that can't be boxed.</summary>
+    /// <summary>Null for types that can't be boxed.</summary>
     internal static Member? Make(MemberInfo info, Type type)
     {
         if (type.IsByRef || type.IsByRefLike || type.IsPointer)
@@ -31,7 +31,7 @@ public abstract class Member
         return (Member)Activator.CreateInstance(kind.MakeGenericType(type), info)!;
     }
 
-    /// <summary>Code that may see everything; the first argument is the owner.</summary>
+    /// <summary>Compiles code that may use private members. Its first argument is the owner.</summary>
     private protected static D Compile<D>(MemberInfo member, Type? result, Type[] arguments, bool isStatic,
         Action<ILGenerator> body) where D : Delegate
     {
@@ -79,7 +79,8 @@ public sealed class FieldMember<V>(FieldInfo info) : Member<V>
     public override bool CanRead => true;
     public override bool CanWrite => !info.IsLiteral && !info.IsInitOnly;
 
-    /// <summary>The field itself. A structure must come boxed, and the box is what changes.</summary>
+    /// <summary>A reference to the field itself. A struct must be passed boxed, and the change is made in the
+    /// box.</summary>
     public ref V Ref(object? owner) => ref (reach ??= Compile())(owner);
 
     public override V Read(object? owner) => Ref(owner);
@@ -93,7 +94,7 @@ public sealed class FieldMember<V>(FieldInfo info) : Member<V>
 
     Reach Compile()
     {
-        if (info.IsLiteral)   // has no place in memory
+        if (info.IsLiteral)   // a constant has no address
         {
             constant = (V)info.GetValue(null)!;
             return _ => ref constant;

@@ -14,7 +14,7 @@ public sealed class MemberTable
     readonly Dictionary<string, List<Method>> methods = new(StringComparer.Ordinal);
     readonly Dictionary<string, Member> members = new(StringComparer.Ordinal);
 
-    /// <summary>A method that can be called fast again and again.</summary>
+    /// <summary>A method with an invoker that is compiled once.</summary>
     public sealed record Method(MethodInfo Info, ParameterInfo[] Parameters, MethodInvoker Invoker);
 
     public static MemberTable Of(Type type) => tables.GetOrAdd(type, static t => new(t));
@@ -57,7 +57,8 @@ public sealed class MemberTable
     public IEnumerable<Member> All => members.Values;
     public IReadOnlyList<Method> Methods(string name) => methods.TryGetValue(name, out var found) ? found : [];
 
-    /// <summary>The first declared overload that takes these arguments; missing last ones are given as absent.</summary>
+    /// <summary>The first declared overload that takes these arguments; missing last ones are given as
+    /// absent.</summary>
     public Method? FindMethod(string name, ReadOnlySpan<object?> arguments)
     {
         if (!methods.TryGetValue(name, out var overloads))

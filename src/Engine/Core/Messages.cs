@@ -2,14 +2,15 @@ using System.Buffers;
 
 namespace Larkfield.Engine;
 
-/// <summary>Method calls by name: on the components of an object at once, or queued for a named object from any thread.</summary>
+/// <summary>Method calls by name: on the components of an object at once, or queued for a named object from any
+/// thread.</summary>
 public static class Messages
 {
     static readonly object gate = new();
     static List<(string Target, string Method, string? Text)> waiting = [], delivering = [];
 
     /// <summary>Calls the method on every component of the object that has it, disabled ones too. An inactive object
-    /// gets none. True when somebody had it; with `required`, a missing receiver is logged.</summary>
+    /// gets none. Returns whether any component had it; with `required`, a missing one is logged.</summary>
     public static bool Send(this SceneObject o, string method, object? argument = null, bool required = false)
     {
         if (o.IsDestroyed || !o.ActiveInHierarchy)
@@ -20,7 +21,7 @@ public static class Messages
         o.ComponentList.CopyTo(receivers);
         foreach (var component in receivers.AsSpan(0, count))
         {
-            if (!component.Alive())   // a receiver before it has destroyed it
+            if (!component.Alive())   // destroyed by the one before it
                 continue;
             var table = MemberTable.Of(component.GetType());
             received |= argument != null && table.TryCall(component, method, [argument])
@@ -32,7 +33,8 @@ public static class Messages
         return received;
     }
 
-    /// <summary>From any thread: delivered on the main thread in a later frame, in the order of posting.</summary>
+    /// <summary>Calls the method on the main thread in a later frame, in the order of posting. Any thread may
+    /// post.</summary>
     public static void Post(string objectName, string method, string? text = null)
     {
         lock (gate)

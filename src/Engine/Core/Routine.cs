@@ -74,7 +74,7 @@ public sealed class Routine : IWait
         return routine;
     }
 
-    /// <summary>Never resumes after this; its `finally` blocks don't run.</summary>
+    /// <summary>Ends it for good; its `finally` blocks don't run.</summary>
     public void Stop()
     {
         IsRunning = false;
@@ -99,7 +99,7 @@ public sealed class Routine : IWait
     internal static void StepAll(bool atEndOfFrame)
     {
         walking++;
-        var end = all.Count;   // what starts now has had its first step
+        var end = all.Count;   // a routine that starts meanwhile has had its first step
         for (var i = 0; i < end; i++)
         {
             var routine = all[i];

@@ -46,13 +46,14 @@ public static class Scenes
 {
     static List<SceneChange> queue = [], running = [];
 
-    /// <summary>Builds the top objects of a scene by name, inactive and without a scene; null when there is none.</summary>
+    /// <summary>Set by the program: builds the top objects of a scene by its name, inactive; null if there is no such
+    /// scene.</summary>
     public static Func<string, List<SceneObject>?> Source { get; set; } = _ => null;
 
-    /// <summary>A scene was loaded and its *enabled* hooks have run.</summary>
+    /// <summary>Raised when a scene was loaded and its *enabled* hooks have run.</summary>
     public static event Action<Scene>? Loaded;
 
-    /// <summary>Another scene became the active one: before, after.</summary>
+    /// <summary>Raised with the old and the new active scene.</summary>
     public static event Action<Scene, Scene>? ActiveChanged;
 
     /// <summary>Replaces all scenes; kept objects stay.</summary>
@@ -60,7 +61,7 @@ public static class Scenes
     public static SceneChange LoadAdditive(string name) => Ask(new(name, single: false, unload: false));
     public static SceneChange Unload(string name) => Ask(new(name, single: false, unload: true));
 
-    /// <summary>The first scene that was asked for and isn't there yet.</summary>
+    /// <summary>The name of the next scene to be loaded, if one is queued.</summary>
     public static string? Coming => running.Concat(queue).FirstOrDefault(c => !c.Unload && !c.IsOver)?.Name;
 
     static SceneChange Ask(SceneChange change)
@@ -72,7 +73,8 @@ public static class Scenes
 
     public static Scene? Find(string name) => World.scenes.Find(s => s.Name == name && s.IsLoaded);
 
-    /// <summary>New objects go into the active scene. A scene still in the queue becomes active when it is loaded.</summary>
+    /// <summary>New objects go into the active scene. A scene still in the queue becomes active when it is
+    /// loaded.</summary>
     public static void SetActive(string name)
     {
         if (queue.Concat(running).LastOrDefault(c => c.Name == name && !c.Unload && !c.IsOver && c.Scene == null) is { } coming)
@@ -99,7 +101,7 @@ public static class Scenes
                 RunOne(change);
         foreach (var change in running)
             if (!change.IsOver && !Guard.Run(() => RunOne(change)))
-                change.Finish();   // who waits for a scene that can't be built must not wait for ever
+                change.Finish();   // or a routine would wait for ever for a scene that can't be built
         running.Clear();
     }
 

@@ -12,7 +12,8 @@ public static class World
 
     static World() => Reset();
 
-    /// <summary>The first active object of this name or path ("UI Root/Window"); each part of the path must be active.</summary>
+    /// <summary>The first active object of this name or path ("UI Root/Window"); each part of the path must be
+    /// active.</summary>
     public static SceneObject? Find(string path)
     {
         return FindActive(Roots(), o => EndsPath(o, path));
@@ -68,7 +69,7 @@ public static class World
         Kept.Add(top);
     }
 
-    /// <summary>A copy: callers destroy while they walk.</summary>
+    /// <summary>The top objects of all scenes, as a copy, for callers destroy some while they iterate.</summary>
     internal static List<SceneObject> Roots()
     {
         var roots = new List<SceneObject>(Kept.roots);
@@ -98,8 +99,8 @@ public static class World
                 Activation.Run(component, hook);
     }
 
-    /// <summary>An empty world on this thread with its clock at the start. The program starts with one; each test makes
-    /// its own.</summary>
+    /// <summary>Destroys everything and sets the clock to 0, and makes this the main thread. The program does so once,
+    /// each test at its start.</summary>
     public static void Reset()
     {
         MainThread.Claim();
@@ -122,7 +123,7 @@ public static class World
         ActiveScene = AddEmptyScene();
     }
 
-    /// <summary>While no scene is loaded, new objects still need one to be found in and to end with.</summary>
+    /// <summary>Adds an unnamed scene, so that new objects have one while no other is loaded.</summary>
     internal static Scene AddEmptyScene()
     {
         var scene = new Scene("", 0) { IsLoaded = true };

@@ -24,14 +24,14 @@ public enum InputKind
     Composition,
 }
 
-/// <summary>What the window, a test or a recording feeds in. `Number` is the finger (0 is the left mouse button, 1 the
+/// <summary>An event from the window or a test. `Number` is the finger (0 is the left mouse button, 1 the
 /// right one).</summary>
 public readonly record struct InputEvent(InputKind Kind, Vector2 Position = default, int Number = 0, Key Key = Key.None,
     string? Text = null);
 
 /// <summary>Input of the current frame. Any thread may post; events take effect in order at the start of a frame, and
-/// an event that would hide an earlier one of the same frame waits for the next: a click shorter than a frame is still
-/// a press and a release.</summary>
+/// an event that would hide an earlier one of the same frame waits for the next. So a click that is shorter than a
+/// frame is still seen as a press and then a release.</summary>
 public static class Input
 {
     static readonly object gate = new();
@@ -40,7 +40,8 @@ public static class Input
     static readonly List<InputEvent> typed = [];
     static readonly HashSet<Key> held = [], pressed = [], released = [];
 
-    /// <summary>Fingers on the screen; one that began or ended is shown so for exactly one frame.</summary>
+    /// <summary>Fingers on the screen. Each is `Began` for one frame, and `Ended` or `Canceled` for one
+    /// frame.</summary>
     public static IReadOnlyList<Touch> Touches => touches;
 
     /// <summary>Where the mouse is, pressed or not.</summary>
@@ -59,7 +60,8 @@ public static class Input
     /// <summary>A key or a finger went down in this frame.</summary>
     public static bool AnyWentDown => pressed.Count > 0 || touches.Exists(touch => touch.Phase == TouchPhase.Began);
 
-    /// <summary>Whether it went down; whoever asks after this hears nothing of it.</summary>
+    /// <summary>Whether the key went down in this frame. Later callers in the frame get false: the press is used
+    /// up.</summary>
     public static bool Take(Key key) => pressed.Remove(key);
 
     /// <summary>The device's back key.</summary>
@@ -67,7 +69,7 @@ public static class Input
 
     static Input() => Frame.Every(FramePhase.Input, Step);
 
-    /// <summary>Makes sure that the input is part of the frame.</summary>
+    /// <summary>Does nothing, but runs the static constructor, which adds the input to the frame.</summary>
     public static void Start() { }
 
     public static void Post(InputEvent e)
@@ -99,7 +101,7 @@ public static class Input
     {
         if (ChangesModifiers(e) && (typed.Exists(static t => t.Kind == InputKind.KeyDown && !IsModifier(t.Key))
             || touches.Exists(static t => t.Phase == TouchPhase.Began)))
-            return false;   // who looks at this frame's keys and clicks must find Shift and Control as they were then
+            return false;   // Shift and Control must not change in the frame of a click or key that they modify
         switch (e.Kind)
         {
             case InputKind.PointerDown or InputKind.PointerMove or InputKind.PointerUp or InputKind.PointerCancel:
@@ -141,7 +143,7 @@ public static class Input
         {
             case InputKind.PointerDown:
                 if (index >= 0)
-                    return was.Phase < TouchPhase.Ended;   // a second press without a release is no news
+                    return was.Phase < TouchPhase.Ended;   // a second press without a release is ignored
                 touches.Add(new(e.Number, TouchPhase.Began, e.Position, default));
                 break;
             case InputKind.PointerMove:

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What the game draws into. The render size is its own: the window stretches it to whatever size it has.</summary>
+/// <summary>The size that the game renders in. The window stretches the picture to its own size.</summary>
 public static class Screen
 {
     /// <summary>The height that interface layouts are made for.</summary>
@@ -29,7 +29,8 @@ public static class Screen
         Guard.Tell(Resized, listener => listener());
     }
 
-    /// <summary>Where typed text appears: an input method puts its window there. None when no field has the focus.</summary>
+    /// <summary>The area of the focused text field, beside which an input method opens its window; null without
+    /// one.</summary>
     public static TextInputArea? TextInput
     {
         get => textInput;
@@ -43,7 +44,7 @@ public static class Screen
 
     static TextInputArea? textInput;
 
-    /// <summary>Rises whenever a field gives up the focus, also when another one takes it in the same frame.</summary>
+    /// <summary>Counts how often a field lost the focus, also when another one took it in the same frame.</summary>
     internal static int FieldsLeft { get; private set; }
 
     /// <summary>The system's clipboard; in memory without a window.</summary>

@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>What happens at a widget's event: calls bound in a layout, then those added from code, in order. A handler
-/// may change the list or destroy its owner; the calls already due still run as long as their targets live.</summary>
+/// <summary>The handlers of a widget's event: first the calls bound in the layout, then those added by code. A handler
+/// may change the list or destroy its owner; the others still run if their targets exist.</summary>
 [LayoutData]
 public sealed class EventList
 {
@@ -15,7 +15,7 @@ public sealed class EventList
     public void Add(Action handler) => (handlers ??= []).Add(handler);
     public void Remove(Action handler) => handlers?.Remove(handler);
 
-    /// <summary>This handler alone, in place of all others.</summary>
+    /// <summary>Replaces all handlers by this one.</summary>
     public void Set(Action handler)
     {
         Clear();
@@ -52,7 +52,8 @@ public sealed class EventList
 [LayoutData]
 public sealed class EventBinding
 {
-    /// <summary>The component called; none: the nearest one of that type on `from` or above it when the event happens.</summary>
+    /// <summary>The component called; none: the nearest one of that type on `from` or above it when the event
+    /// happens.</summary>
     public Component? target;
     public string typeName = "";
     public string method = "";
@@ -102,8 +103,8 @@ public sealed class EventArgument
     public string typeName = "";
     public string member = "";
 
-    /// <summary>Whether a parameter can take it, as far as that is known before the event. `exactly`: a whole number
-    /// only as an int.</summary>
+    /// <summary>Whether a parameter can take it, as far as that is known before the event. With `exactly`, a whole
+    /// number fits only an int.</summary>
     internal bool Fits(Type parameter, bool exactly)
     {
         var wanted = Nullable.GetUnderlyingType(parameter) ?? parameter;
@@ -115,7 +116,7 @@ public sealed class EventArgument
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
     }
 
-    // None for null.
+    // Null for the argument null.
     Type? KnownType
     {
         get

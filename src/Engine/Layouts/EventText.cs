@@ -32,7 +32,7 @@ readonly struct EventText(string call)
         return binding;
     }
 
-    // There must be a method that takes them. Numbers get its types: "3" may be meant for a fraction.
+    // Finds the method that takes the arguments, and gives numbers the types of its parameters: "3" may become a float.
     static void FitArguments(Type type, string method, EventArgument[] arguments)
     {
         var overloads = MemberTable.Of(type).Methods(method).Select(m => m.Parameters)

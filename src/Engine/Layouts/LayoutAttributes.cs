@@ -5,11 +5,12 @@ namespace Larkfield.Engine;
 [AttributeUsage(AttributeTargets.Class, Inherited = true)]
 public sealed class LayoutDataAttribute : Attribute;
 
-/// <summary>Marks a non-public field that copies take over: what stands behind a property that layouts set. Automatic
-/// properties need none.</summary>
+/// <summary>Marks a private field that copies of a component take over, because a property that layouts set rests on
+/// it. Automatic properties need no mark.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class KeptAttribute : Attribute;
 
-/// <summary>Marks a public field that neither layouts set nor copies take over: the running state of one instance.</summary>
+/// <summary>Marks a public field that neither layouts set nor copies take over: the running state of one
+/// instance.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class StateAttribute : Attribute;

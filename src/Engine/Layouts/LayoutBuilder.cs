@@ -18,14 +18,14 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
     readonly List<Action> checks = [];
     SceneObject top = null!;
 
-    /// <summary>The template of a layout.</summary>
+    /// <summary>Builds the template of a layout.</summary>
     public static SceneObject Build(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source);
         return builder.BuildTop(file.Root);
     }
 
-    /// <summary>The top objects of a scene, ready to be woken in one.</summary>
+    /// <summary>Builds the top objects of a scene, inactive.</summary>
     public static List<SceneObject> BuildScene(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source) { top = new SceneObject(file.Name, asset: true) };
@@ -35,7 +35,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         return [.. builder.top.ChildList.ToArray().Select(Copying.Release)];
     }
 
-    /// <summary>The record in a data file: `&lt;Data name="ver">&lt;ProgramVersion bundleVersion="1.0.0" />&lt;/Data>`.</summary>
+    /// <summary>Builds the record in a data file: `&lt;Data name="ver">&lt;ProgramVersion bundleVersion="1.0.0"
+    /// />&lt;/Data>`.</summary>
     public static object BuildData(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source) { top = new SceneObject(file.Name, asset: true) };
@@ -68,7 +69,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
             check();
     }
 
-    // A new object, or a copy of the piece it uses.
+    // A new object, or a copy of the layout that `use` names.
     SceneObject Make(XElement element)
     {
         if ((string?)element.Attribute("use") is not { } piece)
@@ -253,8 +254,9 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 
     static bool IsReference(Type type) => typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface;
 
-    // "Window/Title" is an object of this layout (or its component, as the field wants it), "@Slot" another layout's template;
-    // everything that isn't part of a scene is an asset by name. Where any component will do, "Window:Button" says which.
+    // "Window/Title" is an object of this layout (or its component, as the field wants it), "@Slot" another layout's
+    // template; everything that isn't part of a scene is an asset by name. Where any component will do, "Window:Button"
+    // says which.
     object? Resolve(Type type, string text, Component owner)
     {
         if (type == typeof(Component) && text.IndexOf(':') is > 0 and var colon)

@@ -11,7 +11,7 @@ public static class LayoutValues
     static readonly CultureInfo Plain = CultureInfo.InvariantCulture;
     static readonly ConcurrentDictionary<Type, Func<string, object>?> parsers = new();
 
-    /// <summary>The value, or a FormatException that says what is expected.</summary>
+    /// <summary>Reads a value; throws a FormatException that says what is expected.</summary>
     public static object? Parse(Type type, string text)
     {
         type = Nullable.GetUnderlyingType(type) ?? type;

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Many pictures in one, so that their models can share a material.</summary>
+/// <summary>Packs many textures into one, so that their models can share a material.</summary>
 public static class TexturePacking
 {
-    /// <summary>Fills the atlas, with all pictures halved as often as it takes. Returns where each lies, as UVs count:
-    /// x, y, width, height. An absent one gets no room.</summary>
+    /// <summary>Fills the atlas, halving all pictures until they fit. Returns the rectangle of each in UV coordinates:
+    /// x, y, width, height. Null pictures get none.</summary>
     public static Vector4[] Pack(this Texture atlas, IReadOnlyList<Texture?> pictures)
     {
         var distinct = pictures.Where(p => p.Alive()).Select(p => p!).Distinct().OrderByDescending(p => p.Height).ToList();
@@ -46,9 +46,10 @@ public static class TexturePacking
     static void Draw(Texture picture, Texture atlas, PixelArea area)
     {
         var firstRow = atlas.Height - area.Y - area.Height;   // rows count from the top
+        var (from, to) = (picture.Pixels, atlas.Pixels);
         for (var y = 0; y < area.Height; y++)
             for (var x = 0; x < area.Width; x++)
-                picture.Pixels.AsSpan((y * picture.Height / area.Height * picture.Width + x * picture.Width / area.Width) * 4, 4)
-                    .CopyTo(atlas.Pixels.AsSpan(((firstRow + y) * atlas.Width + area.X + x) * 4));
+                from.AsSpan((y * picture.Height / area.Height * picture.Width + x * picture.Width / area.Width) * 4, 4)
+                    .CopyTo(to.AsSpan(((firstRow + y) * atlas.Width + area.X + x) * 4));
     }
 }

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Somebody on the navigation mesh who is moved by hand. Being enabled puts the object onto the mesh;
-/// after `Move` its transform already has the new place. It never turns the object.</summary>
+/// <summary>An object that stays on the navigation mesh while code moves it. Enabling it puts the object onto the mesh.
+/// `Move` sets the transform at once, and never rotates it.</summary>
 public sealed class NavAgent : Component
 {
-    // How far off the mesh it may be and still finds back.
+    // Metres from which it is put back onto the mesh.
     const float Reach = 2;
 
-    /// <summary>How wide it is. The mesh itself keeps its own radius from walls.</summary>
+    /// <summary>Its radius in metres. The mesh itself already keeps a distance from walls.</summary>
     public float Radius = 0.5f;
 
     public Vector3 Position => Transform.Position;
 
-    /// <summary>Goes to the nearest place on the mesh; false, and nothing moves, when none is near.</summary>
+    /// <summary>Moves to the nearest point on the mesh; does nothing and returns false when none is near.</summary>
     public bool Warp(Vector3 to)
     {
         if (!Navigation.Sample(to, Reach, out var place))
@@ -23,8 +23,8 @@ public sealed class NavAgent : Component
         return true;
     }
 
-    /// <summary>Walks by an offset, along borders where they are in the way. Its height follows the ground.
-    /// Off the mesh it stays where it is.</summary>
+    /// <summary>Moves by an offset, sliding along borders; the height follows the ground. Off the mesh it doesn't
+    /// move.</summary>
     public void Move(Vector3 offset)
     {
         var place = Transform.Position;

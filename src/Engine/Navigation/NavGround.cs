@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>Brings a level's navigation mesh: it is in use while this is enabled.</summary>
+/// <summary>Puts a level's navigation mesh into use while it is enabled.</summary>
 public sealed class NavGround : Component
 {
     [field: Kept]

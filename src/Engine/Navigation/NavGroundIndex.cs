@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The ground's triangles by place.</summary>
+/// <summary>Finds the ground's triangles by position, with a grid of squares.</summary>
 sealed class NavGroundIndex
 {
     public struct Triangle
@@ -10,7 +10,8 @@ sealed class NavGroundIndex
         public Vector3 A, B, C;
         public int Polygon;
 
-        /// <summary>Shares of the corners at a place seen from above; one is below zero outside the triangle.</summary>
+        /// <summary>Barycentric coordinates of a point as seen from above; one is negative outside the
+        /// triangle.</summary>
         public readonly Vector3 SharesAt(float x, float z)
         {
             double bx = B.X - A.X, bz = B.Z - A.Z, cx = C.X - A.X, cz = C.Z - A.Z, px = x - A.X, pz = z - A.Z,
@@ -21,7 +22,7 @@ sealed class NavGroundIndex
 
         public readonly float HeightAt(Vector3 shares) => shares.X * A.Y + shares.Y * B.Y + shares.Z * C.Y;
 
-        /// <summary>The place nearest to another one as both are seen from above.</summary>
+        /// <summary>The point of the triangle nearest to another point, as seen from above.</summary>
         public readonly Vector3 NearestFromAbove(Vector2 place)
         {
             var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 },
@@ -71,10 +72,11 @@ sealed class NavGroundIndex
 
     public readonly Triangle[] Triangles;
 
-    /// <summary>Around each triangle. A search for the nearest ground skips what is farther than its best find.</summary>
+    /// <summary>The bounding box of each triangle. A search for the nearest ground skips boxes that are farther than
+    /// its best.</summary>
     public readonly Box[] Boxes;
 
-    // Around the ground within each square.
+    // The bounding box of the ground within each square.
     readonly Box[] squareBoxes;
     readonly int[] first, inSquares;
     readonly float originX, originZ;
@@ -155,12 +157,12 @@ sealed class NavGroundIndex
         return inSquares.AsSpan(first[square], first[square + 1] - first[square]);
     }
 
-    /// <summary>The same, but none when all of the square's ground is farther from a point than that.</summary>
+    /// <summary>As `In`, but empty when all of the square's ground is farther from a point than that.</summary>
     public ReadOnlySpan<int> Within(int column, int row, Vector3 point, float distanceSquared)
         => In(column, row) is { IsEmpty: false } triangles
             && squareBoxes[column + row * Width].DistanceSquared(point) <= distanceSquared ? triangles : [];
 
-    /// <summary>How far a place is from the nearest edge of its own square.</summary>
+    /// <summary>The distance of a point from the nearest edge of its square.</summary>
     public float ToSquareEdge(float x, float z)
     {
         float u = (x - originX) / Square, v = (z - originZ) / Square;
@@ -169,7 +171,7 @@ sealed class NavGroundIndex
         return MathF.Min(MathF.Min(u, 1 - u), MathF.Min(v, 1 - v)) * Square;
     }
 
-    /// <summary>The highest ground straight below a point; a little above it still counts.</summary>
+    /// <summary>Finds the highest ground straight below a point, or a little above it.</summary>
     public bool FindBelow(Vector3 point, out float height)
     {
         height = float.MinValue;
@@ -180,7 +182,8 @@ sealed class NavGroundIndex
         return height > float.MinValue;
     }
 
-    /// <summary>The ground of one polygon at a place within it; at its rim the nearest height, for roundings.</summary>
+    /// <summary>The height of a polygon's ground at a point within it; if rounding puts the point outside, the nearest
+    /// height.</summary>
     public float HeightAt(int polygon, float x, float z)
     {
         foreach (var i in In(Column(x), Row(z)))

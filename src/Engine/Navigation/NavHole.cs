@@ -2,11 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The ground that an obstacle takes: a convex outline as seen from above, against the clock, and the heights
-/// it reaches.</summary>
+/// <summary>The part of the ground that an obstacle blocks: a convex outline as seen from above, counterclockwise, and
+/// a range of heights.</summary>
 readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
 {
-    /// <summary>A box with all its corners in the world, widened so that who keeps outside doesn't touch it.</summary>
+    /// <summary>The hole of a box, widened by `radius`: an agent of that radius outside of it doesn't touch the
+    /// box.</summary>
     public static NavHole AroundBox(Vector3 center, Vector3 size, in Matrix4x4 place, float radius)
     {
         Span<Vector3> corners = stackalloc Vector3[8];
@@ -16,7 +17,7 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
         return Around(corners, radius);
     }
 
-    /// <summary>An upright cylinder.</summary>
+    /// <summary>The hole of an upright cylinder.</summary>
     public static NavHole AroundPillar(Vector3 foot, float height, float pillarRadius, float radius)
         => new([.. Ring(new(foot.X, foot.Z), pillarRadius + radius)], foot.Y, foot.Y + height);
 
@@ -44,7 +45,7 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
         return new(Hull(points), bottom, top);
     }
 
-    // The tightest convex outline around points.
+    // The convex hull.
     static Vector2[] Hull(List<Vector2> points)
     {
         points.Sort((a, b) => a.X != b.X ? a.X.CompareTo(b.X) : a.Y.CompareTo(b.Y));

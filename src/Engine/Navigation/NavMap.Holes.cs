@@ -2,34 +2,34 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Cutting holes for obstacles. A polygon that an obstacle touches falls into convex pieces around it. Pieces
-/// lie along common lines: the edges of the whole polygons and the sides of the holes. Where pieces meet along a line
-/// they are linked. Polygons beside a cut one are made anew, too, for their edges get new corners.</summary>
+/// <summary>Cuts holes for obstacles. A polygon that an obstacle touches is replaced by convex pieces around it. The
+/// pieces' edges lie on the edges of the original polygons and on the sides of the holes; where two pieces meet on such
+/// a line, they are linked. Neighbours of a cut polygon are rebuilt as well, for their edges get new corners.</summary>
 sealed partial class NavMap
 {
     struct PieceCorner
     {
         public double X, Z;
-        // The corner of the whole mesh that this is, or none.
+        // The index of this corner in the uncut mesh, or None.
         public int Known;
-        // The line that the edge starting here lies on; none at the mesh's own border.
+        // The line on which the edge that starts here lies; None at a border of the mesh.
         public long Line;
-        // The whole polygon's edge that the edge starting here is a part of.
+        // The edge of the uncut polygon of which the edge that starts here is a part.
         public int Whole;
     }
 
     record struct Piece(int Ground, PieceCorner[] Corners);
 
-    // A piece's edge on a line, from and to places along it.
+    // A piece's edge on a line, with the positions of its ends along it.
     record struct OnLine(long Line, int Piece, int Corner, double From, double To);
 
     // Pieces smaller than this are left out.
     const double SmallestArea = 1e-5;
 
-    // Corners on a line nearer to each other than this are one.
+    // Corners on a line that are nearer to each other than this are merged.
     const double SameCorner = 1e-4;
 
-    // For each whole polygon its place in `pieces` plus one; 0 when it is whole.
+    // For each uncut polygon its index in `pieceRanges` plus one; 0 when it isn't cut.
     readonly int[] cuts;
     readonly List<(int First, int Count)> pieceRanges = [];
 
@@ -58,7 +58,7 @@ sealed partial class NavMap
         pieceRanges.Clear();
     }
 
-    // The polygons that have ground under a hole at its height, with their holes.
+    // The polygons whose ground lies in a hole, at its height, each with its holes.
     SortedDictionary<int, List<int>> FindTouched(ReadOnlySpan<NavHole> holes)
     {
         var touched = new SortedDictionary<int, List<int>>();
@@ -87,7 +87,8 @@ sealed partial class NavMap
         return touched;
     }
 
-    // Who stands on the triangle, as near to the obstacle's middle as it goes, would stand in the obstacle.
+    // Whether an agent on the triangle, at its point nearest to the obstacle's middle, would overlap the obstacle's
+    // heights.
     bool IsAtHeight(in NavGroundIndex.Triangle t, Vector2 middle, in NavHole hole)
         => t.NearestFromAbove(middle).Y is var height && height < hole.Top && height + Mesh.Height > hole.Bottom;
 
@@ -129,7 +130,7 @@ sealed partial class NavMap
         return corners;
     }
 
-    // Takes a convex outline out of a convex piece: side by side of the outline what lies beyond it is kept.
+    // Cuts a convex outline out of a convex piece: for each side of the outline, keeps the part beyond it.
     static bool CutPiece(PieceCorner[] piece, Vector2[] outline, long line, List<PieceCorner[]> into)
     {
         var before = into.Count;
@@ -202,7 +203,7 @@ sealed partial class NavMap
         pieces.Sort((a, b) => a.Ground.CompareTo(b.Ground));
     }
 
-    // Puts the pieces in the place of their polygons.
+    // Replaces the cut polygons by their pieces.
     void Place(List<Piece> pieces)
     {
         var lines = new List<OnLine>();
@@ -284,7 +285,8 @@ sealed partial class NavMap
             Array.Resize(ref array, count * 2);
     }
 
-    // For each piece's edge on a line: all corners of any piece that lie on it, in its own direction, with their numbers.
+    // For each piece's edge on a line: all corners of any piece that lie on it, in its own direction, with their
+    // numbers.
     static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
         List<OnLine> lines)
     {
@@ -323,7 +325,7 @@ sealed partial class NavMap
         }
     }
 
-    // The nearest place of a triangle of ground that was cut.
+    // The nearest point of a ground triangle that lies in a cut polygon.
     void TryPieces(in NavGroundIndex.Triangle t, Vector3 place, Vector3 point, int island, ref float least, ref NavSpot spot)
     {
         var (first, count) = pieceRanges[cuts[t.Polygon] - 1];
@@ -347,7 +349,7 @@ sealed partial class NavMap
         }
     }
 
-    // The part of an edge over one triangle, and there the place nearest to a point.
+    // The point nearest to `point` on the part of an edge that lies over one triangle.
     Vector3? NearestOnRim(in NavGroundIndex.Triangle t, int edge, Vector3 point)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Going straight on the mesh, sliding along its borders, and finding the nearest border.</summary>
+/// <summary>Walks in a straight line on the mesh, slides along its borders, and finds the nearest border.</summary>
 sealed partial class NavMap
 {
     int[] reached = [], visits = [];
     double[] entries = [];
     int visit;
 
-    /// <summary>Goes straight on, as seen from above, up to a place or the border in between. True when it got there;
-    /// else `border` is the edge that stopped it. A border that is only brushed doesn't stop anybody.</summary>
+    /// <summary>Walks in a straight line to a point or the first border in between. Returns true if it got there; else
+    /// `border` is the edge that stopped it. A border that the line only touches at a corner doesn't stop it.</summary>
     public bool Walk(ref int polygon, ref double x, ref double z, double toX, double toZ, out int border)
     {
         border = None;
@@ -38,7 +38,7 @@ sealed partial class NavMap
         return false;
     }
 
-    // Through which edge the way leaves a polygon, and after which share of it.
+    // The edge through which the line leaves a polygon, and the fraction of the line before it.
     int FindExit(int polygon, double x, double z, double toX, double toZ, out double share)
     {
         ref readonly var p = ref Polygons[polygon];
@@ -57,14 +57,14 @@ sealed partial class NavMap
                 continue;
             var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
             if (after >= -Rounding && off > Rounding)
-                continue;   // along a border, and this edge only lies on the same line
+                continue;   // the line runs along a border, and this edge lies on the same line
             if (exit == None || left < share - same || off < beside)   // edges can lie on one line
                 (exit, share, beside) = (edge, Math.Min(left, share), off);
         }
         return exit;
     }
 
-    // How far a place on the line of an edge lies beside the edge itself.
+    // The distance of a point on an edge's line from the edge itself.
     double Beside(int edge, double x, double z)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];
@@ -74,7 +74,7 @@ sealed partial class NavMap
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
-    // The end of a border that the way only brushes; else the place itself.
+    // The end of a border that the line only touches there; else the point itself.
     (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
     {
         ref readonly var a = ref Corners[Edges[border].Corner];
@@ -82,13 +82,13 @@ sealed partial class NavMap
         double dx = toX - x, dz = toZ - z;
         ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
         if ((end.X - toX) * dx + (end.Z - toZ) * dz > Rounding * Math.Sqrt(dx * dx + dz * dz))
-            return (x, z);   // the way is over before: nobody is carried on to there
+            return (x, z);   // the line ends before that corner
         return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz)
             ? (end.X, end.Z) : (x, z);
     }
 
-    // Stopped at a corner one may still get on: several polygons meet there, and in one of them the way may be free,
-    // or free again behind a border that it only brushes.
+    // At a corner several polygons meet. In one of them the line may go on, or go on behind a border that it only
+    // touches.
     bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
     {
         var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
@@ -106,7 +106,7 @@ sealed partial class NavMap
             }
             if (brushed.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
                 && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-                brushed = (reached[i], endX, endZ);   // only when no way is free: the end of a short border may be a dead end
+                brushed = (reached[i], endX, endZ);   // used only if no polygon lets it pass: the end of a short border may be a dead end
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
                 if (Edges[edge].Twin is >= 0 and var twin && Edges[twin].Polygon is var beside && visits[beside] != visit
@@ -118,7 +118,7 @@ sealed partial class NavMap
         return brushed.Polygon != None;
     }
 
-    /// <summary>Moves as far as the borders let it: where one stops the way, the rest of it goes along that border.</summary>
+    /// <summary>Moves by `way`. Where a border stops it, the rest of the movement goes along that border.</summary>
     public NavSpot Slide(NavSpot from, Vector2 way)
     {
         var polygon = from.Polygon;
@@ -129,13 +129,13 @@ sealed partial class NavMap
             ref readonly var b = ref Corners[Edges[Next(border)].Corner];
             double dx = b.X - a.X, dz = b.Z - a.Z, along = ((toX - x) * dx + (toZ - z) * dz) / (dx * dx + dz * dz);
             if (dx * along * way.X + dz * along * way.Y <= 1e-9)
-                break;   // a corner: along this border it would only go back
+                break;   // in a corner, where this border would only lead back
             (toX, toZ) = (x + dx * along, z + dz * along);
         }
         return new(polygon, OnGround(polygon, x, z));
     }
 
-    /// <summary>The border nearest to a place on the mesh, as seen from above, among those of the ground around it.</summary>
+    /// <summary>The border nearest to a point on the mesh, as seen from above.</summary>
     public NavEdge FindEdge(NavSpot from)
     {
         double x = from.Place.X, z = from.Place.Z, least = double.MaxValue;
@@ -167,7 +167,7 @@ sealed partial class NavMap
                 }
                 length = Math.Sqrt(length);
                 if (distance < least - 1e-7 || normalX * dz - normalZ * dx > length * 0.99)
-                    (normalX, normalZ) = (0, 0);   // else two borders meet there, and both have a say
+                    (normalX, normalZ) = (0, 0);   // else two borders meet there, and the normals are averaged
                 (normalX, normalZ) = (normalX - dz / length, normalZ + dx / length);
                 (least, nearest, nearX, nearZ) = (Math.Min(least, distance), edge, atX, atZ);
             }

@@ -2,23 +2,25 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Where one can walk right now: the polygons of a mesh, with holes where obstacles stand.
-/// Ways are found as seen from above; the ground gives the heights. Allocates nothing once it has grown.</summary>
+/// <summary>The polygons of a mesh as they can be walked on now: with holes where obstacles stand. Paths are found as
+/// seen from above; the ground gives the heights. Allocates nothing once its arrays have grown.</summary>
 sealed partial class NavMap
 {
     public struct Corner
     {
         public double X, Z;
         public float Y;
-        /// <summary>A way may bend here: the free space around it has a dent.</summary>
+        /// <summary>Whether a shortest path can bend here: the walkable space around the corner is wider than half a
+        /// turn.</summary>
         public bool Bends;
     }
 
-    /// <summary>From its own corner to that of the polygon's next edge, against the clock as seen from above.</summary>
+    /// <summary>Leads from its own corner to that of the polygon's next edge, counterclockwise as seen from
+    /// above.</summary>
     public struct Edge
     {
         public int Corner;
-        /// <summary>The same edge of the polygon behind it; none at a border.</summary>
+        /// <summary>The same edge as part of the neighbouring polygon; None at a border.</summary>
         public int Twin;
         public int Polygon;
     }
@@ -28,9 +30,9 @@ sealed partial class NavMap
         public int First, Count;
         /// <summary>The mesh's polygon whose ground this lies on.</summary>
         public int Ground;
-        /// <summary>What hangs together has the same island.</summary>
+        /// <summary>Polygons that are connected have the same number.</summary>
         public int Island;
-        /// <summary>Edges that lead on.</summary>
+        /// <summary>The number of edges that lead to other polygons.</summary>
         public int Ways;
     }
 
@@ -92,7 +94,7 @@ sealed partial class NavMap
         return edge + 1 < p.First + p.Count ? edge + 1 : p.First;
     }
 
-    // Adds up the angles around the corners on borders: a way bends only where they are more than half a turn.
+    // Adds up the angles around the corners on borders: a path can bend only where they are more than half a turn.
     void FindBends()
     {
         var angles = new double[CornerCount];
@@ -113,7 +115,7 @@ sealed partial class NavMap
             Corners[i].Bends = onBorder[i] && angles[i] > Math.PI + 1e-4;
     }
 
-    // Counts the ways out of each polygon and numbers what hangs together.
+    // Counts the exits of each polygon and numbers the connected islands.
     void Finish()
     {
         if (reached.Length < PolygonCount)
@@ -152,7 +154,7 @@ sealed partial class NavMap
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // How far inside an edge a place lies, in metres; below zero it is outside.
+    // The distance in metres of a point from an edge; negative outside the polygon.
     double Inside(int edge, double x, double z)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];
@@ -170,8 +172,8 @@ sealed partial class NavMap
         return true;
     }
 
-    /// <summary>A hair's breadth within every edge of its polygon. A spot on a border may lie on an edge's line, or by
-    /// rounding behind it: a search from there would see nothing through that edge.</summary>
+    /// <summary>The spot's position, moved a little away from every edge of its polygon. On the very line of an edge,
+    /// or behind it by rounding, a search would find nothing through that edge.</summary>
     public (double X, double Z) Inwards(NavSpot spot)
     {
         const double Hair = 1e-4;
@@ -194,10 +196,11 @@ sealed partial class NavMap
         return (x + (middleX - x) * share, z + (middleZ - z) * share);
     }
 
-    // Nearer than this is the same place.
+    // Points nearer to each other than this count as one.
     const double Rounding = 1e-3;
 
-    /// <summary>The walkable place nearest to a point in space, at most `reach` away; on one island, if one is given.</summary>
+    /// <summary>Finds the walkable point nearest to a point in space, at most `reach` away; only on `island`, if one is
+    /// given.</summary>
     public bool Locate(Vector3 point, float reach, out NavSpot spot, int island = None)
     {
         spot = default;
@@ -221,7 +224,7 @@ sealed partial class NavMap
             }
         }
 
-        // All squares are seen.
+        // All squares of the grid have been searched.
         bool IsPast(int ring)
             => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;
     }
@@ -244,7 +247,7 @@ sealed partial class NavMap
         TryPieces(t, place, point, island, ref least, ref spot);
     }
 
-    // The ground under a place within a whole polygon.
+    // The height of the ground at a point within an uncut polygon.
     float HeightAt(int ground, double x, double z)
     {
         var height = Mesh.Ground.HeightAt(ground, (float)x, (float)z);
@@ -254,7 +257,7 @@ sealed partial class NavMap
     public Vector3 OnGround(int polygon, double x, double z) => new((float)x, HeightAt(Polygons[polygon].Ground, x, z), (float)z);
 }
 
-/// <summary>A place on the mesh with the polygon that it lies in.</summary>
+/// <summary>A point on the mesh and the polygon that it lies in.</summary>
 readonly struct NavSpot(int polygon, Vector3 place)
 {
     readonly int number = polygon + 1;

@@ -3,8 +3,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The file: a mark, then packed whole numbers. Places are millimetres, and most numbers are differences from
-/// the one before.</summary>
+/// <summary>The file format: a mark, then variable-length integers. Positions are in millimetres, and most numbers are
+/// differences from the previous one.</summary>
 public sealed partial class NavMesh
 {
     static ReadOnlySpan<byte> Mark => "nav1"u8;

@@ -2,20 +2,23 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What a navigation mesh is made of. Seen from above, all corners run against the clock.</summary>
+/// <summary>The data of a navigation mesh. Seen from above, all corners run counterclockwise.</summary>
 public sealed class NavMeshData
 {
-    /// <summary>Whom the mesh was made for: it keeps this far from walls and has this much room above it.</summary>
+    /// <summary>The size of the agent for whom the mesh was made: its distance from walls and the free height above
+    /// it.</summary>
     public float Radius, Height;
     public Vector3[] Points = [];
-    /// <summary>Convex from above, not flat; neighbours share both ends of an edge.</summary>
+    /// <summary>Indexes of each polygon's corners. Convex as seen from above, but not flat; neighbours share both ends
+    /// of an edge.</summary>
     public int[][] Polygons = [];
-    /// <summary>The ground of each polygon in turn, three points a triangle.</summary>
+    /// <summary>The ground's triangles, polygon after polygon, three indexes each.</summary>
     public int[] Triangles = [];
     public int[] TrianglesPerPolygon = [];
 }
 
-/// <summary>Where one can walk in a level, made when the content is built. Queries go through `Navigation`.</summary>
+/// <summary>The walkable surface of a level, made when the content is built. Queries go through `Navigation` or
+/// `NavQueries`.</summary>
 public sealed partial class NavMesh : EngineObject
 {
     internal readonly NavMeshData Data;
@@ -36,7 +39,7 @@ public sealed partial class NavMesh : EngineObject
     public float Radius => Data.Radius;
     public float Height => Data.Height;
 
-    /// <summary>Triangles in which ways are looked for, before they were joined to polygons.</summary>
+    /// <summary>The number of triangles that the polygons were joined from.</summary>
     public int TriangleCount => Data.Polygons.Sum(p => p.Length - 2);
 
     void Check()

@@ -4,15 +4,15 @@ namespace Larkfield.Engine;
 
 public enum NavObstacleShape { Box, Capsule }
 
-/// <summary>Takes ground away from the navigation mesh while it is enabled; the next question already walks round it.
-/// It follows its object. A mesh keeps its distance from it as it does from walls.</summary>
+/// <summary>Blocks the navigation mesh where its object stands, while it is enabled. The next query already takes it
+/// into account. The mesh keeps the same distance from it as from walls.</summary>
 public sealed class NavObstacle : Component
 {
     int seen;
 
     [field: Kept] public NavObstacleShape Shape { get; set => Set(ref field, value); }
 
-    /// <summary>Middle of the shape in the object's own space.</summary>
+    /// <summary>The centre of the shape in the object's own space.</summary>
     [field: Kept] public Vector3 Center { get; set => Set(ref field, value); }
 
     /// <summary>Of a box.</summary>

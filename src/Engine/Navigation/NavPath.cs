@@ -4,21 +4,21 @@ namespace Larkfield.Engine;
 
 public enum NavPathStatus
 {
-    /// <summary>There is no way, or one end isn't on the mesh.</summary>
+    /// <summary>There is no path, or one end isn't on the mesh.</summary>
     Invalid,
-    /// <summary>It ends where one comes nearest to the goal.</summary>
+    /// <summary>The goal can't be reached; the path leads to the nearest point that can.</summary>
     Partial,
     Complete,
 }
 
-/// <summary>A way on the mesh. Make one and use it again and again: then a search allocates nothing.</summary>
+/// <summary>A path on the mesh. Reuse one object for many searches: then they allocate nothing.</summary>
 public sealed class NavPath
 {
     Vector3[] corners = new Vector3[16];
 
     public NavPathStatus Status { get; internal set; }
 
-    /// <summary>Start, bends and end, all on the ground. A straight way has two.</summary>
+    /// <summary>Start, bends and end, all on the ground. A straight path has two corners.</summary>
     public ReadOnlySpan<Vector3> Corners => corners.AsSpan(0, Count);
     public int Count { get; private set; }
 
@@ -43,7 +43,8 @@ public sealed class NavPath
         corners[Count++] = corner;
     }
 
-    /// <summary>Searches find the end first. Corners that the way only brushes are none.</summary>
+    /// <summary>Reverses the corners, for searches find the end first, and drops those at which the path doesn't
+    /// bend.</summary>
     internal void TurnRound()
     {
         const float SamePlace = 1e-3f;

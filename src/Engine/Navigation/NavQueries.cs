@@ -6,8 +6,8 @@ namespace Larkfield.Engine;
 /// <summary>An upright box that nobody can walk through. The yaw is in degrees.</summary>
 public readonly record struct NavBlock(Vector3 Center, Vector3 Size, float Yaw);
 
-/// <summary>Questions about where one can walk on a mesh, with obstacles of its own. Any number of them may share a
-/// mesh, but each serves one thread at a time. Distances and paths are measured as seen from above; nothing is
+/// <summary>Queries on a navigation mesh, with obstacles of their own. Any number of instances may share a mesh, but
+/// each serves one thread at a time. Distances and paths are measured as seen from above; nothing is
 /// allocated.</summary>
 public sealed class NavQueries
 {
@@ -34,7 +34,7 @@ public sealed class NavQueries
 
     internal void Cut(List<NavHole> holes) => map.Cut(CollectionsMarshal.AsSpan(holes));
 
-    /// <summary>The nearest walkable place in space within a radius.</summary>
+    /// <summary>Finds the nearest walkable point within a radius.</summary>
     public bool Sample(Vector3 point, float radius, out Vector3 place)
     {
         var found = Locate(point, radius, out var spot);
@@ -42,7 +42,8 @@ public sealed class NavQueries
         return found;
     }
 
-    /// <summary>The shortest way, or the way to where one comes nearest to the goal, which counts as found, too.</summary>
+    /// <summary>Finds the shortest path, or else the one to the reachable point nearest to the goal. Both return
+    /// true.</summary>
     public bool FindPath(Vector3 from, Vector3 to, NavPath path)
     {
         path.Clear();
@@ -59,7 +60,8 @@ public sealed class NavQueries
         return true;
     }
 
-    /// <summary>Whether `FindPath` gives two corners. A border on the straight line answers that without a search.</summary>
+    /// <summary>Whether `FindPath` gives two corners. A border on the straight line answers that without a
+    /// search.</summary>
     public bool IsStraight(Vector3 from, Vector3 to, NavPath path)
     {
         if (!Locate(from, Navigation.Tolerance, out var start) || !Locate(to, Navigation.Tolerance, out var goal))
@@ -77,14 +79,16 @@ public sealed class NavQueries
         return FindPath(from, to, path) && path.Count == 2;   // another floor, or a partial path
     }
 
-    /// <summary>The nearest border of the ground that a point stands on, with the normal that points onto the mesh.</summary>
+    /// <summary>The nearest border of the ground that a point stands on, with the normal that points onto the
+    /// mesh.</summary>
     public bool FindClosestEdge(Vector3 point, out NavEdge edge)
     {
         edge = Locate(point, Navigation.Tolerance, out var spot) ? map.FindEdge(spot) : default;
         return edge.Hit;
     }
 
-    /// <summary>Walks straight towards a place. True when a border is in the way; `stop` is where the walk ends.</summary>
+    /// <summary>Walks straight towards a place. True when a border is in the way; `stop` is where the walk
+    /// ends.</summary>
     public bool Raycast(Vector3 from, Vector3 to, out Vector3 stop)
     {
         stop = from;
@@ -97,7 +101,7 @@ public sealed class NavQueries
         return !arrived;
     }
 
-    /// <summary>The height of the ground straight below, or else of the nearest ground within reach.</summary>
+    /// <summary>Finds the height of the ground straight below, or else of the nearest ground within `reach`.</summary>
     public bool FindGround(Vector3 point, float reach, out float height)
     {
         if (mesh.Ground.FindBelow(point, out height))
@@ -107,7 +111,7 @@ public sealed class NavQueries
         return found;
     }
 
-    /// <summary>Moves on the mesh, sliding along its borders; what points up or down in the way is left out.</summary>
+    /// <summary>Moves a point on the mesh, sliding along its borders. The vertical part of `way` is ignored.</summary>
     public bool Slide(ref Vector3 place, Vector3 way, float reach)
     {
         if (!float.IsFinite(way.X + way.Z) || !Locate(place, reach, out var spot))

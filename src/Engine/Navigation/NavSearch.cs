@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Finds the shortest way, as seen from above, not only the shortest row of polygons.
-/// It spreads out by sight: each step is the part of an edge that can be seen from the last bend. Behind the ends of such a
-/// part, where a border juts out, the way may bend and sight begins anew. A step's length is counted up to its last bend;
-/// what remains is at least the straight way to the goal through the step's edge, so the first step to see the goal is on the
-/// shortest way.</summary>
+/// <summary>Finds the exact shortest path as seen from above, not only the shortest chain of polygons. It is an A*
+/// search over intervals: a step is the part of an edge that is visible from the path's last bend. Where a corner of a
+/// border limits the interval, the path may bend, and a new search by sight starts from there. The cost of a step is
+/// the length up to its last bend plus, as the estimate, the straight line to the goal through the interval. So the
+/// first step that sees the goal lies on the shortest path.</summary>
 sealed class NavSearch(NavMap map)
 {
     struct Step
     {
-        // What is seen of the edge, left and right as one looks through it.
+        // The visible interval of the edge, left and right as seen from the last bend.
         public double LeftX, LeftZ, RightX, RightZ;
-        // From the start to the last bend.
+        // The length of the path from the start to the last bend.
         public double Length;
-        // Corners where the ends lie and a way can bend, or none.
+        // The corners at the interval's ends where the path can bend, or None.
         public int Left, Right;
-        // The corner of the last bend; none for the start.
+        // The corner of the last bend; None for the start.
         public int Root;
-        // The edge, as one of the polygon that it leads into.
+        // The edge, as part of the polygon that it leads into.
         public int Edge;
         public int Before;
     }
@@ -31,7 +31,7 @@ sealed class NavSearch(NavMap map)
     (double Least, int Step)[] heap = new (double, int)[1024];
     int heapCount;
 
-    // The shortest way yet to each corner in this search.
+    // The shortest length found so far to each corner in this search.
     double[] lengths = [];
     int[] searches = [];
     int search;
@@ -39,7 +39,7 @@ sealed class NavSearch(NavMap map)
     double startX, startZ, goalX, goalZ;
     int goalPolygon;
 
-    /// <summary>False when the two places don't hang together.</summary>
+    /// <summary>Returns false when the two points lie on different islands.</summary>
     public bool Find(NavSpot start, NavSpot goal, NavPath path)
     {
         path.Add(goal.Place);
@@ -82,8 +82,8 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // Looks through a step's edge into its polygon, at the other edges from right to left. What lies beside the field of
-    // sight is reached by a bend at the step's end on that side.
+    // Adds the steps behind this one: the other edges of its polygon, from right to left. Parts outside the field of
+    // view are reached by a bend at the interval's end on that side.
     void Look(int at)
     {
         var step = steps[at];   // a copy: the array may grow
@@ -135,7 +135,7 @@ sealed class NavSearch(NavMap map)
             }
             (edge, corner, x, z, toRight, toLeft) = (next, nextCorner, nextX, nextZ, nextToRight, nextToLeft);
 
-            // Where the edge leaves the field of sight; at one of its corners if it is there.
+            // Where the edge leaves the field of view; exactly a corner if it is one.
             (double, double, int) Between(double before, double after)
             {
                 var share = before / (before - after);
@@ -148,14 +148,14 @@ sealed class NavSearch(NavMap map)
                 => Add(edge, fromX, fromZ, from, toX, toZ, to, root, step.Length + Distance(bendX - rootX, bendZ - rootZ), at);
         }
 
-        // How far a place lies to the right and to the left of the field of sight.
+        // How far a point lies to the right and to the left of the field of view.
         (double, double) Sides(double px, double pz)
             => (-Cross(rightX, rightZ, px - rootX, pz - rootZ), Cross(leftX, leftZ, px - rootX, pz - rootZ));
     }
 
     const double Tiny = 1e-8;
 
-    // The last bend lies on the line of the edge, but not on the edge: nothing is seen through it.
+    // Whether the last bend lies on the line of the edge: then nothing is visible through it.
     static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
     {
         double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
@@ -163,7 +163,8 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Along the edge's line one comes to its ends; from the first where a way can bend the whole polygon is seen.
+    // Seen edge-on: the path goes along the edge's line to the first end where it can bend, and sees the whole polygon
+    // from there.
     void LookFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -211,7 +212,7 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    // The straight way from the last bend through the edge to the goal; a goal on this side of it counts as mirrored.
+    // The length from the last bend through the interval to the goal. A goal on the near side of the edge is mirrored.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Questions about where one can walk in the loaded level, with the obstacles as they stand at the moment of
-/// asking. Distances and ways are measured as seen from above. Without a mesh every question fails. Main thread only;
-/// nothing is allocated but when obstacles changed.</summary>
+/// <summary>Queries on the navigation mesh of the loaded level, with its obstacles as they stand now. Distances and
+/// paths are measured as seen from above. Without a mesh every query returns false. Main thread only; allocates only
+/// after obstacles have changed.</summary>
 public static class Navigation
 {
-    /// <summary>A place farther off the mesh than this is not on it: in the air, in an obstacle, beside the mesh.</summary>
+    /// <summary>Metres. A point farther from the mesh than this doesn't count as on it.</summary>
     public const float Tolerance = 0.3f;
 
     static readonly List<NavGround> grounds = [];
@@ -19,7 +19,7 @@ public static class Navigation
     /// <summary>The mesh in use: that of the ground enabled last.</summary>
     public static NavMesh? Mesh => queries?.Mesh;
 
-    // These ask the level's NavQueries, where each is described.
+    // These call the level's NavQueries, where each is described.
 
     public static bool Sample(Vector3 point, float radius, out Vector3 place)
     {

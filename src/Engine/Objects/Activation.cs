@@ -34,7 +34,8 @@ static class Activation
         pool.Push(changed);
     }
 
-    // When a hook has removed a component, the others have moved up. It begins again then: who had the hook has it only once.
+    // A hook that removes a component moves the later ones up. Then the loop starts over: each hook runs only once
+    // anyway.
     static void ForEachComponent(SceneObject o, Action<Component> runHook)
     {
         var components = o.ComponentList;
@@ -51,7 +52,7 @@ static class Activation
     {
         o.ActiveInHierarchy = active;
         if (!active)
-            Routine.StopAll(o);   // before any hook, which may open this again and start others
+            Routine.StopAll(o);   // before the hooks, which may activate the object again and start new routines
         changed.Add(o);
         foreach (var child in o.ChildList)
             if (child.ActiveSelf && child.ActiveInHierarchy != active)
@@ -65,7 +66,7 @@ static class Activation
             return;
         if (!component.createdRan && !component.IsDestroyed && component.Object.ActiveInHierarchy)
         {
-            component.createdRan = true;   // switched off or not
+            component.createdRan = true;   // also for a component that is disabled
             Run(component, Hook.Created);
         }
         var active = component.IsActiveAndEnabled;   // the hook may have changed that
@@ -79,7 +80,8 @@ static class Activation
         Run(component, active ? Hook.Enabled : Hook.Disabled);
     }
 
-    /// <summary>Over when it returns: nobody finds the object any more, its hooks have run, and it answers as absent.</summary>
+    /// <summary>When it returns, the object has left the tree, all its hooks have run, and it counts as
+    /// destroyed.</summary>
     internal static void Destroy(SceneObject root)
     {
         MainThread.Check();
@@ -87,8 +89,8 @@ static class Activation
             Destroy([root]);
     }
 
-    /// <summary>Trees that go together, as those of a scene: all are disabled before the first one hears that it is
-    /// destroyed.</summary>
+    /// <summary>Destroys several trees together, such as those of a scene: all are disabled before the first
+    /// *destroyed* hook runs.</summary>
     internal static void Destroy(ReadOnlySpan<SceneObject> roots)
     {
         var changed = pool.Count > 0 ? pool.Pop() : [];
@@ -141,7 +143,7 @@ static class Activation
             MarkDestroyed(child);
             child.ForgetParent();
         }
-        o.ChildList.Clear();   // whoever still holds one object of the tree doesn't keep the others in memory
+        o.ChildList.Clear();   // a reference to one object must not keep the whole tree in memory
     }
 
     internal static void Destroy(Component component)
@@ -149,7 +151,7 @@ static class Activation
         MainThread.Check();
         if (component.IsDestroyed || component is Transform || !component.Object.ComponentList.Remove(component))
             return;
-        component.removed = true;   // its last hooks can't wake it again
+        component.removed = true;   // or its last hooks could enable it again
         if (component.enabledRan)
         {
             component.enabledRan = false;

@@ -22,14 +22,15 @@ public static class Angles
             Wrap(MathF.Atan2(2 * (q.X * q.Y + q.W * q.Z), 1 - 2 * (q.X * q.X + q.Z * q.Z)) * ToDegrees));
     }
 
-    /// <summary>Into 0 up to 360.</summary>
+    /// <summary>The same angle between 0 and 360.</summary>
     public static float Wrap(float degrees)
     {
         degrees %= 360;
         return degrees < 0 ? degrees + 360 : degrees;
     }
 
-    /// <summary>The rotation that looks along a direction with its head up.</summary>
+    /// <summary>The rotation whose z axis points along `forward` and whose y axis points as far up as
+    /// possible.</summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3? up = null)
     {
         var z = Vector3.Normalize(forward);

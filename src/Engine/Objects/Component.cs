@@ -1,9 +1,9 @@
 namespace Larkfield.Engine;
 
-/// <summary>A part of a scene object. Hooks run in this order:
-/// *created* (once, when the object is first active, though the component be off) and *enabled* inside the activating call,
-/// *started* (once) before the first update or drawing, *update*, *late update*, *disabled*, and *destroyed* where *created* ran.
-/// A component on an object that was never active has run no hook, but its methods may be called at any time.</summary>
+/// <summary>A part of a scene object. Hooks run in this order: *created* (once, when the object is first active, also
+/// if the component is disabled) and *enabled* inside the activating call, *started* (once) before the first update or
+/// drawing, *update*, *late update*, *disabled*, and *destroyed* where *created* ran. A component on an object that was
+/// never active has run no hook, but its methods may be called at any time.</summary>
 public abstract class Component : EngineObject
 {
     SceneObject? owner;
@@ -28,8 +28,8 @@ public abstract class Component : EngineObject
         set => owner!.Name = value;
     }
 
-    /// <summary>Off: no enabled or update hook; messages and running routines go on. Setting it runs the hook inside
-    /// the setter.</summary>
+    /// <summary>A disabled component gets no update, but still messages, and its routines go on. The setter runs the
+    /// *enabled* or *disabled* hook before it returns.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -74,7 +74,7 @@ public abstract class Component : EngineObject
     protected virtual void OnDisabled() { }
     protected virtual void OnDestroyed() { }
 
-    /// <summary>The program is about to end: told to every live component before anything is torn down.</summary>
+    /// <summary>Called when the program is about to end, before anything is destroyed.</summary>
     protected virtual void OnQuit() { }
     /// <summary>The window gained or lost the focus.</summary>
     protected virtual void OnFocus(bool hasFocus) { }
@@ -93,7 +93,8 @@ public abstract class Component : EngineObject
 
     /// <summary>Calls a method of this component by name after some game time, also on an inactive object.</summary>
     public void CallLater(string method, float seconds) => DelayedCalls.Add(this, method, seconds, 0);
-    /// <summary>Calls a method by name again and again, in real time: countdowns must not stretch in slow motion.</summary>
+    /// <summary>Calls a method by name again and again, in real time: countdowns must not stretch in slow
+    /// motion.</summary>
     public void CallRepeatedly(string method, float firstAfter, float every) => DelayedCalls.Add(this, method, firstAfter, every);
     public void CancelCalls(string? method = null) => DelayedCalls.Cancel(this, method);
     public bool IsCallPending(string method) => DelayedCalls.IsPending(this, method);

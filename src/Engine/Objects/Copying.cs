@@ -12,8 +12,9 @@ namespace Larkfield.Engine;
 /// runs.</summary>
 public static class Copying
 {
-    /// <summary>Under a parent it keeps the template's local place. `active` overrides the template's own flag.
-    /// `prepare` runs before any hook: for a name, a place or a reference.</summary>
+    /// <summary>Copies an object and all below it. Under a parent the copy keeps the template's local position.
+    /// `active` overrides the template's own flag. `prepare` runs before any hook, to set a name, a position or a
+    /// reference.</summary>
     public static SceneObject Instantiate(this SceneObject template, SceneObject? parent = null, bool? active = null,
         Action<SceneObject>? prepare = null)
     {
@@ -42,14 +43,14 @@ public static class Copying
         return copy;
     }
 
-    /// <summary>A copy of the whole object; returns the copy's component in the place of this one.</summary>
+    /// <summary>Copies the component's whole object, and returns the copy's component of the same index.</summary>
     public static T Instantiate<T>(this T component, SceneObject? parent = null, bool? active = null) where T : Component
     {
         var index = component.Object.ComponentList.IndexOf(component);
         return (T)component.Object.Instantiate(parent, active).ComponentList[index];
     }
 
-    /// <summary>Under the parent, but at this place in the world and unturned there.</summary>
+    /// <summary>Copies under the parent, but at this world position, and with this rotation or none.</summary>
     public static SceneObject InstantiateAt(this SceneObject template, Vector3 worldPosition, SceneObject? parent = null,
         Quaternion? rotation = null, bool? active = null)
         => template.Instantiate(parent, active, copy =>
@@ -58,7 +59,7 @@ public static class Copying
             copy.Transform.Rotation = rotation ?? Quaternion.Identity;
         });
 
-    /// <summary>A template of its own, outside all scenes.</summary>
+    /// <summary>Copies a template into another template, outside all scenes.</summary>
     internal static SceneObject InstantiateAsset(SceneObject template)
     {
         var copy = CopyTree(template, null);
@@ -67,7 +68,7 @@ public static class Copying
         return copy;
     }
 
-    /// <summary>Makes an object of a template tree fit for a scene, alone and asleep.</summary>
+    /// <summary>Takes an object out of its template, so that it can be added to a scene. It stays inactive.</summary>
     internal static SceneObject Release(SceneObject o)
     {
         o.Detach();
@@ -139,10 +140,10 @@ public static class Copying
             Forget(child);
     }
 
-    // Re-aims a reference into the copied tree; others stay.
+    // A reference into the copied tree now points into the copy; others stay.
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    // Layouts put only engine objects there; anything else is the state of one instance.
+    // Layouts put only engine objects into such fields; anything else is the state of one instance, and isn't copied.
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;
 
@@ -188,7 +189,7 @@ public static class Copying
         return (T)made;
     }
 
-    /// <summary>One compiled copier a class.</summary>
+    /// <summary>Copies the fields of one class, by compiled code.</summary>
     internal sealed class Copier
     {
         static readonly ConcurrentDictionary<Type, Copier> copiers = new();

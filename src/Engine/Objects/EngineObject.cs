@@ -2,8 +2,8 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Larkfield.Engine;
 
-/// <summary>Anything the engine can destroy: scene objects, their components, assets. A destroyed one is absent
-/// everywhere though references to it remain: `==` and `Alive()` say so, on any thread.</summary>
+/// <summary>Anything that the engine can destroy: scene objects, their components, assets. References to a destroyed
+/// object remain, but it equals null by `==`, and `Alive()` is false. Any thread may ask.</summary>
 public abstract class EngineObject
 {
     volatile bool destroyed;
@@ -14,7 +14,7 @@ public abstract class EngineObject
 
     public virtual string Name { get; set; } = "";
 
-    /// <summary>While a tree is copied: what stands for this in the copy.</summary>
+    /// <summary>Its counterpart in the copy, while a tree is being copied; else null.</summary>
     internal EngineObject? copy;
 
     internal bool IsDestroyed => destroyed;
@@ -34,11 +34,12 @@ public abstract class EngineObject
 
 public static class Existence
 {
-    /// <summary>True for what is there: not null and, for engine objects, not destroyed. Works through interfaces and
-    /// on any thread.</summary>
+    /// <summary>Whether something is neither null nor a destroyed engine object. Also right for references of an
+    /// interface type, and on any thread.</summary>
     public static bool Alive([NotNullWhen(true)] this object? o)
         => o is EngineObject e ? !e.IsDestroyed : !ReferenceEquals(o, null);
 
-    /// <summary>The object itself, or null when it was destroyed: makes `?.` and `??` safe behind it.</summary>
+    /// <summary>The object itself, or null if it was destroyed. Put it before `?.` and `??`, which don't notice
+    /// that.</summary>
     public static T? OrNull<T>(this T? o) where T : class => o.Alive() ? o : null;
 }

@@ -2,7 +2,8 @@ namespace Larkfield.Engine;
 
 public static class Lifetime
 {
-    /// <summary>Over when it returns. Works on objects and components alike; does nothing on what is absent already.</summary>
+    /// <summary>Destroys at once: all hooks have run when it returns. Does nothing for null or what is destroyed
+    /// already.</summary>
     public static void Destroy(this SceneObject? o)
     {
         if (o.Alive())

@@ -19,7 +19,8 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>By the short name of its class, for scripts: `gameObject:GetComponent("Label")`.</summary>
+    /// <summary>Finds a component by the short name of its class, for scripts:
+    /// `gameObject:GetComponent("Label")`.</summary>
     public Component? GetComponent(string typeName) => TypeTable.Find(typeName) is { } type ? GetComponent(type) : null;
 
     public List<T> GetComponents<T>() where T : class
@@ -31,7 +32,7 @@ public sealed partial class SceneObject
         return found;
     }
 
-    /// <summary>On this object or the nearest one above that has it, inactive ones included.</summary>
+    /// <summary>Finds it on this object or the nearest one above, inactive ones included.</summary>
     public T? GetComponentAbove<T>() where T : class
     {
         for (var o = this; !ReferenceEquals(o, null); o = o.Parent)
@@ -40,7 +41,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>On this object or the first one below, parents first.</summary>
+    /// <summary>Finds it on this object or the first one below, parents first.</summary>
     public T? GetComponentBelow<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !ActiveInHierarchy && !IsAsset)
@@ -53,7 +54,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>All on this object and below, parents first.</summary>
+    /// <summary>Finds all on this object and below, parents first.</summary>
     public List<T> GetComponentsBelow<T>(bool includeInactive = false) where T : class
     {
         var found = new List<T>();
@@ -93,7 +94,7 @@ public sealed partial class SceneObject
         return at;
     }
 
-    /// <summary>Gives this layer to all here and below that have none of their own: a template belongs where it is put.</summary>
+    /// <summary>Sets the layer of this object and all below it, except where they have one other than 0.</summary>
     public void TakeLayer(int layer)
     {
         if (layer == 0)

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>An object of a scene: a place in the tree with ordered children and ordered components. `SetActive`,
+/// <summary>An object of a scene: a node of the tree, with ordered children and ordered components. `SetActive`,
 /// `AddComponent`, `Destroy` and copying run their hooks before they return; hooks may do any of these again.</summary>
 public sealed partial class SceneObject : EngineObject
 {
@@ -8,7 +8,8 @@ public sealed partial class SceneObject : EngineObject
     readonly List<Component> components = [];
     bool activeSelf = true;
 
-    /// <summary>Rises when an object moved to another place in a tree: for those who keep things in the tree's order.</summary>
+    /// <summary>Increases whenever an object gets another parent or sibling index, so that sorted lists know to sort
+    /// anew.</summary>
     internal static int TreeVersion;
 
     internal bool dying;
@@ -34,7 +35,7 @@ public sealed partial class SceneObject : EngineObject
         ActiveInHierarchy = activeSelf && ParentIsActive;
     }
 
-    /// <summary>A tree outside every scene: it runs no hook and is no scene's, but its components can be read and
+    /// <summary>Begins a template: a tree outside of all scenes whose components run no hook, but can be read and
     /// called.</summary>
     internal SceneObject(string name, bool asset)
     {
@@ -85,14 +86,14 @@ public sealed partial class SceneObject : EngineObject
             Activation.Refresh(this, active && ParentIsActive);
     }
 
-    /// <summary>For trees that are still being built.</summary>
+    /// <summary>Sets the flag without running hooks, for trees that are still being built.</summary>
     internal void SetActiveSilently(bool active) => activeSelf = active;
 
     /// <summary>Moves this below another object (or to the top of its scene) as its last child.</summary>
     public void SetParent(SceneObject? parent, bool keepWorldPlace = false)
     {
         MainThread.Check();
-        if (ReferenceEquals(Parent, parent.OrNull()) || IsDestroyed || dying)   // what is being destroyed goes with its tree
+        if (ReferenceEquals(Parent, parent.OrNull()) || IsDestroyed || dying)   // an object that is being destroyed stays in its tree
             return;
         if (IsAsset && parent.Alive() && !parent.IsAsset)
             throw new InvalidOperationException($"{Name} is a template; make a copy of it");
@@ -139,7 +140,8 @@ public sealed partial class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Out of the parent's (or the scene's) list; the parent stays known to a dying object.</summary>
+    /// <summary>Removes it from its parent's or scene's list. `Parent` stays set, for the hooks of a dying
+    /// object.</summary>
     internal void Detach()
     {
         if (!ReferenceEquals(Parent, null))

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Place, rotation and size of an object below its parent. Left-handed, y up, z forward, metres.
+/// <summary>Position, rotation and scale of an object relative to its parent. Left-handed, y up, z forward, metres.
 /// World values are worked out when read and kept until something above changes.</summary>
 public sealed class Transform : Component
 {
@@ -11,8 +11,8 @@ public sealed class Transform : Component
     Matrix4x4 localToWorld = Matrix4x4.Identity, worldToLocal = Matrix4x4.Identity;
     bool worldKnown, inverseKnown;
 
-    /// <summary>Rises when the world placement changed since it was last read: lets others keep what they derived from
-    /// it.</summary>
+    /// <summary>Increases when the world position, rotation or scale changed after it was last read. Whoever caches
+    /// something derived from them compares it.</summary>
     public int Revision { get; private set; }
 
     Transform? ParentTransform => ReferenceEquals(Object.Parent, null) ? null : Object.Parent.Transform;
@@ -35,7 +35,7 @@ public sealed class Transform : Component
         set { if (localScale != value) { localScale = value; MarkMoved(); } }
     }
 
-    /// <summary>Degrees; turns about z, then x, then y. Read at x = ±90 the whole turn is in y and z is 0.</summary>
+    /// <summary>In degrees, about z, then x, then y. At x = ±90 it reads with z = 0.</summary>
     public Vector3 LocalEuler
     {
         get => Angles.FromRotation(localRotation);
@@ -61,7 +61,7 @@ public sealed class Transform : Component
         set => Rotation = Angles.ToRotation(value);
     }
 
-    /// <summary>The size in the world, exact where no parent is both turned and scaled unevenly.</summary>
+    /// <summary>The scale in the world; only exact if no parent is both rotated and scaled unevenly.</summary>
     public Vector3 WorldScale => ParentTransform is { } parent ? parent.WorldScale * localScale : localScale;
 
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
@@ -92,7 +92,7 @@ public sealed class Transform : Component
             if (!inverseKnown || !worldKnown)
             {
                 if (!Matrix4x4.Invert(LocalToWorld, out worldToLocal))
-                    worldToLocal = default;   // something above is scaled to nothing
+                    worldToLocal = default;   // a parent has a scale of 0
                 inverseKnown = true;
             }
             return ref worldToLocal;
@@ -103,7 +103,7 @@ public sealed class Transform : Component
     public Vector3 ToLocal(Vector3 worldPoint) => Vector3.Transform(worldPoint, WorldToLocal);
     public Vector3 DirectionToWorld(Vector3 local) => Vector3.Transform(local, Rotation);
 
-    /// <summary>Turns by degrees about the own axes, or about the world's.</summary>
+    /// <summary>Rotates by degrees about its own axes, or the world's.</summary>
     public void Rotate(Vector3 euler, bool aboutWorldAxes = false)
     {
         var turn = Angles.ToRotation(euler);
@@ -120,7 +120,7 @@ public sealed class Transform : Component
             Rotation = Angles.LookRotation(direction);
     }
 
-    /// <summary>Back to the parent's place, unturned, in natural size.</summary>
+    /// <summary>Sets position and rotation to 0 and the scale to 1.</summary>
     public void ResetLocal()
     {
         LocalPosition = Vector3.Zero;
@@ -128,7 +128,7 @@ public sealed class Transform : Component
         LocalScale = Vector3.One;
     }
 
-    /// <summary>All three at once: what is below is told only once.</summary>
+    /// <summary>Sets all three at once, so that the tree below is marked as moved only once.</summary>
     internal void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         (localPosition, localRotation, localScale) = (position, rotation, scale);
@@ -140,7 +140,7 @@ public sealed class Transform : Component
     internal void MarkMoved()
     {
         if (!worldKnown && Revision != 0)
-            return;   // nobody has read it since, so nothing below was worked out from it either
+            return;   // not read since the last change, so nothing below has cached anything either
         Revision++;
         worldKnown = inverseKnown = false;
         foreach (var child in Object.ChildList)

@@ -19,7 +19,7 @@ public sealed unsafe class SoundDevice : IDisposable
     readonly float[] samples = new float[4096];
     readonly SDL_AudioStream* stream;
     GCHandle self;
-    bool failed;
+    bool hasFailed;
 
     /// <summary>`driver` is the system's choice unless given; "disk" writes to a file.</summary>
     public SoundDevice(SoundSource source, string? driver = null)
@@ -64,20 +64,19 @@ public sealed unsafe class SoundDevice : IDisposable
         }
     }
 
-    // What the source throws must not reach the system's thread.
+    // What the source throws must not reach the system's thread. It is asked again all the same: only then do sounds end.
     void Ask(Span<float> part)
     {
-        if (failed)
-            return;
         try
         {
             source(part);
         }
         catch (Exception e)
         {
-            failed = true;
             part.Clear();
-            Log.Exception(e);
+            if (!hasFailed)
+                Log.Exception(e);
+            hasFailed = true;
         }
     }
 

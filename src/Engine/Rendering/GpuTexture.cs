@@ -61,6 +61,7 @@ sealed unsafe class GpuTexture : GpuResource
                 UploadRows(gl, texture, pixels);
         version = texture.Version;
         texture.ForgetChanges();
+        texture.ForgetPixels();
     }
 
     static void Allocate(GL gl, Texture texture, byte* pixels)

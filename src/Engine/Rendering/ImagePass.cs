@@ -29,11 +29,16 @@ public static class ImagePass
         if (owner != renderer)
             (owner, noArrays) = (renderer, gl.GenVertexArray());
         var used = material.Alive() ? material : plain;
+        if (ModelShader.Find(renderer, used.Shader, new(ShaderNeeds.None, used.KeywordMask, pass + 1)) is not { } program)
+        {
+            if (used != plain)
+                Copy(source, target);   // unchanged rather than not at all
+            return;
+        }
         renderer.DrawInto(target);
         gl.Disable(EnableCap.Blend);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
-        var program = ModelShader.Find(renderer, used.Shader, new(ShaderNeeds.None, used.KeywordMask, pass + 1));
         program.Use();
         program.Set(renderer, used, null);
         gl.ActiveTexture(TextureUnit.Texture0);

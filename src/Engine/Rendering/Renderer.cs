@@ -18,12 +18,13 @@ public sealed unsafe class Renderer : IDisposable
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
-    /// <summary>Frames pass without being drawn. For a hurried loop, and for tests that take few pictures.</summary>
+    /// <summary>Frames pass without being drawn, until somebody reads one. For a hurried loop, and for tests that take
+    /// few pictures.</summary>
     internal bool IsPaused { get; set; }
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
     {
-        if (Current is { IsPaused: false } renderer)
+        if (Current is { IsPaused: false } renderer && !renderer.IsLastFrameStillRight())
             renderer.DrawFrame();
     });
 
@@ -71,8 +72,56 @@ public sealed unsafe class Renderer : IDisposable
 
     public static void Remove(ICameraDrawable drawable) => drawables.Remove(drawable);
 
+    // However still it is, a frame is drawn after so many seconds.
+    const double LongestStill = 1;
+
+    int lastLook;
+    double lastDrawn;
+
+    /// <summary>The last frame hasn't been shown in the window.</summary>
+    internal bool HasNewFrame { get; private set; }
+
+    // False in a level, where something moves in each frame.
+    bool IsLastFrameStillRight()
+    {
+        var look = new HashCode();
+        var canTell = TryDescribe(ref look);
+        var (before, now) = (lastLook, look.ToHashCode());
+        lastLook = now;
+        return canTell && now == before && HasDrawnWithin(LongestStill);
+    }
+
+    bool HasDrawnWithin(double seconds) => Clock.RealTime >= lastDrawn && Clock.RealTime - lastDrawn < seconds;
+
+    // Adds all that the picture on the screen depends on. False when nobody can tell whether it is another one.
+    bool TryDescribe(ref HashCode look)
+    {
+        look.Add(Screen.Size);
+        look.Add(IsScreenHidden);
+        var cameras = Camera.All;
+        for (var i = 0; i < cameras.Count; i++)
+        {
+            var camera = cameras[i];
+            if (camera.Target.Alive() || camera.onDrawn != null || ImageEffect.AreOn(camera))
+                return false;
+            look.Add(camera.Id);
+            look.Add(camera.CullingMask);
+            look.Add(camera.ClearFlags);
+            look.Add(camera.Background);
+            look.Add(camera.Viewport);
+            look.Add(camera.RenderScale);
+            look.Add(camera.WorldToClip);
+            foreach (var drawable in drawables)
+                if (!drawable.TryDescribe(camera, ref look))
+                    return false;
+        }
+        return true;
+    }
+
     internal void DrawFrame()
     {
+        HasNewFrame = true;
+        lastDrawn = Clock.RealTime;
         while (Unused.TryDequeue(out var resource))
             resource.Free(GL);
         if (screen.Width != Screen.Width || screen.Height != Screen.Height)
@@ -98,7 +147,7 @@ public sealed unsafe class Renderer : IDisposable
     {
         var target = camera.Target.Alive() ? camera.Target : screen;
         var hasEffects = ImageEffect.AreOn(camera);
-        if (!hasEffects && camera.RenderScale >= 1)
+        if (!hasEffects && (camera.RenderScale >= 1 || camera.CullingMask == 0))
         {
             Draw(camera, target);
             return;
@@ -123,6 +172,14 @@ public sealed unsafe class Renderer : IDisposable
         if (!BindTarget(target, PixelArea.Around(camera.Viewport * size)))
             return;
         Clear(camera.ClearFlags, camera.Background);
+        if (camera.CullingMask != 0)   // a full screen hides the field by taking all layers
+            DrawAll(camera);
+        if (camera.onDrawn != null)
+            TellDrawn(camera);
+    }
+
+    void DrawAll(Camera camera)
+    {
         foreach (var drawable in drawables)
             try
             {
@@ -134,8 +191,6 @@ public sealed unsafe class Renderer : IDisposable
             {
                 Log.Exception(e);
             }
-        if (camera.onDrawn != null)
-            TellDrawn(camera);
     }
 
     static void TellDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
@@ -194,6 +249,7 @@ public sealed unsafe class Renderer : IDisposable
     /// <summary>Stretches the last frame to a part of the window; the rest of it becomes black.</summary>
     public void Present(PixelArea picture)
     {
+        HasNewFrame = false;
         GL.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
         GL.Disable(EnableCap.ScissorTest);
         if (picture.X > 0 || picture.Y > 0)
@@ -208,9 +264,11 @@ public sealed unsafe class Renderer : IDisposable
     }
 
     /// <summary>The pixels of the last frame or of a picture that was drawn into, as a texture has them: four bytes
-    /// each, the top row first.</summary>
+    /// each, the top row first. While drawing is paused it draws the frame first.</summary>
     public byte[] Read(RenderTexture? picture = null)
     {
+        if (IsPaused)
+            DrawPausedFrame();
         var source = picture.Alive() ? picture : screen;
         var rowLength = source.Width * 4;
         var upsideDown = new byte[rowLength * source.Height];
@@ -222,6 +280,20 @@ public sealed unsafe class Renderer : IDisposable
         for (var row = 0; row < source.Height; row++)
             upsideDown.AsSpan(row * rowLength, rowLength).CopyTo(pixels.AsSpan((source.Height - 1 - row) * rowLength));
         return pixels;
+    }
+
+    void DrawPausedFrame()
+    {
+        IsPaused = false;   // a camera's listener may read, too
+        try
+        {
+            DrawFrame();
+            DrawFrame();   // a camera may show what a later one draws
+        }
+        finally
+        {
+            IsPaused = true;
+        }
     }
 
     /// <summary>Width and height of the last frame.</summary>

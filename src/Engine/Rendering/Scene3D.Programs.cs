@@ -17,16 +17,26 @@ readonly record struct ShaderUse(ShaderNeeds Needs, int Keywords, int ImagePass 
 sealed class ModelShader(Renderer owner, Shader shader)
 {
     static readonly string forModels = ShaderProgram.ReadFile("scene.glsl"), forImages = ShaderProgram.ReadFile("image.glsl");
-    readonly Dictionary<ShaderUse, ModelProgram> programs = [];
+
+    // Null for what the driver refuses.
+    readonly Dictionary<ShaderUse, ModelProgram?> programs = [];
 
     public Renderer Owner => owner;
 
-    public static ModelProgram Find(Renderer renderer, Shader shader, ShaderUse use)
+    /// <summary>Null when the driver refuses the shader: the first time, the log says why.</summary>
+    public static ModelProgram? Find(Renderer renderer, Shader shader, ShaderUse use)
     {
         if (shader.Gpu is not ModelShader own || own.Owner != renderer)
             shader.Gpu = own = new(renderer, shader);
         use = use with { Needs = use.Needs & shader.Uses };
-        return own.programs.TryGetValue(use, out var program) ? program : own.programs[use] = own.Compile(use);
+        return own.programs.TryGetValue(use, out var program) ? program : own.programs[use] = own.TryCompile(use);
+    }
+
+    ModelProgram? TryCompile(ShaderUse use)
+    {
+        ModelProgram? program = null;
+        Guard.Run(() => program = Compile(use));
+        return program;
     }
 
     ModelProgram Compile(ShaderUse use)

@@ -35,6 +35,18 @@ sealed partial class Scene3D : ICameraDrawable
                 current = new(renderer);
             current.Draw(camera, renderer);
         }
+
+        // Models move.
+        public bool TryDescribe(Camera camera, ref HashCode look)
+        {
+            if (camera.CullingMask == 0)
+                return true;
+            var all = ModelRenderer.All;
+            for (var i = 0; i < all.Count; i++)
+                if (camera.Sees(all[i].Object.Layer))
+                    return false;
+            return camera.ClearFlags != ClearFlags.Sky;
+        }
     }
 
     internal static void Enter() => Renderer.Add(new Entry());
@@ -144,7 +156,9 @@ sealed partial class Scene3D : ICameraDrawable
         var shader = item.Material.Shader;
         var isSkinned = item.Renderer is SkinnedMeshRenderer && item.Mesh.IsSkinned;
         var lampCount = (shader.Uses & ShaderNeeds.Lamps) != 0 ? FindLamps(item.Renderer) : 0;
-        var program = ModelShader.Find(renderer, shader, new(NeedsOf(item, isSkinned, lampCount > 0), item.Material.KeywordMask));
+        var use = new ShaderUse(NeedsOf(item, isSkinned, lampCount > 0), item.Material.KeywordMask);
+        if (ModelShader.Find(renderer, shader, use) is not { } program)
+            return;
         if (program != state.Program)
             program.Use();
         var block = item.Renderer.Properties;

@@ -19,8 +19,9 @@ public static class Screenshot
     {
         if (Renderer.Current is not { } renderer)
             return null;
+        var pixels = renderer.Read();
         var (width, height) = renderer.Size;
-        return SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), renderer.Read());
+        return SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
     }
 
     /// <summary>As PNG. The picture is gone then.</summary>

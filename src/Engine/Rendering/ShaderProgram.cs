@@ -13,16 +13,27 @@ sealed class ShaderProgram
     public ShaderProgram(GL gl, string name, string head, string source)
     {
         this.gl = gl;
-        var vertex = Compile(ShaderType.VertexShader, "#define VERTEX\n" + head, source, name);
-        var fragment = Compile(ShaderType.FragmentShader, head, source, name);
-        Id = gl.CreateProgram();
-        gl.AttachShader(Id, vertex);
-        gl.AttachShader(Id, fragment);
-        gl.LinkProgram(Id);
-        if (gl.GetProgram(Id, ProgramPropertyARB.LinkStatus) == 0)
-            throw new InvalidOperationException($"{name}: {gl.GetProgramInfoLog(Id)}");
-        gl.DeleteShader(vertex);
-        gl.DeleteShader(fragment);
+        uint vertex = 0, fragment = 0;
+        var isLinked = false;
+        try
+        {
+            vertex = Compile(ShaderType.VertexShader, "#define VERTEX\n" + head, source, name);
+            fragment = Compile(ShaderType.FragmentShader, head, source, name);
+            Id = gl.CreateProgram();
+            gl.AttachShader(Id, vertex);
+            gl.AttachShader(Id, fragment);
+            gl.LinkProgram(Id);
+            isLinked = gl.GetProgram(Id, ProgramPropertyARB.LinkStatus) != 0;
+            if (!isLinked)
+                throw new InvalidOperationException($"{name}: {gl.GetProgramInfoLog(Id)}");
+        }
+        finally
+        {
+            gl.DeleteShader(vertex);   // 0 is none
+            gl.DeleteShader(fragment);
+            if (!isLinked)
+                gl.DeleteProgram(Id);
+        }
     }
 
     public uint Id { get; }
@@ -39,9 +50,11 @@ sealed class ShaderProgram
         var shader = gl.CreateShader(type);
         gl.ShaderSource(shader, $"#version 330 core\n{head}\n#line 1\n{source}");
         gl.CompileShader(shader);
-        if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
-            throw new InvalidOperationException($"{name}, {type}: {gl.GetShaderInfoLog(shader)}");
-        return shader;
+        if (gl.GetShader(shader, ShaderParameterName.CompileStatus) != 0)
+            return shader;
+        var complaint = gl.GetShaderInfoLog(shader);
+        gl.DeleteShader(shader);
+        throw new InvalidOperationException($"{name}, {type}: {complaint}");
     }
 
     public void Use() => gl.UseProgram(Id);

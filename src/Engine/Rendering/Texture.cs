@@ -8,21 +8,31 @@ public enum TextureFormat
     Alpha,
 }
 
-/// <summary>A picture. It holds its pixels, so it works without a window; the renderer uploads what has changed when it
-/// draws it. The first row is the top one; UVs run from the bottom left.</summary>
+/// <summary>A picture. The renderer uploads what has changed when it draws it. The first row is the top one; UVs run
+/// from the bottom left.</summary>
 public class Texture : EngineObject
 {
+    readonly Func<byte[]>? decode;
+    byte[]? pixels;
+
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
     {
         Name = name;
         (Width, Height, Format) = (width, height, format);
-        Pixels = pixels ?? new byte[width * height * (format == TextureFormat.Color ? 4 : 1)];
+        this.pixels = pixels ?? new byte[width * height * (format == TextureFormat.Color ? 4 : 1)];
     }
+
+    /// <summary>A picture that never changes and can be decoded again: it need not keep its pixels.</summary>
+    internal Texture(string name, int width, int height, byte[] pixels, Func<byte[]> decode)
+        : this(name, width, height, TextureFormat.Color, pixels) => this.decode = decode;
 
     public int Width { get; }
     public int Height { get; }
     public TextureFormat Format { get; }
-    public byte[] Pixels { get; }
+
+    /// <summary>Ask once and keep the answer while you work with it: a picture from a file may have to be decoded
+    /// again.</summary>
+    public byte[] Pixels => pixels ?? decode!();
 
     /// <summary>Rises with each change of the pixels.</summary>
     public int Version { get; private set; } = 1;
@@ -42,6 +52,14 @@ public class Texture : EngineObject
     }
 
     internal void ForgetChanges() => ChangedRows = default;
+
+    /// <summary>Frees the pixels if they can be decoded again: the renderer has its own copy, or nobody shows
+    /// them.</summary>
+    internal void ForgetPixels()
+    {
+        if (decode != null)
+            pixels = null;
+    }
 }
 
 /// <summary>A picture that cameras draw into. Its pixels are with the renderer only.</summary>

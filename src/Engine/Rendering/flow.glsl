@@ -1,4 +1,5 @@
 //! shader Flow blend=Add queue=3100 depth=Read back=true
+//! shader Wavering define=WAVERING blend=Add queue=3100 depth=Read back=true
 //! color _TintColor 1 1 1 1
 //! float _Alpha 1
 //! float _Image01_X_Speed 0
@@ -7,6 +8,7 @@
 //! float _Image02_Y_Speed 0
 
 // Light that streams over a mesh: two layers of stripes scroll at their own speeds and mask each other.
+// WAVERING is for Flares: the light never breaks off between the stripes, and fades with the alpha of its tint.
 
 uniform vec4 _TintColor;
 uniform float _Alpha;
@@ -26,6 +28,9 @@ void main()
     vec2 onSurface = vec2(position.x + position.z, position.y);
     layers = onSurface.xyxy - eye.w * vec4(_Image01_X_Speed, _Image01_Y_Speed, _Image02_X_Speed, _Image02_Y_Speed);
     tint = color.rgb * _TintColor.rgb * _Alpha;
+#ifdef WAVERING
+    tint *= _TintColor.a;
+#endif
 }
 
 #else
@@ -38,7 +43,11 @@ void main()
 {
     float one = 0.5 + 0.5 * sin(layers.x * 9.0 + layers.y * 3.0);
     float other = 0.5 + 0.5 * sin(layers.z * 2.0 + layers.w * 7.0);
+#ifdef WAVERING
+    result = vec4(tint * (0.35 + 0.95 * one * other), 0.0);
+#else
     result = vec4(tint * one * other, 0.0);
+#endif
 }
 
 #endif

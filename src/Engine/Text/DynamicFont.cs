@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws the characters of a font file into a texture as they are needed. When that is full, the font goes on
-/// in another, larger or empty one, and raises `TextureRebuilt`. What was printed before stays right together with the
-/// old texture: keep `Texture` beside the vertices, and lay the text out again soon, but not inside the event, which
-/// comes amid a layout.</summary>
+/// <summary>Draws the characters of a font file into a texture as they are needed. When that is full, the font
+/// continues in another one, larger or empty, and raises `TextureRebuilt`. Text that was printed before must still be
+/// drawn with the old texture: keep `Texture` beside the vertices. Lay the text out again soon, but not inside the
+/// event, which is raised during a layout.</summary>
 public sealed class DynamicFont : EngineObject, IDynamicFont
 {
     struct Glyph
@@ -30,7 +30,8 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
     public int InstanceId => Id;
     public Texture Texture => atlas.Texture;
 
-    /// <summary>From font files; without a bold one bold is made from the regular one. Any thread may load a font.</summary>
+    /// <summary>Loads font files; without a bold one, bold glyphs are made from the regular ones. Any thread may do
+    /// so.</summary>
     public DynamicFont(string name, ReadOnlyMemory<byte> regular, ReadOnlyMemory<byte> bold = default,
         int textureSize = 1024, int maxTextureSize = 4096)
     {

@@ -37,8 +37,8 @@ sealed class GlyphAtlas
         return (new Texture(name, size, size, TextureFormat.Alpha, pixels), new SKCanvas(bitmap));
     }
 
-    /// <summary>Goes on in a texture twice as large, where all glyphs keep their pixels. False when that would be too
-    /// large.</summary>
+    /// <summary>Continues in a texture twice as large, which holds all glyphs so far. Returns false when that would be
+    /// too large.</summary>
     public bool Grow()
     {
         if (Size * 2 > maxSize)
@@ -50,7 +50,7 @@ sealed class GlyphAtlas
         return true;
     }
 
-    /// <summary>Goes on in an empty texture.</summary>
+    /// <summary>Continues in an empty texture.</summary>
     public void Restart()
     {
         shelves.Clear();

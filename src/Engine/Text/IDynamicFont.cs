@@ -12,10 +12,11 @@ public record struct CharacterInfo
     public Vector2 UvTopLeft, UvBottomLeft, UvBottomRight, UvTopRight;
 }
 
-/// <summary>A scalable font as the text layout sees it. Characters have to be requested before they can be read.</summary>
+/// <summary>A scalable font as the text layout sees it. Characters have to be requested before they can be
+/// read.</summary>
 public interface IDynamicFont
 {
-    /// <summary>What layout draws though it doesn't stand in a text: ellipsis, underline, strikethrough.</summary>
+    /// <summary>Characters that the layout draws itself: for ellipsis, underline and strikethrough.</summary>
     const string LayoutCharacters = "._-";
 
     int InstanceId { get; }
@@ -23,6 +24,7 @@ public interface IDynamicFont
     /// <summary>Rasterises what is missing of `text` and of `LayoutCharacters`.</summary>
     void RequestCharacters(string text, int size, FontStyle style);
 
-    /// <summary>False for a character that was never requested, was dropped since, or that the font does not have.</summary>
+    /// <summary>False for a character that was never requested, was dropped since, or that the font does not
+    /// have.</summary>
     bool TryGetCharacter(char character, int size, FontStyle style, out CharacterInfo info);
 }

@@ -2,15 +2,15 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A request to a web server. It goes on beside the frames; look at `IsDone` from time to time.
-/// Disposing one that still runs gives it up.</summary>
+/// <summary>A request to a web server, which runs on other threads; ask `IsDone` or wait for it in a routine. Disposing
+/// it cancels it.</summary>
 public sealed class WebRequest : IWait, IDisposable
 {
     const int LargestAnswer = 64 << 20;
 
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(2) })
     {
-        // For requests that nobody looks at any more: callers have their own limits, and try again.
+        // Ends requests that were forgotten; callers have shorter limits of their own.
         Timeout = TimeSpan.FromMinutes(5),
         MaxResponseContentBufferSize = LargestAnswer,
     };
@@ -20,7 +20,7 @@ public sealed class WebRequest : IWait, IDisposable
 
     WebRequest(string url, WebForm? form) => answer = Task.Run(() => Fetch(url, form, end.Token));
 
-    /// <summary>Begins it: a GET, or a POST of the form.</summary>
+    /// <summary>Starts a GET, or a POST of the form.</summary>
     public static WebRequest Send(string url, WebForm? form = null) => new(url, form);
 
     public bool IsDone => answer.IsCompleted;

@@ -15,16 +15,16 @@ public sealed class Anchor : Component
 {
     static readonly List<Anchor> following = [];
 
-    /// <summary>Distances to the inside; an absent one leaves its side free.</summary>
+    /// <summary>Distances inwards from the sides of the frame; null leaves a side free.</summary>
     public float? left, right, top, bottom;
 
-    /// <summary>From the middle, to the right and up.</summary>
+    /// <summary>Offsets of the middle, to the right and up.</summary>
     public float? centerX, centerY;
 
-    /// <summary>Keeps to the edges of the screen instead.</summary>
+    /// <summary>Anchors to the screen instead of the nearest widget or panel.</summary>
     public bool screen;
 
-    /// <summary>Keeps to this object's widget instead, wherever it goes.</summary>
+    /// <summary>Anchors to this object's widget instead, and follows it.</summary>
     public SceneObject? target;
 
     bool isUpdating;
@@ -38,14 +38,14 @@ public sealed class Anchor : Component
 
     protected override void OnDisabled() => following.Remove(this);
 
-    /// <summary>Each frame, for those whose target tells them nothing.</summary>
+    /// <summary>Called in each frame. Updates anchors to a `target`, which doesn't notify them when it moves.</summary>
     internal static void UpdateFollowing()
     {
-        foreach (var anchor in following)
-            anchor.Update();
+        for (var i = 0; i < following.Count; i++)   // an update may show or hide others
+            following[i].Update();
     }
 
-    /// <summary>After an object got another size: all that is anchored to it.</summary>
+    /// <summary>Updates all that is anchored to an object whose size has changed.</summary>
     internal static void UpdateChildren(SceneObject o)
     {
         foreach (var child in o.ChildList)
@@ -55,15 +55,15 @@ public sealed class Anchor : Component
                 UpdateChildren(child);
     }
 
-    /// <summary>After an object got another size: it still keeps its own distances.</summary>
+    /// <summary>Updates the object's own anchor after its size has changed.</summary>
     internal static void UpdateOwn(SceneObject o)
     {
         if (o.GetComponent<Anchor>() is { IsActiveAndEnabled: true, isUpdating: false } anchor)
             anchor.Update();
     }
 
-    /// <summary>For whoever measures an object before its next drawing: a new text has moved nothing yet, and in a
-    /// hidden tree no anchor has done its work.</summary>
+    /// <summary>Applies outstanding anchors, for code that measures an object before it is drawn: anchors don't follow
+    /// a new text at once, and in hidden trees not at all.</summary>
     internal static void CatchUp(SceneObject o)
     {
         foreach (var component in o.ComponentList)
@@ -73,7 +73,7 @@ public sealed class Anchor : Component
                 anchor.Update();
     }
 
-    /// <summary>Places the object now.</summary>
+    /// <summary>Positions the object now.</summary>
     public void Update()
     {
         if (!FindFrame(out var frame))
@@ -111,14 +111,14 @@ public sealed class Anchor : Component
         : middle is { } m ? (from + to) / 2 + m - (ownLow + ownHigh) / 2
         : unchanged;
 
-    // The rectangle to keep to, in the space of this object's parent.
+    // The rectangle to which it is anchored, in the space of this object's parent.
     bool FindFrame(out Bounds frame)
     {
         if (screen)
         {
             var root = Object.GetComponentAbove<UIRoot>() is { } found ? found.Object : Object.Root;
-            // With an odd number of pixels the middle lies inside one, and panels are drawn half a pixel aside to stay
-            // sharp. The frame is that much larger on both sides, or what covers the screen would leave a stripe.
+            // On a screen with an odd number of pixels, panels are drawn half a pixel aside to stay sharp. The frame is
+            // larger by that on both sides, or a widget that fills the screen would leave a stripe.
             var slack = new Vector2(Screen.Width % 2, Screen.Height % 2) * UIRoot.PixelSize;
             frame = new(default, new(UIRoot.ScreenSize + slack, 0));
             return ToParent(root, ref frame);
@@ -140,13 +140,14 @@ public sealed class Anchor : Component
         if (ReferenceEquals(parent, from))
             return true;
         frame = frame.Transformed(from.Transform.LocalToWorld * parent.Transform.WorldToLocal);
-        (frame.Min, frame.Max) = (Round(frame.Min), Round(frame.Max));   // the way through the world leaves crumbs
+        // removes the rounding errors of the conversion through world space
+        (frame.Min, frame.Max) = (Round(frame.Min), Round(frame.Max));
         return true;
 
         static Vector3 Round(Vector3 v) => new(MathF.Round(v.X, 2), MathF.Round(v.Y, 2), v.Z);
     }
 
-    // The widget's rectangle or, unscrolled, the one that the panel cuts to.
+    // The widget's rectangle, or the panel's clip rectangle without its scrolling.
     static bool TryGetBox(SceneObject o, out Bounds box)
     {
         box = default;

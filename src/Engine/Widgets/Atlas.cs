@@ -4,8 +4,8 @@ using System.Numerics;
 namespace Larkfield.Engine;
 
 /// <summary>A picture within an atlas, in pixels of its texture; y counts from the top. The border is the part that
-/// keeps its size when the picture is stretched. The outset is what hangs over the widget's rectangle on each side:
-/// shadows and glows.</summary>
+/// keeps its size when the picture is stretched. The outset, for shadows and glows, is drawn outside the widget's
+/// rectangle.</summary>
 public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Height, int Left = 0, int Right = 0, int Top = 0,
     int Bottom = 0,
     int OutLeft = 0, int OutRight = 0, int OutTop = 0, int OutBottom = 0)
@@ -36,12 +36,12 @@ public sealed class Atlas : EngineObject
         this.sprites = sprites.ToDictionary(s => s.Name, StringComparer.Ordinal);
     }
 
-    /// <summary>Where sprites look that have no atlas of their own.</summary>
+    /// <summary>The atlas of sprites that have none of their own.</summary>
     public static Atlas? Default { get; set; }
 
     public IReadOnlyList<Texture> Pages { get; }
 
-    /// <summary>Above 1 the pictures are drawn larger than they are shown, and stay crisp on a large screen.</summary>
+    /// <summary>The resolution of the pictures: above 1 they stay crisp on large screens.</summary>
     public int PixelsPerUnit { get; init; } = 1;
     public IReadOnlyCollection<AtlasSprite> Sprites => sprites.Values;
     public AtlasSprite? Find(string name) => sprites.GetValueOrDefault(name);

@@ -2,9 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A box that pointers and rays hit and, when it has a thickness, that others touch. Without a size of its own
-/// it is as large as the widget on its object, or as what its panel shows. Switched off, it lets through what lies
-/// behind.</summary>
+/// <summary>A box that pointers and rays hit; with a thickness, other colliders touch it, too. Without a size of its
+/// own it has that of the widget or panel on its object. While disabled, pointers reach what lies behind.</summary>
 public sealed class BoxCollider : Collider, ILayoutSize
 {
     internal static readonly List<BoxCollider> All = [];
@@ -50,21 +49,21 @@ public sealed class BoxCollider : Collider, ILayoutSize
         }
     }
 
-    /// <summary>A widget on the same object takes the size, and this follows it.</summary>
+    /// <summary>Sets the size, unless a widget on the same object takes it: the collider follows that.</summary>
     public void SetSize(float width, float height)
     {
         if (hasOwnSize || ReferenceEquals(Object.GetComponent<ILayoutSize>(), this))
             size = new(width, height, 0);
     }
 
-    /// <summary>Where a ray meets the box's plane, when that is within the box.</summary>
+    /// <summary>Whether a ray meets the box's plane within the box, and where.</summary>
     internal bool IsHit(in Ray ray, out Vector3 worldPoint)
     {
         worldPoint = default;
         ref readonly var toLocal = ref Transform.WorldToLocal;
         var direction = Vector3.TransformNormal(ray.Direction, toLocal);
         if (direction.Z == 0)
-            return false;   // seen from the side, or scaled to nothing
+            return false;   // seen edge-on, or its scale is 0
         var from = Vector3.Transform(ray.Origin, toLocal);
         var box = Box;
         var point = from + direction * (((box.Min.Z + box.Max.Z) * 0.5f - from.Z) / direction.Z);

@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Runs its events when it is tapped. It shows its state by the colour of a widget and gives way a little
-/// under the finger.</summary>
+/// <summary>Runs its events when it is tapped. Its state shows in the colour of a widget, and it shrinks a little while
+/// pressed.</summary>
 public sealed class Button : Control
 {
-    const float Quickness = 18;   // share of the way a second: states blend within a tenth of it
+    const float Quickness = 18;   // rate at which a state blends in, about 0.1 s
 
-    /// <summary>What takes the colours; by default the widget on the object.</summary>
+    /// <summary>The widget that is coloured by the state; by default the one on the object.</summary>
     public Widget? target;
     public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1),
         disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
 
-    /// <summary>What its labels wear while it is unusable; see-through: they keep their colour.</summary>
+    /// <summary>The colour of its labels while it is disabled; transparent: they keep their own.</summary>
     public Vector4 disabledText;
     public float hoverScale = 1.02f, pressedScale = 0.96f;
 
-    /// <summary>Pictures that stand in for the sprite's own in these states; none: it stays.</summary>
+    /// <summary>The sprite's pictures in these states; empty: its own.</summary>
     public string hoverSprite = "", pressedSprite = "", disabledSprite = "";
     public EventList onClick = new();
 
@@ -31,7 +31,7 @@ public sealed class Button : Control
     /// <summary>The button whose events are running.</summary>
     public static Button? Current { get; private set; }
 
-    /// <summary>Off: shown as unusable, and the object hears of no touches.</summary>
+    /// <summary>While false it is shown as disabled, and the object gets no touches.</summary>
     public bool isEnabled
     {
         get => usable;
@@ -76,12 +76,12 @@ public sealed class Button : Control
         if (target is not Sprite sprite || !target.Alive())
             return;
         if (sprite.spriteName != shownSprite)
-            ownSprite = sprite.spriteName;   // somebody else has chosen another one meanwhile
+            ownSprite = sprite.spriteName;   // other code has set another picture meanwhile
         var special = !usable ? disabledSprite : isHeld ? pressedSprite : isHovered ? hoverSprite : "";
         sprite.spriteName = shownSprite = special.Length > 0 ? special : ownSprite;
     }
 
-    // The state's look at once.
+    // Shows the state at once, without blending.
     void Settle()
     {
         ShowPicture();
@@ -115,7 +115,7 @@ public sealed class Button : Control
         isMoving = !isThere || StateScale != 1;
     }
 
-    // Leaves the object alone once somebody else has sized it meanwhile.
+    // If other code has set the scale meanwhile, takes that as the new size instead.
     void ApplyScale(float factor)
     {
         if (Transform.LocalScale != setScale)
@@ -136,7 +136,7 @@ public sealed class Button : Control
         BeginMoving();
     }
 
-    // Also when a drag begins: it will be no click.
+    // Called when a drag begins: there will be no click.
     void OnDragOut() => OnPress(false);
     void OnDrag() => OnPress(false);
 

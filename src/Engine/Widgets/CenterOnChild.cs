@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Stands on the list in a view and brings one of its children to the middle: the nearest one after a drag, or
-/// the one it is asked for.</summary>
+/// <summary>Scrolls a view so that one child of this object is in the middle: the nearest one after a drag, or the one
+/// given.</summary>
 public sealed class CenterOnChild : Component
 {
     public float springStrength = 8;
 
-    /// <summary>Called with the child when its way to the middle begins.</summary>
+    /// <summary>Called with the child when the view begins to scroll to it.</summary>
     public Action<SceneObject>? onCenter;
 
-    /// <summary>Called when it is there.</summary>
+    /// <summary>Called when the child is in the middle.</summary>
     public Action? onFinished;
 
     ScrollView? view;
@@ -31,7 +31,7 @@ public sealed class CenterOnChild : Component
             view.onDragFinished -= Recenter;
     }
 
-    /// <summary>Centres the child that the motion under way would bring nearest to the middle.</summary>
+    /// <summary>Centres the child that would be nearest to the middle at the end of the current motion.</summary>
     public void Recenter()
     {
         if (!view.Alive())

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>Something that answers touches. Its object gets a collider when the layout gave it none.</summary>
+/// <summary>A component that reacts to touches. Its object gets a collider if the layout gave it none.</summary>
 public abstract class Control : Component
 {
     protected override void OnCreated() => Object.GetOrAddComponent<BoxCollider>();

@@ -4,7 +4,7 @@ public enum Easing { Linear, EaseIn, EaseOut, EaseInOut, BackOut, BounceOut, Ela
 
 static class Easings
 {
-    /// <summary>0 at 0 and 1 at 1; some swing beyond 1 on the way.</summary>
+    /// <summary>Maps 0 to 0 and 1 to 1; some kinds exceed 1 in between.</summary>
     public static float Ease(this Easing easing, float t) => easing switch
     {
         Easing.EaseIn => t * t * t,
@@ -30,7 +30,7 @@ static class Easings
         return 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f;
     }
 
-    /// <summary>A smooth line through points of time and value, one pair after the other.</summary>
+    /// <summary>The value at `t` of a smooth curve through points, given as pairs of time and value.</summary>
     public static float Follow(float[] points, float t)
     {
         var last = points.Length / 2 - 1;

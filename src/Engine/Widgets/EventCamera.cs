@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Stands beside a camera whose widgets take part in touches.</summary>
+/// <summary>Marks a camera through which touches reach widgets; it stands on the camera's object.</summary>
 public sealed class EventCamera : Component
 {
     static readonly List<EventCamera> all = [];
 
-    /// <summary>From the one drawn last, whose widgets are hit first.</summary>
+    /// <summary>In reverse drawing order: widgets of the camera drawn last are hit first.</summary>
     internal static List<EventCamera> All
     {
         get
@@ -41,14 +41,16 @@ public sealed class EventCamera : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Whoever is pressed hears of the release though the button is let go over another window.</summary>
+    /// <summary>Releases what is pressed when the window loses the focus, for the button may be let go over another
+    /// window.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (!hasFocus)
             Pointers.CancelAll();
     }
 
-    /// <summary>On the screen, from the bottom left. Without a camera, as the usual one would show it.</summary>
+    /// <summary>Converts a world position to pixels from the bottom left of the screen. Without a camera for the layer,
+    /// as the usual one would show it.</summary>
     internal static Vector2 ToPixels(Vector3 world, int layer)
     {
         if (Find(layer) is not { } found)
@@ -57,7 +59,7 @@ public sealed class EventCamera : Component
         return new(p.X, p.Y);
     }
 
-    /// <summary>A way on the screen as one in the plane of the interface.</summary>
+    /// <summary>Converts a movement in pixels to one in the plane of the interface.</summary>
     internal static Vector3 PixelsToWorld(Vector2 way, int layer)
         => new(way * 2 / Screen.Height * (Find(layer) is { } found ? found.Camera.OrthographicSize : 1), 0);
 

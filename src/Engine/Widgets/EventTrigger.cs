@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>Lets a layout, or code, hear of all that touches do to an object.</summary>
+/// <summary>Has an event for each kind of touch on its object, for layouts and code.</summary>
 public sealed class EventTrigger : Control
 {
     public EventList onClick = new(), onDoubleClick = new(), onPress = new(), onRelease = new(), onDragOut = new();

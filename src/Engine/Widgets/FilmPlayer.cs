@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Plays a movie: one picture fades into the next while the eye moves over them, with a text below and its
+/// <summary>Plays a movie: pictures that fade into each other while the view moves over them, with subtitles and
 /// sound.</summary>
 public sealed class FilmPlayer : Component
 {
-    /// <summary>They take turns. Both fill the same place.</summary>
+    /// <summary>Two widgets of the same size that show the pictures in turn.</summary>
     public TextureWidget? front, back;
     public Label? text;
     public AudioSource? sound;
 
-    /// <summary>Seconds that two pictures are seen together.</summary>
+    /// <summary>Seconds in which one picture fades into the next.</summary>
     public float fade = 0.9f;
 
     MovieShot[] shots = [];
@@ -21,7 +21,7 @@ public sealed class FilmPlayer : Component
     public bool IsPlaying { get; private set; }
     public float Length => shots.Sum(shot => shot.Seconds);
 
-    /// <summary>From a file that `MovieFile.Write` has made.</summary>
+    /// <summary>Plays a file that `MovieFile.Write` has made.</summary>
     public void Play(string name, byte[] file)
     {
         (shots, var clip) = MovieFile.Read(name, file);

@@ -10,7 +10,7 @@ public sealed partial class InputField
     readonly List<Vector3> caretQuad = [], selectionQuads = [];
     TextMarks? caretMark, selectionMark;
     double blinkFrom;
-    int enteredByTab = -1;   // in this frame, whose keys are used up
+    int enteredByTab = -1;   // the frame in which Tab selected the field: its keys are not for this one
 
     protected override void OnUpdate()
     {
@@ -53,7 +53,7 @@ public sealed partial class InputField
     {
         if (composition.Length > 0)
         {
-            // the last syllable is still with the input method: Enter counts once it has been handed over
+            // the input method still holds the last syllable: submit once it has delivered it
             (submitWhenComposed, framesSinceComposed) = (submitWhenComposed || key == Key.Enter && !multiLine, 0);
             return;
         }
@@ -82,19 +82,19 @@ public sealed partial class InputField
     void SubmitAndLeave()
     {
         submitWhenComposed = false;
-        lastSubmitted = text;   // leaving must not submit once more
+        lastSubmitted = text;   // so that leaving the field doesn't submit it again
         Pointers.Select(null);
         Submit();
     }
 
-    // The next place a caret can have: never inside a pair that is one character.
+    // The next index for the caret: never between the two halves of a surrogate pair.
     int Step(int from, int way)
     {
         var to = Math.Clamp(from + way, 0, text.Length);
         return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + way : to;
     }
 
-    // Straight above or below the caret.
+    // The index right above or below the caret.
     int IndexOnNextLine(int up)
     {
         if (caretQuad.Count < 4)
@@ -155,7 +155,7 @@ public sealed partial class InputField
     void OnPress(bool isDown)
     {
         if (allowed == Characters.Digits && enteredAt == Clock.Frame)
-            return;   // the first click leaves a number selected, so that typing replaces it
+            return;   // the first click selects a number as a whole, so that typing replaces it
         if (isDown && isEditing && composition.Length == 0)
             MoveCaret(PointedIndex, Input.IsHeld(Key.Shift));
     }
@@ -196,7 +196,8 @@ public sealed partial class InputField
         TellInputMethod();
     }
 
-    // Quads of a selection become lines at their lower edge. Corners come as lower left, upper left, upper right, lower right.
+    // Turns the quads of a selection into lines at their lower edge. Corners come as lower left, upper left, upper
+    // right, lower right.
     static void Flatten(List<Vector3> quads)
     {
         for (var i = 0; i + 3 < quads.Count; i += 4)

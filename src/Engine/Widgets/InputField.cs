@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A text that players type, shown in a label. What an input method composes stands in its place while it is
-/// composed. While code writes to the label alone, editing begins with what the label shows.</summary>
+/// <summary>A text field. What an input method composes is shown in its place while it is composed. If code has set
+/// only the label, editing begins with the label's text.</summary>
 public sealed partial class InputField : Control, IKeepsDrags
 {
     public enum Characters { Any, Digits, LettersAndDigits }
@@ -13,16 +13,16 @@ public sealed partial class InputField : Control, IKeepsDrags
 
     public Label? label;
 
-    /// <summary>Shown, paler, while the field is empty.</summary>
+    /// <summary>The hint that is shown while the field is empty.</summary>
     public string defaultText = "";
 
-    /// <summary>In 16-bit units; 0: none.</summary>
+    /// <summary>In UTF-16 units; 0: no limit.</summary>
     public int characterLimit;
     public Characters allowed;
     public bool isPassword, multiLine;
 
-    /// <summary>Leaving the field counts as Enter when the text was changed. Off where a text must not be sent by a
-    /// click elsewhere.</summary>
+    /// <summary>Whether leaving the field after a change submits it, like Enter. False where a click elsewhere must not
+    /// send the text.</summary>
     public bool submitOnLeave = true;
     public Vector4 caretColor = new(0.95f, 0.91f, 0.85f, 1), selectionColor = new(0.89f, 0.69f, 0.29f, 0.35f);
 
@@ -44,7 +44,7 @@ public sealed partial class InputField : Control, IKeepsDrags
     /// <summary>The field that has the keyboard.</summary>
     public static InputField? Active => all.Find(f => f.isEditing);
 
-    /// <summary>Setting it tells nobody.</summary>
+    /// <summary>The text. Setting it raises no event.</summary>
     public string value
     {
         get => text;
@@ -124,7 +124,7 @@ public sealed partial class InputField : Control, IKeepsDrags
     {
         var last = composition;
         composition = "";
-        if (last.Length > 0)   // the input method won't hand it over any more
+        if (last.Length > 0)   // the input method won't deliver it any more
             Insert(last);
         var isChanged = text != lastSubmitted;
         StopEditing();
@@ -132,7 +132,7 @@ public sealed partial class InputField : Control, IKeepsDrags
             Submit();
     }
 
-    /// <summary>As if Enter had been pressed.</summary>
+    /// <summary>Submits the text, as Enter does.</summary>
     public void Submit()
     {
         lastSubmitted = text;
@@ -167,7 +167,7 @@ public sealed partial class InputField : Control, IKeepsDrags
         return result.ToString();
     }
 
-    // Puts a text in the place of the selection.
+    // Replaces the selection by a text.
     void Insert(string typed)
     {
         var (from, to) = (Math.Min(caret, anchor), Math.Max(caret, anchor));

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-// Where the letters go. Measured when somebody asks for the size or when it is drawn, hidden or not.
+// The layout of the text. It is worked out when the size is read or the label is drawn.
 public sealed partial class Label
 {
     const int Unlimited = 1000000;
@@ -18,12 +18,13 @@ public sealed partial class Label
     string shown = "";
     float scale = 1, density;
     Vector2 textSize;
-    (int Width, int Height) room, sizeSeen;   // what it was laid out for, and what its children know of
+    (int Width, int Height) room, sizeSeen;   // the size it was laid out for, and the one its children were told
 
-    /// <summary>A font's glyphs moved while quads were built: those built before are wrong.</summary>
+    /// <summary>Set when a font's glyphs moved to another texture while quads were built: earlier quads are then
+    /// wrong.</summary>
     internal static bool FontsMoved;
 
-    /// <summary>How many quads are drawn, the last of them fading in over `FadeOver`; see Typewriter.</summary>
+    /// <summary>How many quads are drawn, of which the last `FadeOver` are fading in; see Typewriter.</summary>
     internal float ShownQuads = float.MaxValue;
     internal float FadeOver = 1;
     internal int QuadCount { get; private set; }
@@ -57,7 +58,7 @@ public sealed partial class Label
         }
     }
 
-    /// <summary>The share of its size at which the text is drawn; below 1 it was shrunk to fit.</summary>
+    /// <summary>The scale at which the text is drawn; below 1 if it was shrunk to fit.</summary>
     internal float Shrunk
     {
         get
@@ -153,7 +154,7 @@ public sealed partial class Label
         WeftText.ApplySettings(true);
     }
 
-    // For printing and for finding letters: the wrapped text in the label's rectangle. Returns where its upper left lies.
+    // Sets WeftText up for this label, to print the text or to find its letters. Returns the upper left corner.
     Vector2 SetUpPrinting(Font face)
     {
         LayOut();
@@ -169,7 +170,7 @@ public sealed partial class Label
         return new(ToPixel(rectangle.Min.X), ToPixel(rectangle.Max.Y - above));
     }
 
-    // Halves go one way, whatever crumbs they have: or the letters of a line would stand unevenly.
+    // Rounds halves always down, despite rounding errors, or the letters of a line would stand unevenly.
     float ToPixel(float units) => MathF.Floor(units / density + 0.51f) * density;
 
     private protected override bool SnapsToPixels => true;
@@ -216,7 +217,7 @@ public sealed partial class Label
         }
     }
 
-    /// <summary>What is anchored to the text's rectangle follows it.</summary>
+    /// <summary>Updates what is anchored to the text's rectangle.</summary>
     internal void FollowSize()
     {
         if (sizeSeen == (width, height))
@@ -244,7 +245,7 @@ public sealed partial class Label
         => ShownQuads >= QuadCount + FadeOver
             ? color : color with { W = color.W * Math.Clamp((ShownQuads - vertex / 4) / FadeOver, 0, 1) };
 
-    /// <summary>How wide a text would be on one line.</summary>
+    /// <summary>The width of a text on one line.</summary>
     internal float MeasureWidth(string line)
     {
         if (font is not { } face)
@@ -255,7 +256,8 @@ public sealed partial class Label
         return WeftText.CalculatePrintedSize(line).X;
     }
 
-    /// <summary>A text broken into lines of the label's width, each in the colours that reach it.</summary>
+    /// <summary>Breaks a text into lines of the label's width. Each begins with the colour tags that are open
+    /// there.</summary>
     internal string[] BreakLines(string paragraph)
     {
         if (font is not { } face)
@@ -269,7 +271,7 @@ public sealed partial class Label
         return wrapped.Split('\n');
     }
 
-    /// <summary>The target of the link under a point of the world; "" when there is none.</summary>
+    /// <summary>The target of the link at a world position; "" when there is none.</summary>
     public string GetLinkAt(Vector3 worldPoint)
     {
         if (font is not { } face || !ownText.Contains("[url=", StringComparison.Ordinal))
@@ -298,7 +300,7 @@ public sealed partial class Label
         return text[(start + opening.Length)..end];
     }
 
-    /// <summary>Where the letter before `index` lies, and the quads that mark a selection, both around the object's
+    /// <summary>Adds the quads of the caret before `caretIndex` and of a selection, relative to the object's
     /// origin.</summary>
     internal void GetMarks(int selectionStart, int caretIndex, List<Vector3> caret, List<Vector3> highlight)
     {
@@ -314,7 +316,7 @@ public sealed partial class Label
             highlight[i] += at;
     }
 
-    /// <summary>The gap between letters nearest to a point of the world.</summary>
+    /// <summary>The caret index nearest to a world position.</summary>
     internal int GetIndexAt(Vector3 worldPoint)
     {
         if (font is not { } face || ownText.Length == 0)

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What a text does that is larger than its label.</summary>
+/// <summary>What happens to a text that is larger than its label.</summary>
 public enum Overflow
 {
-    /// <summary>Gets smaller until all of it fits.</summary>
+    /// <summary>It is drawn smaller until all of it fits.</summary>
     Shrink,
-    /// <summary>Is cut after the last line, or the last word, that fits.</summary>
+    /// <summary>It is cut after the last line or word that fits.</summary>
     Clamp,
-    /// <summary>The same, with three dots at the end.</summary>
+    /// <summary>It is cut like that, with three dots at the end.</summary>
     Ellipsis,
     /// <summary>The label becomes as high as the text needs.</summary>
     Resize,
@@ -57,7 +57,8 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref style, value);
     }
 
-    /// <summary>Sets size and weight by a name of the theme. In a layout, a `fontStyle` after it changes the weight.</summary>
+    /// <summary>Sets size and weight by a name of the theme. In a layout, a `fontStyle` after it changes the
+    /// weight.</summary>
     public string textStyle
     {
         set => (fontSize, fontStyle) = Theme.Current.FindTextStyle(value);
@@ -69,14 +70,14 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref ownOverflow, value);
     }
 
-    /// <summary>Automatic: to the side of the pivot.</summary>
+    /// <summary>`Automatic` aligns to the side of the pivot.</summary>
     public WeftText.Alignment alignment
     {
         get => ownAlignment;
         set => ChangeText(ref ownAlignment, value);
     }
 
-    /// <summary>0: as many as there is room for.</summary>
+    /// <summary>The most lines; 0: as many as fit.</summary>
     public int maxLines
     {
         get => lines;
@@ -89,21 +90,21 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref spaceX, value);
     }
 
-    /// <summary>Between lines.</summary>
+    /// <summary>Additional space between lines.</summary>
     public float spacingY
     {
         get => spaceY;
         set => ChangeText(ref spaceY, value);
     }
 
-    /// <summary>Off: square brackets are text, as in what players type.</summary>
+    /// <summary>False for what players type: square brackets are text then.</summary>
     public bool markup
     {
         get => hasMarkup;
         set => ChangeText(ref hasMarkup, value);
     }
 
-    /// <summary>Korean text breaks between words only: for texts that are read, not glanced at.</summary>
+    /// <summary>Whether Korean text breaks only between words, as long texts should.</summary>
     public bool keepsWords
     {
         get => areWordsWhole;
@@ -128,14 +129,14 @@ public sealed partial class Label : ShadedWidget
         set => Change(ref distance, value);
     }
 
-    /// <summary>Drawn in place of its own colour and effect, as long as it isn't see-through.</summary>
+    /// <summary>Replaces its own colour and effect unless it is transparent.</summary>
     internal Vector4 StandInColor
     {
         get => standIn;
         set => Change(ref standIn, value);
     }
 
-    // For all that moves letters.
+    // Sets a field that the text's layout depends on.
     void ChangeText<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))

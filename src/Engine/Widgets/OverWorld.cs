@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Keeps its object, a part of the interface, where a place of the world is seen: names over heads, marks over
-/// chests. Hidden behind the camera, while that doesn't see the target's layer, and beyond `farthest`; on the way there
-/// it fades. It needs a `Panel` of its own.</summary>
+/// <summary>Keeps a part of the interface over a position in the world, such as a name over a head. It is hidden if
+/// that is behind the camera, on a layer that the camera doesn't see, or farther than `farthest`, towards which it
+/// fades. It needs a `Panel` of its own.</summary>
 public sealed class OverWorld : Component
 {
     static readonly List<OverWorld> all = [];
 
     [State] public Transform? target;
 
-    /// <summary>From the target, in the world's metres.</summary>
+    /// <summary>The offset from the target in metres.</summary>
     public Vector3 above = new(0, 2, 0);
 
-    /// <summary>It is gone at this distance from the camera.</summary>
+    /// <summary>The distance from the camera, in metres, at which it is hidden.</summary>
     public float farthest = 24;
 
-    // The first camera that looks into the depth.
+    // The first perspective camera.
     static Camera? Eye
     {
         get
@@ -33,7 +33,7 @@ public sealed class OverWorld : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>After everything has moved.</summary>
+    /// <summary>Called when everything has moved.</summary>
     internal static void UpdateAll()
     {
         if (all.Count == 0)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-// How a panel becomes draw calls. Widgets keep their quads in their own space. Those of one texture are put into one call
-// where nothing between them is covered, and a call is filled again only when one of its widgets changed or moved.
+// Turns a panel's widgets into draw calls. Widgets of one texture share a call unless that would change what covers
+// what. A call is filled again only when one of its widgets changed or moved.
 public sealed partial class Panel
 {
     // Widgets drawn together.
@@ -16,7 +16,7 @@ public sealed partial class Panel
         public bool Refill;
     }
 
-    const int FarthestBatch = 12;   // how far down a widget is looked to be put; keeps the worst case linear
+    const int FarthestBatch = 12;   // how many batches down a widget may be merged; keeps the worst case linear
 
     readonly List<Widget> widgets = [];      // in the order of the tree
     readonly List<Widget> drawOrder = [];
@@ -29,7 +29,7 @@ public sealed partial class Panel
     bool orderChanged = true, isOnScreen;
     internal bool hasChanges = true;
 
-    /// <summary>What this panel shows, from the bottom up.</summary>
+    /// <summary>The panel's draw calls, from the bottom up.</summary>
     public IReadOnlyList<DrawCall> DrawCalls => calls;
 
     internal void AddCallsTo(List<DrawCall> all) => all.AddRange(calls);
@@ -37,12 +37,12 @@ public sealed partial class Panel
     /// <summary>Its widgets from the bottom up.</summary>
     internal IReadOnlyList<Widget> DrawOrder => drawOrder;
 
-    /// <summary>Opacity with that of the widgets and panels around it.</summary>
+    /// <summary>Its opacity, multiplied with that of the widgets and panels above it in the tree.</summary>
     public float FinalAlpha { get; private set; } = 1;
 
     internal void MarkOrderChanged() => orderChanged = hasChanges = true;
 
-    /// <summary>First step of a refresh: knows the widgets, their order and their opacity, and has their quads built.
+    /// <summary>First step of a refresh: finds the widgets, their order and opacity, and builds their quads.
     /// A text may rebuild its font's texture here; then there is another pass over all panels.</summary>
     internal void Prepare(int pass)
     {
@@ -52,7 +52,7 @@ public sealed partial class Panel
         if (orderChanged)
             CollectWidgets();
         if (!ReferenceEquals(outer, null))
-            outer.Prepare(pass);   // its opacity counts here
+            outer.Prepare(pass);   // for its opacity, which is needed here
         FinalAlpha = alpha * (!ReferenceEquals(outerWidget, null)
             ? outerWidget.FinalAlpha : !ReferenceEquals(outer, null) ? outer.FinalAlpha : 1);
         foreach (var widget in widgets)
@@ -71,7 +71,8 @@ public sealed partial class Panel
         }
     }
 
-    /// <summary>Refreshes the order alone: what lies where, for hits on something shown a moment ago.</summary>
+    /// <summary>Refreshes only the order of the widgets, to find what a touch hits on something that was just
+    /// shown.</summary>
     internal void PrepareOrder()
     {
         if (orderChanged)
@@ -121,7 +122,7 @@ public sealed partial class Panel
         foreach (var component in o.ComponentList)
         {
             if (component is Panel { Enabled: true } && !ReferenceEquals(component, this))
-                return;   // draws what is below it on its own
+                return;   // another panel, which draws its own widgets
             if (component is not Widget { Enabled: true } widget)
                 continue;
             if (first == parent)
@@ -159,13 +160,14 @@ public sealed partial class Panel
         widget.refill = hasChanges = true;
     }
 
-    // But for rounding: a five-hundredth of a unit in place, and a turn or size that would shift a corner by as much.
+    // Equal but for rounding: no corner of a widget moves by more than 1/500 unit.
     static bool IsSame(in Matrix4x4 a, in Matrix4x4 b)
         => (a.Translation - b.Translation).LengthSquared() < 4e-6f
             && MathF.Abs(a.M11 - b.M11) + MathF.Abs(a.M12 - b.M12) + MathF.Abs(a.M13 - b.M13) < 2e-5f
             && MathF.Abs(a.M21 - b.M21) + MathF.Abs(a.M22 - b.M22) + MathF.Abs(a.M23 - b.M23) < 2e-5f;
 
-    /// <summary>Second step: sorts widgets into draw calls, fills those that changed, and places them on the screen.</summary>
+    /// <summary>Second step: sorts widgets into draw calls, fills those that changed, and places them on the
+    /// screen.</summary>
     internal void Finish()
     {
         if (hasChanges)
@@ -218,7 +220,10 @@ public sealed partial class Panel
             calls.Add(batch.Call);
         }
         for (var i = used; i < batches.Count; i++)
+        {
             batches[i].Widgets.Clear();
+            batches[i].Call.Texture = null;   // or it would live as long as the panel
+        }
     }
 
     void Put(Widget widget, ref int used)
@@ -290,7 +295,7 @@ public sealed partial class Panel
         }
     }
 
-    // The clipping rectangle on the screen, with those around it.
+    // The clipping rectangle on the screen, intersected with those of the panels around it.
     Vector4? ClipPixels
     {
         get
@@ -325,7 +330,7 @@ public sealed partial class Panel
         Array.Clear(panelCountBySortingLayer);
     }
 
-    /// <summary>Objects changed their place in the tree.</summary>
+    /// <summary>Called when objects changed their position in the tree.</summary>
     internal static void ForgetOrder()
     {
         isOrderKnown = false;

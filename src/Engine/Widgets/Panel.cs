@@ -21,7 +21,8 @@ public sealed partial class Panel : Component, ILayoutSize
     static readonly List<Panel> all = [];
     static bool isOrderKnown;
 
-    /// <summary>How many panels each sorting layer has, and whether that changed since somebody last cleared the flag.</summary>
+    /// <summary>How many panels each sorting layer has, and whether that changed since somebody last cleared the
+    /// flag.</summary>
     public static readonly int[] panelCountBySortingLayer = new int[32];
     public static bool panelCountChanged;
 
@@ -35,13 +36,13 @@ public sealed partial class Panel : Component, ILayoutSize
     public float alpha = 1;
     public Clipping clipping;
 
-    /// <summary>How far the edges fade, across and up.</summary>
+    /// <summary>The width of the soft edges, across and up.</summary>
     public Vector2 clipSoftness = new(8, 8);
 
     /// <summary>Called with the panel whenever its rectangle moved over the content.</summary>
     public Action<Panel>? onClipMove;
 
-    /// <summary>From the lowest to the highest.</summary>
+    /// <summary>All panels, from the lowest to the highest.</summary>
     public static IReadOnlyList<Panel> All
     {
         get
@@ -131,7 +132,7 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// <summary>Middles of the sides in the panel's space: left, top, right, bottom.</summary>
+    /// <summary>The middles of the sides in the panel's space: left, top, right, bottom.</summary>
     public Vector3[] Sides
     {
         get
@@ -143,7 +144,7 @@ public sealed partial class Panel : Component, ILayoutSize
 
     public void SetSize(float width, float height) => baseClipRegion = region with { Z = width, W = height };
 
-    /// <summary>Whether a point of the world shows, as far as this panel and those around it cut.</summary>
+    /// <summary>Whether a world position lies within the clipping of this panel and those around it.</summary>
     public bool IsVisible(Vector3 worldPoint)
     {
         for (var panel = this; !ReferenceEquals(panel, null); panel = panel.outer)
@@ -158,7 +159,8 @@ public sealed partial class Panel : Component, ILayoutSize
         return true;
     }
 
-    /// <summary>How far content must move so that it lies in the rectangle; a side it can't fill stays at the start.</summary>
+    /// <summary>How far content must move so that it lies in the rectangle; a side it can't fill stays at the
+    /// start.</summary>
     public Vector2 CalculateConstrainOffset(Vector2 contentMin, Vector2 contentMax, Pivot start = Pivot.TopLeft)
     {
         var fraction = start.Fraction();
@@ -190,7 +192,8 @@ public sealed partial class Panel : Component, ILayoutSize
         return true;
     }
 
-    /// <summary>The panel that draws what stands on this object; one is made on top of the tree when there is none.</summary>
+    /// <summary>The panel that draws what stands on this object; one is made on top of the tree when there is
+    /// none.</summary>
     public static Panel Above(SceneObject o)
     {
         for (var at = o; ; at = at.Parent)
@@ -213,7 +216,7 @@ public sealed partial class Panel : Component, ILayoutSize
     {
         all.Add(this);
         Count();
-        ForgetOrder();   // widgets that were shown before change their panel
+        ForgetOrder();   // widgets below it now belong to this panel
     }
 
     protected override void OnDisabled()

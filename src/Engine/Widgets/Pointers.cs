@@ -11,7 +11,8 @@ public sealed class PointerTouch
     public Vector2 Position { get; internal set; }
     public Vector2 Delta { get; internal set; }
 
-    /// <summary>What was under it when it went down: hears all that follows, wherever the pointer goes.</summary>
+    /// <summary>The object under it when it went down. It gets all further messages, wherever the pointer
+    /// moves.</summary>
     public SceneObject? Pressed { get; internal set; }
     public EventCamera? Camera { get; internal set; }
     public bool IsDragging { get; internal set; }
@@ -27,7 +28,7 @@ public sealed class PointerTouch
 /// view that scrolls above the pressed object moves with the drag, unless the object keeps drags for itself.</summary>
 public static class Pointers
 {
-    const float DragFrom = 10;          // units of the interface: a trembling hand still taps
+    const float DragFrom = 10;          // units of the interface; less movement is still a tap
     const double DoubleClickTime = 0.3;
     static readonly object yes = true, no = false;
 
@@ -46,14 +47,14 @@ public static class Pointers
 
     public static SceneObject? Hovered { get; private set; }
 
-    /// <summary>What was pressed last: an input field keeps the keyboard as long as it is this.</summary>
+    /// <summary>The object that was pressed last. An input field has the keyboard as long as it is this.</summary>
     public static SceneObject? Selected { get; private set; }
 
     internal static void Step()
     {
         Hover();
         for (var i = 0; i < Input.Touches.Count; i++)
-            if (Input.Touches[i].FingerId != 1)   // the right mouse button belongs to the field
+            if (Input.Touches[i].FingerId != 1)   // the right mouse button is handled by the field
                 Follow(Input.Touches[i]);
         Wheel();
     }
@@ -113,14 +114,14 @@ public static class Pointers
         touch.isOver = isOver;
     }
 
-    // Where a ray meets the plane of an object that it may have left.
+    // Where a ray meets an object's plane, also outside of the object.
     static Vector3 PointOn(Transform o, Ray ray)
     {
         var facing = Vector3.Dot(ray.Direction, o.Forward);
         return facing == 0 ? WorldPosition : ray.At(Vector3.Dot(o.Position - ray.Origin, o.Forward) / facing);
     }
 
-    // The nearest view that can move this way takes the drag.
+    // The nearest scroll view that can move in the drag's direction takes it.
     static void BeginDrag(PointerTouch touch)
     {
         touch.IsDragging = true;
@@ -161,7 +162,7 @@ public static class Pointers
             Tell(pressed, "OnDoubleClick");
     }
 
-    // What can't be used now hears only the end of what it heard begin.
+    // Disabled objects get only the end of what they have seen begin.
     static bool Tell(SceneObject o, string method, object? argument = null)
     {
         if (!ReferenceEquals(argument, no) && o.GetComponent<Button>() is { isEnabled: false })
@@ -170,7 +171,7 @@ public static class Pointers
         return true;
     }
 
-    /// <summary>Lets all that is pressed know of a release; no clicks follow.</summary>
+    /// <summary>Sends a release to all that is pressed, without clicks.</summary>
     public static void CancelAll()
     {
         foreach (var touch in touches.ToArray())
@@ -181,7 +182,7 @@ public static class Pointers
         }
     }
 
-    /// <summary>A tap as by a finger, press to click in this call. Returns what was hit.</summary>
+    /// <summary>Simulates a whole tap within this call. Returns the object that was hit.</summary>
     public static SceneObject? Tap(Vector2 position)
     {
         UILoop.RefreshOrder();
@@ -190,7 +191,7 @@ public static class Pointers
         return touch.Pressed;
     }
 
-    /// <summary>Makes this the selected object, or none.</summary>
+    /// <summary>Selects an object, or none.</summary>
     public static void Select(SceneObject? o)
     {
         var before = Selected;
@@ -207,7 +208,7 @@ public static class Pointers
     {
         var under = Input.Pointer == default ? null : Find(Input.Pointer, out _, out _);
         if (touches.Count > 0 && !ReferenceEquals(under, touches[0].Pressed))
-            under = null;   // while something is held nothing else lights up
+            under = null;   // nothing is hovered while something is held
         if (ReferenceEquals(under, Hovered))
             return;
         var before = Hovered;
@@ -229,7 +230,7 @@ public static class Pointers
             view.Scroll(sideways ? Input.Wheel.X : Input.Wheel.Y);
     }
 
-    /// <summary>The object that a touch at this place would reach; none: the touch is the field's.</summary>
+    /// <summary>The object that a touch at this position would hit; null when no widget is there.</summary>
     public static SceneObject? ObjectAt(Vector2 position)
     {
         UILoop.RefreshOrder();
@@ -259,7 +260,7 @@ public static class Pointers
     }
 }
 
-/// <summary>Marks a component whose object moves by drags itself: the view around it stays where it is.</summary>
+/// <summary>Marks a component that uses drags itself: the scroll view around it doesn't move.</summary>
 public interface IKeepsDrags;
 
 /// <summary>Looks for the topmost collider under a point: by panel, then by widget. A collider without a widget lies

@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A choice of one among several texts: a tap opens the list, another one picks an entry or closes it.</summary>
+/// <summary>A drop-down list: a tap opens it, another one picks an entry or closes it.</summary>
 public sealed class PopupList : Control
 {
     const int RowsInView = 8;
 
     public List<string> items = [];
 
-    /// <summary>Shows the choice.</summary>
+    /// <summary>The label that shows the chosen entry.</summary>
     public Label? label;
 
-    /// <summary>Pictures of the default atlas, or of `atlas`: what the list lies on, and what lights up under the
-    /// pointer.</summary>
+    /// <summary>The sprites behind the list and behind the entry under the pointer, from `atlas` or the default
+    /// one.</summary>
     public string backgroundSprite = "", highlightSprite = "";
     public Atlas? atlas;
     public Vector4 backgroundColor = Vector4.One, highlightColor = Vector4.One, textColor = Vector4.One;
@@ -27,7 +27,7 @@ public sealed class PopupList : Control
     public static PopupList? Current { get; private set; }
     public bool IsOpen => list.Alive();
 
-    /// <summary>The chosen entry's place; -1: none.</summary>
+    /// <summary>The index of the chosen entry; -1: none.</summary>
     public int selection
     {
         get => chosen < items.Count ? chosen : -1;

@@ -4,13 +4,13 @@ namespace Larkfield.Engine;
 
 public enum BarDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }
 
-/// <summary>Shows a value from 0 to 1 as the part of a widget that is filled.</summary>
+/// <summary>Shows a value from 0 to 1 as the filled part of a widget.</summary>
 public class ProgressBar : Component
 {
-    /// <summary>Its part up to the value is drawn; a filled sprite gets its fillAmount.</summary>
+    /// <summary>The sprite that is drawn up to the value; a `Filled` one gets its fillAmount.</summary>
     public Sprite? foreground;
 
-    /// <summary>Placed at the value.</summary>
+    /// <summary>The object that is moved to the value's position.</summary>
     public SceneObject? thumb;
     public BarDirection direction;
     public EventList onChange = new();
@@ -28,7 +28,7 @@ public class ProgressBar : Component
         set => Set(value);
     }
 
-    /// <summary>So many values at equal distances, 0 and 1 among them; below 2 there are no steps.</summary>
+    /// <summary>The number of possible values, evenly spaced from 0 to 1; below 2 any value is possible.</summary>
     public int numberOfSteps
     {
         get => steps;
@@ -60,7 +60,7 @@ public class ProgressBar : Component
 
     protected override void OnEnabled() => Show();
 
-    /// <summary>The filled part as two places from 0 to 1 along the bar.</summary>
+    /// <summary>The ends of the filled part, from 0 to 1 along the bar.</summary>
     private protected virtual (float From, float To) FilledPart => (0, ownValue);
 
     private protected void Show()
@@ -115,7 +115,7 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     private protected abstract void Follow(float at);
     private protected virtual void LetGo() { }
 
-    // Where the pointer is along the bar, from 0 to 1 and beyond.
+    // The pointer's position along the bar: 0 to 1 within it.
     float PointerPlace
     {
         get
@@ -138,13 +138,13 @@ public sealed class Slider : DraggableBar
     private protected override void LetGo() => onDragFinished.Run();
 }
 
-/// <summary>Shows which part of a view is seen, and moves it.</summary>
+/// <summary>Shows which part of a scroll view's content is visible, and scrolls it.</summary>
 public sealed class ScrollBar : DraggableBar
 {
     [Kept] float size = 1;
     float grabbedAt;
 
-    /// <summary>The share of the content that is seen.</summary>
+    /// <summary>The fraction of the content that is visible.</summary>
     public float barSize
     {
         get => size;

@@ -17,15 +17,15 @@ public sealed class ScrollView : Component
     /// chat.</summary>
     public Pivot contentOrigin = Pivot.TopLeft;
 
-    /// <summary>Room that stays free between the content's ends and the view's edges.</summary>
+    /// <summary>Free space between the content's ends and the view's edges.</summary>
     public float padding;
     public ScrollBar? horizontalScrollBar, verticalScrollBar;
 
-    /// <summary>How fast the content goes on after a drag, in the world's units a second, and its share that counts.</summary>
+    /// <summary>How much of a drag's speed the content keeps when it is released.</summary>
     [State] public Vector3 currentMomentum;
     public float momentumAmount = 1;
 
-    /// <summary>How quickly it loses that speed.</summary>
+    /// <summary>How quickly it loses that speed; higher is quicker.</summary>
     public float dampenStrength = 3.5f;
 
     /// <summary>Called when the content has come to rest, the first time after its first layout.</summary>
@@ -51,7 +51,7 @@ public sealed class ScrollView : Component
     /// <summary>The content in this object's space; moving the view doesn't change it.</summary>
     public Bounds ContentBounds => Bounds.OfWidgets(Object, Transform);
 
-    /// <summary>Whether there is more content than the view shows.</summary>
+    /// <summary>Whether the content is larger than the view.</summary>
     public bool ShouldMove
     {
         get
@@ -62,7 +62,8 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// <summary>The nearest view around an object that has something to show that way, else any that has.</summary>
+    /// <summary>The nearest scroll view around an object that can scroll in that direction, else one that can scroll at
+    /// all.</summary>
     internal static ScrollView? FindAbove(SceneObject o, bool sideways)
     {
         ScrollView? other = null;
@@ -97,7 +98,7 @@ public sealed class ScrollView : Component
             verticalScrollBar.onChange.Remove(barMoved!);
     }
 
-    /// <summary>Back to the start, with no motion left.</summary>
+    /// <summary>Scrolls to the start at once and ends all motion.</summary>
     public void ResetPosition()
     {
         StopMoving();
@@ -133,24 +134,24 @@ public sealed class ScrollView : Component
         if (move == default)
             return;
         Transform.LocalPosition += new Vector3(move, 0);
-        Panel.clipOffset -= move;   // tells whoever listens, so it comes last
+        Panel.clipOffset -= move;   // last, because it calls listeners
         UpdateScrollBars();
     }
 
-    /// <summary>The same on the way to a rest, of which `onStoppedMoving` will tell.</summary>
+    /// <summary>As `MoveRelative`, but as part of a motion: `onStoppedMoving` is called at its end.</summary>
     internal void Glide(Vector3 way)
     {
         isUnsettled = wasMoved = true;
         MoveRelative(way);
     }
 
-    /// <summary>The same by a way in the world.</summary>
+    /// <summary>Moves the content by units of the world.</summary>
     public void MoveAbsolute(Vector3 way) => MoveRelative(ToParent(way));
 
     Vector3 ToParent(Vector3 way)
         => ReferenceEquals(Object.Parent, null) ? way : Vector3.TransformNormal(way, Object.Parent.Transform.WorldToLocal);
 
-    // How far the content is from where it may rest.
+    // How far the content is beyond its ends.
     Vector2 Overshoot
     {
         get
@@ -179,7 +180,7 @@ public sealed class ScrollView : Component
 
     static Vector3 Round(Vector3 v) => new(MathF.Round(v.X), MathF.Round(v.Y), v.Z);
 
-    /// <summary>A touch stops the content. True when it was fast: then the touch was meant for that, and is no tap.</summary>
+    /// <summary>Stops the content at a touch. Returns true if it was moving fast: then the touch is no tap.</summary>
     internal bool Catch()
     {
         var wasFast = currentMomentum.Length() > 100 * Still;
@@ -200,7 +201,7 @@ public sealed class ScrollView : Component
         var way = ToParent(world);
         var over = Overshoot;
         if (over.X * way.X < 0)
-            way.X *= 0.4f;   // beyond its end it follows the finger unwillingly
+            way.X *= 0.4f;   // beyond its end it follows the finger more slowly
         if (over.Y * way.Y < 0)
             way.Y *= 0.4f;
         MoveRelative(way);
@@ -232,7 +233,7 @@ public sealed class ScrollView : Component
         if (isHeld)
         {
             if (!movedNow)
-                Spring.Dampen(ref currentMomentum, 20, Clock.RealDelta);   // a finger that rests throws nothing
+                Spring.Dampen(ref currentMomentum, 20, Clock.RealDelta);   // a finger that rests before it is lifted gives no momentum
             movedNow = false;
             return;
         }
@@ -295,7 +296,7 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// <summary>Shows place and share of the view on the scroll bars.</summary>
+    /// <summary>Updates position and size of the scroll bars.</summary>
     public void UpdateScrollBars()
     {
         if (isUpdatingBars || !horizontalScrollBar.Alive() && !verticalScrollBar.Alive())

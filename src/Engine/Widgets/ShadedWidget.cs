@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A widget whose colour can go from one to another between its top and its bottom.</summary>
+/// <summary>A widget that can have a vertical gradient.</summary>
 public abstract class ShadedWidget : Widget
 {
     [Kept] bool hasGradient;

@@ -1,20 +1,20 @@
 namespace Larkfield.Engine;
 
-/// <summary>Names of the layers that panels are drawn in, the first one at the bottom. Above the order of depths.</summary>
+/// <summary>The layers that panels are drawn in, the first one at the bottom. They count before depths.</summary>
 public static class SortingLayers
 {
     static readonly List<string> names = ["Default"];
 
     public static IReadOnlyList<string> Names => names;
 
-    /// <summary>Once, at the start of the program.</summary>
+    /// <summary>Sets the names, once, at the start of the program.</summary>
     public static void Define(params string[] all)
     {
         names.Clear();
         names.AddRange(all);
     }
 
-    /// <summary>The layer's place; an unknown one is the first.</summary>
+    /// <summary>The index of a layer; 0 for an unknown one.</summary>
     public static int Find(string name)
     {
         var index = names.IndexOf(name);

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Pulls an object to a place, quickly at first and softly at the end. The target may change on the way.</summary>
+/// <summary>Moves an object to a target, quickly at first and slowly at the end. The target may change
+/// meanwhile.</summary>
 public abstract class Spring : Component
 {
     [State] public Vector3 target;
@@ -19,7 +20,7 @@ public abstract class Spring : Component
         var spring = o.GetOrAddComponent<T>();
         (spring.target, spring.strength, spring.onFinished, spring.IsMoving) = (target, strength, null, true);
         if (!spring.IsActiveAndEnabled)
-            spring.Arrive();   // it will be there when it is seen
+            spring.Arrive();   // on a hidden object the motion ends at once
         return spring;
     }
 
@@ -46,7 +47,7 @@ public abstract class Spring : Component
                 + way * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
     }
 
-    /// <summary>What is left of a motion after some time, and how far it went meanwhile.</summary>
+    /// <summary>Reduces a momentum over some time, and returns the distance it covered.</summary>
     public static Vector3 Dampen(ref Vector3 momentum, float strength, float seconds)
     {
         var rest = MathF.Exp(-strength * seconds);
@@ -58,7 +59,7 @@ public abstract class Spring : Component
 
 public sealed class SpringPosition : Spring
 {
-    /// <summary>Lets the scroll bars around it follow.</summary>
+    /// <summary>Whether the scroll bars around it are updated.</summary>
     public bool updateScrollView;
 
     public static SpringPosition Begin(SceneObject o, Vector3 localPosition, float strength)

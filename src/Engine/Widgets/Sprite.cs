@@ -62,7 +62,7 @@ public class Sprite : ShadedWidget, ILayoutChecked
         set => Change(ref direction, value);
     }
 
-    /// <summary>Fills from the other side.</summary>
+    /// <summary>Whether it fills from the other side.</summary>
     public bool invert
     {
         get => inverted;

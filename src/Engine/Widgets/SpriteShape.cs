@@ -114,7 +114,8 @@ readonly ref struct SpriteShape
     Vector2 Place(Vector2 at) => min + (max - min) * at;
     Vector2 UV(Vector2 at) => uvMin + (uvMax - uvMin) * at;
 
-    // A fan about a point, clockwise from an angle in degrees, as the hand of a clock sweeps. Inverted it sweeps the other way.
+    // A fan about a point, clockwise from an angle in degrees, as the hand of a clock sweeps. Inverted it sweeps the
+    // other way.
     void BuildRadial(Vector2 center, float start, float whole)
     {
         var way = sprite.invert ? 1 : -1;

@@ -1,8 +1,8 @@
 namespace Larkfield.Engine;
 
 /// <summary>Places children in rows, each as high as its highest one: for lines of unequal height. Children that are
-/// inactive, scaled to nothing or without widgets take no room. It lays out once before its first frame and whenever it
-/// is asked to.</summary>
+/// inactive, without widgets or of scale 0 take no space. It lays out once before its first frame and whenever it is
+/// asked to.</summary>
 public sealed class Table : WidgetContainer, ILaidOut
 {
     public enum Direction { Down, Up }
@@ -12,11 +12,11 @@ public sealed class Table : WidgetContainer, ILaidOut
     public Direction direction;
     public Sorting sorting;
 
-    /// <summary>Where the whole lies around the object's place. A table that grows up from the bottom hangs on its
-    /// lower side.</summary>
+    /// <summary>The point of the whole table that lies on the object's position: a bottom pivot lets it grow
+    /// upwards.</summary>
     public Pivot pivot;
 
-    /// <summary>Room around each child.</summary>
+    /// <summary>Space around each child.</summary>
     public float paddingX, paddingY;
     public bool keepWithinPanel;
 

@@ -14,7 +14,7 @@ public sealed class TextureWidget : Widget
         set
         {
             Change(ref texture, value);
-            OnResized();   // the natural size may be another
+            OnResized();   // the natural size may have changed
         }
     }
 
@@ -25,7 +25,8 @@ public sealed class TextureWidget : Widget
         set => Change(ref part, value);
     }
 
-    /// <summary>Keeps its shape in a rectangle of another: what is left over at two sides is cut off. For backdrops.</summary>
+    /// <summary>Fills the rectangle without distortion by cutting off two sides of the picture, as backdrops
+    /// should.</summary>
     public bool cover
     {
         get;

@@ -7,14 +7,14 @@ public sealed class Toggle : Control
 {
     static readonly List<Toggle> all = [];
 
-    /// <summary>Shown while on: a widget fades, an object appears.</summary>
+    /// <summary>Visible while it is on.</summary>
     public Widget? checkmark;
     public SceneObject? activeObject;
 
-    /// <summary>0: on its own.</summary>
+    /// <summary>Toggles of one group exclude each other; 0: no group.</summary>
     public int group;
 
-    /// <summary>Touching the one that is on switches it off.</summary>
+    /// <summary>Whether touching the one that is on switches it off.</summary>
     public bool canBeNone;
     public EventList onChange = new();
 

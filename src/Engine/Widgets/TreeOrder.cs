@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>Which of two objects comes first when a tree is read from top to bottom, parents before children.</summary>
+/// <summary>Compares two objects by their order in the tree, parents before children.</summary>
 static class TreeOrder
 {
     public static int Compare(SceneObject a, SceneObject b)
@@ -22,7 +22,7 @@ static class TreeOrder
         return SceneOrder(x).CompareTo(SceneOrder(y));
     }
 
-    // What outlives the scenes lies above them.
+    // Objects that are kept across scenes come last, so they are drawn on top.
     static int SceneOrder(SceneObject root) => root.Scene is { Index: >= 0 } scene ? scene.Index : int.MaxValue;
 
     static int Depth(SceneObject o)

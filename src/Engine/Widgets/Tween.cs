@@ -1,7 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>Moves one property of its object between two values. It plays when it is enabled, from where it stands, and
-/// switches itself off at the end; layouts write `enabled="false"` for one that waits to be played.</summary>
+/// <summary>Animates one property of its object between two values. It plays while it is enabled and disables itself at
+/// the end. In a layout, `enabled="false"` keeps it from playing at once.</summary>
 public abstract class Tween : Component
 {
     public enum Style { Once, Loop, PingPong }
@@ -10,11 +10,11 @@ public abstract class Tween : Component
     public Style style;
     public Easing easing = Easing.EaseInOut;
 
-    /// <summary>In place of `easing`: pairs of time and value, both from 0 to 1 ("0 0  0.6 1.1  1 1").</summary>
+    /// <summary>Replaces `easing`: pairs of time and value, both from 0 to 1 ("0 0  0.6 1.1  1 1").</summary>
     public float[]? curve;
     public bool ignoreTimeScale = true;
 
-    /// <summary>At each end of a motion that ends. A handler may change the tween and play it again.</summary>
+    /// <summary>Runs at the end. A handler may change the tween and play it again.</summary>
     public EventList onFinished = new();
 
     float progress, waited;
@@ -28,7 +28,7 @@ public abstract class Tween : Component
 
     public void PlayForward() => Play(true);
 
-    /// <summary>Back from where it stands.</summary>
+    /// <summary>Plays backwards from the current value.</summary>
     public void PlayReverse() => Play(false);
 
     public void Play(bool forward)
@@ -39,7 +39,7 @@ public abstract class Tween : Component
             Sample();
     }
 
-    /// <summary>To the first value, ready to play forward.</summary>
+    /// <summary>Sets the first value, ready to play forward.</summary>
     public void ResetToBeginning()
     {
         (progress, waited, isReverse) = (0, 0, false);
@@ -57,7 +57,7 @@ public abstract class Tween : Component
     /// <summary>0 is the first value, 1 the second one.</summary>
     private protected abstract void Apply(float share);
 
-    /// <summary>So that the first frame shows the first value.</summary>
+    /// <summary>Applies the value at once, so that the first frame already shows it.</summary>
     protected override void OnEnabled()
     {
         waited = 0;
@@ -66,7 +66,7 @@ public abstract class Tween : Component
 
     protected override void OnUpdate()
     {
-        var delta = ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta;
+        var delta = Math.Min(ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta, Clock.LongestTweenStep);
         if (waited < delay && (waited += delta) < delay)
             return;
         progress += (isReverse ? -1 : 1) * (duration > 0 ? delta / duration : 1);
@@ -83,7 +83,7 @@ public abstract class Tween : Component
         if (style == Style.Loop)
             progress -= MathF.Floor(progress);
         else
-            isReverse = !isReverse;
+            (progress, isReverse) = (Math.Clamp(progress, 0, 1), !isReverse);
     }
 
     void Finish()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Opacity of the widget or, without one, of the panel on the object.</summary>
+/// <summary>Animates the opacity of the widget or, without one, of the panel on the object.</summary>
 public sealed class TweenAlpha : Tween
 {
     public float from = 1, to = 1;

@@ -1,11 +1,11 @@
 namespace Larkfield.Engine;
 
-/// <summary>Shows the label on its object letter by letter, each time it is enabled or the text is another.</summary>
+/// <summary>Shows the label on its object letter by letter, each time it is enabled or the text changes.</summary>
 public sealed class Typewriter : Component
 {
     public float charsPerSecond = 30;
 
-    /// <summary>Letters that are fading in at one time; 1: they appear at once.</summary>
+    /// <summary>How many letters fade in at a time; 1: each appears at once.</summary>
     public float fadeOver = 4;
     public EventList onFinished = new();
 
@@ -32,7 +32,7 @@ public sealed class Typewriter : Component
 
     protected override void OnEnabled() => Restart();
 
-    /// <summary>From the first letter on.</summary>
+    /// <summary>Starts again with the first letter.</summary>
     public void Restart()
     {
         label = Object.GetComponent<Label>();
@@ -52,7 +52,7 @@ public sealed class Typewriter : Component
         onFinished.Run();
     }
 
-    /// <summary>Late: a text that was set in this frame must not be drawn whole first.</summary>
+    /// <summary>In the late update, so that a text set in this frame isn't first drawn whole.</summary>
     protected override void OnLateUpdate()
     {
         if (!label.Alive() || !IsTyping)

@@ -7,7 +7,7 @@ public partial class UIGrid
 {
     internal bool HasEmptyCells => fillBefore > 0 || fillAfter > 0;
 
-    // Cells count as seen so many units before they come into view.
+    // Cells count as visible this many units before they come into view.
     const float SeenEarly = 10;
 
     /// <summary>The box that the whole grid covers with its empty cells, in the space of `relativeTo`, whose origin is
@@ -51,7 +51,7 @@ public partial class UIGrid
         return i <= 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
     }
 
-    /// <summary>The same by the cells' places alone, less a line.</summary>
+    /// <summary>As above, but by the cells' positions without their size, and less one line.</summary>
     public int GetFirstSeenIndex(int count)
     {
         var i = FindFirstSeen(count, default);
@@ -59,7 +59,8 @@ public partial class UIGrid
     }
 
     // The first cell of which one of two points, `reach` to either side of its place, shows; -1 when there is none.
-    // Lists of any length ask this with each movement, so it looks for the line and the place in it, and not at each cell.
+    // Lists of any length ask this with each movement, so it looks for the line and the place in it, and not at each
+    // cell.
     int FindFirstSeen(int count, Vector3 reach)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
@@ -80,7 +81,7 @@ public partial class UIGrid
         return one < 0 ? other : other < 0 ? one : Math.Min(one, other);
     }
 
-    // Places in a row run one way: those that lie before the stretch come first.
+    // Positions in a row increase or decrease steadily, so the first visible one can be calculated.
     static int FirstIn(int count, float step, float shift, float reach, float min, float max)
     {
         var (from, to) = (0, count);

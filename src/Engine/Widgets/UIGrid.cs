@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Places children by some rule.</summary>
+/// <summary>A component that positions its children.</summary>
 public abstract class WidgetContainer : Component;
 
 /// <summary>
@@ -28,15 +28,15 @@ public partial class UIGrid : WidgetContainer, ILaidOut
     public Sorting sorting;
     public Pivot pivot;
 
-    /// <summary>Cells in a line; 0: one line without end.</summary>
+    /// <summary>Cells in a line; 0: all in one line.</summary>
     public int maxPerLine;
     public float cellWidth = 200, cellHeight = 200;
 
-    /// <summary>Slots glide to their cells.</summary>
+    /// <summary>Whether slots move smoothly to their cells.</summary>
     public bool animateSmoothly;
     public bool hideInactive;
 
-    /// <summary>After each layout the grid is moved into its panel's rectangle.</summary>
+    /// <summary>Whether the grid is moved into its panel's rectangle after each layout.</summary>
     public bool keepWithinPanel;
 
     /// <summary>Called after each layout.</summary>
@@ -86,7 +86,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         Enabled = false;
     }
 
-    // A grid shown while others were updated: it must be in order when it is first drawn.
+    // For a grid that was shown after the updates of this frame: it must be laid out before it is drawn.
     void ILaidOut.LayOutNow()
     {
         if (!IsActiveAndEnabled)

@@ -1,6 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>The interface's share of each frame: touches after the input, layout and draw calls before the drawing.</summary>
+/// <summary>Runs the interface's work in each frame: touches after the input, layout and draw calls before the
+/// drawing.</summary>
 static class UILoop
 {
     static readonly List<ILaidOut> waiting = [];
@@ -14,8 +15,8 @@ static class UILoop
         Renderer.Add(new PanelDrawing());
     }
 
-    /// <summary>Lays a container out before the next drawing at the latest, though it was shown too late for its own
-    /// hooks.</summary>
+    /// <summary>Makes sure that a container is laid out before the next drawing, even if it was shown after the
+    /// updates.</summary>
     public static void Await(ILaidOut container) => waiting.Add(container);
 
     static void Refresh()
@@ -23,7 +24,7 @@ static class UILoop
         var pixelSize = UIRoot.PixelSize;
         UIRoot.FitAll();
         if (pixelSize != UIRoot.PixelSize)
-            Panel.RebuildAll();   // letters are drawn for the size they have on the screen
+            Panel.RebuildAll();   // letters are rasterised for their size on the screen
         LayOutWaiting();
         OverWorld.UpdateAll();
         Anchor.UpdateFollowing();
@@ -57,7 +58,8 @@ static class UILoop
         Panel.ForgetOrder();
     }
 
-    /// <summary>The order alone, for hits on what was shown a moment ago.</summary>
+    /// <summary>Refreshes only the order of the widgets, to find what a touch hits on something that was just
+    /// shown.</summary>
     public static void RefreshOrder()
     {
         FollowTree();

@@ -12,13 +12,13 @@ public sealed class UIRoot : Component
     /// <summary>The size that layouts are made for.</summary>
     public int manualWidth = 1280, manualHeight = (int)Screen.VirtualHeight;
 
-    /// <summary>Off: always exactly as high as made for; what doesn't fit across is cut.</summary>
+    /// <summary>If false, the height is always `manualHeight`, and what doesn't fit across is cut off.</summary>
     public bool fitWidth = true;
 
-    /// <summary>In the order they were shown.</summary>
+    /// <summary>All roots, in the order they were shown.</summary>
     public static IReadOnlyList<UIRoot> All => all;
 
-    /// <summary>How many units the screen is high.</summary>
+    /// <summary>The height of the screen in units.</summary>
     public float ActiveHeight
     {
         get
@@ -28,13 +28,13 @@ public sealed class UIRoot : Component
         }
     }
 
-    /// <summary>Units a pixel.</summary>
+    /// <summary>Units per pixel.</summary>
     public float PixelSizeAdjustment => ActiveHeight / Screen.Height;
 
-    /// <summary>The same for the first root, or one with the usual settings.</summary>
+    /// <summary>Units per pixel of the first root, or of one with the default settings.</summary>
     public static float PixelSize { get; private set; } = 1;
 
-    /// <summary>The screen in units.</summary>
+    /// <summary>The size of the screen in units.</summary>
     public static Vector2 ScreenSize => Screen.Size * PixelSize;
 
     protected override void OnEnabled()
@@ -47,7 +47,7 @@ public sealed class UIRoot : Component
 
     void Fit() => Transform.LocalScale = new(2 / ActiveHeight);
 
-    /// <summary>Each frame, before the layout: the window may have changed.</summary>
+    /// <summary>Called in each frame before the layout, for the window's size may have changed.</summary>
     internal static void FitAll()
     {
         foreach (var root in all)

@@ -51,7 +51,7 @@ public class Widget : Component, ILayoutSize
         }
     }
 
-    /// <summary>The point of the rectangle that lies on the object's place.</summary>
+    /// <summary>The point of the rectangle that lies on the object's position.</summary>
     public Pivot pivot
     {
         get => ownPivot;
@@ -76,15 +76,15 @@ public class Widget : Component, ILayoutSize
         set => ownColor.W = value;
     }
 
-    /// <summary>Drawn without colours, as what can't be used now.</summary>
+    /// <summary>Draws it in grey, for what can't be used now.</summary>
     public bool gray
     {
         get => isGray;
         set => Change(ref isGray, value);
     }
 
-    /// <summary>Multiplied with the colour: how buttons and the like show their state without losing the colour that
-    /// was set.</summary>
+    /// <summary>Multiplied with the colour. Buttons and the like show their state with it, and the widget's own colour
+    /// is kept.</summary>
     internal Vector4 Tint
     {
         get => tint;
@@ -97,7 +97,7 @@ public class Widget : Component, ILayoutSize
 
     public Vector2 LocalSize => new(width, height);
 
-    /// <summary>The rectangle around the object's origin.</summary>
+    /// <summary>The rectangle relative to the object's origin.</summary>
     public Bounds LocalBounds
     {
         get
@@ -108,12 +108,14 @@ public class Widget : Component, ILayoutSize
         }
     }
 
-    /// <summary>Its opacity with that of all widgets and panels around it, as of the last drawing.</summary>
+    /// <summary>Its opacity, multiplied with that of all widgets and panels above it in the tree, as of the last
+    /// drawing.</summary>
     public float FinalAlpha => finalAlpha * (panel.Alive() ? panel.FinalAlpha : 1);
 
     public void SetSize(float width, float height) => Stretch(width, height);
 
-    /// <summary>An absent side stays as it is: a natural one goes on following the text.</summary>
+    /// <summary>Sets the width or height; null leaves it as it is, so that a natural size still follows the
+    /// text.</summary>
     internal void Stretch(float? width, float? height)
         => Resize(width is { } w ? (int)MathF.Round(Math.Max(0, w)) : ownWidth,
             height is { } h ? (int)MathF.Round(Math.Max(0, h)) : ownHeight);
@@ -127,7 +129,7 @@ public class Widget : Component, ILayoutSize
         OnResized();
     }
 
-    /// <summary>Lets anchors follow: its own and those of its children.</summary>
+    /// <summary>Updates anchors after a change of size: its own and those of its children.</summary>
     protected void OnResized()
     {
         if (ReferenceEquals(Object, null))
@@ -136,10 +138,10 @@ public class Widget : Component, ILayoutSize
         Anchor.UpdateChildren(Object);
     }
 
-    /// <summary>Back to the natural size; what sizes a picture to its pixels.</summary>
+    /// <summary>Returns to the natural size, for pictures that of their pixels.</summary>
     public virtual void MakePixelPerfect() => Resize(Natural, Natural);
 
-    /// <summary>Its geometry is built anew before the next drawing.</summary>
+    /// <summary>Has its geometry built again before the next drawing.</summary>
     public void MarkChanged() => geometryChanged = true;
 
     protected void Change<T>(ref T field, T value)
@@ -168,13 +170,14 @@ public class Widget : Component, ILayoutSize
         panel = null;
     }
 
-    /// <summary>The texture that all quads of this widget take; none: plain colour.</summary>
+    /// <summary>The texture of all quads of this widget; null: plain colour.</summary>
     internal virtual Texture? DrawnTexture => null;
 
-    /// <summary>Writes the quads into `vertices`, around the object's origin and without the widget's opacity.</summary>
+    /// <summary>Writes the quads into `vertices`, around the object's origin and without the widget's
+    /// opacity.</summary>
     internal virtual void BuildGeometry() => vertexCount = 0;
 
-    /// <summary>The colour of vertices: with the tint, without the opacity.</summary>
+    /// <summary>The vertices' colour, with the tint but without the opacity.</summary>
     private protected uint VertexColor => Pack((ownColor * tint) with { W = 1 });
 
     private protected Span<UIVertex> Reserve(int count)
@@ -197,7 +200,7 @@ public class Widget : Component, ILayoutSize
     /// <summary>Texts are sharp only on whole pixels.</summary>
     private protected virtual bool SnapsToPixels => false;
 
-    /// <summary>Into the panel's space, with the widget's opacity.</summary>
+    /// <summary>Writes the vertices, transformed into the panel's space and with the widget's opacity.</summary>
     internal void WriteTo(Span<UIVertex> to, ReadOnlySpan<UIVertex> from)
     {
         var matrix = toPanel;

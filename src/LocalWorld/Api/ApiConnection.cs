@@ -32,7 +32,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
         catch (InvalidDataException e)
         {
             // Where the next frame starts can't be known any more.
-            Log.Warning($"An API connection is closed: {e.Message}");
+            ClientFaults.Log($"An API connection is closed: {e.Message}");
             arrived.Clear();
             connection.Close();
         }

@@ -98,7 +98,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         catch (CallError e)
         {
             if (call.UserSeq != 0 && ClientCall.All.ContainsKey(method))
-                Log.Info($"The world refuses {method} with {e.Code}.");
+                ClientFaults.Log($"The world refuses {method} with {e.Code}.");
             send(Fail(method, e));
         }
         catch (Exception e)

@@ -47,24 +47,21 @@ public static class Ledger
         var give = player.Tx.World.Features.Givers.GetValueOrDefault(goods.Type) ?? Wallet.Give;
         var given = goods with { Amount = give(player, goods, origin, whenFull) };
         if (given.Amount < goods.Amount)
-            DealWithRest(player, goods with { Amount = goods.Amount - given.Amount }, whenFull);
+            DealWithRest(player, goods with { Amount = goods.Amount - given.Amount }, origin, whenFull);
         if (given.Amount > 0)
             player.Did(new Gained(given, origin));
         return given;
     }
 
-    static void DealWithRest(Player player, Goods rest, WhenFull whenFull)
+    static void DealWithRest(Player player, Goods rest, Origin origin, WhenFull whenFull)
     {
         var isItem = rest.Type == Goods.ItemType;
         if (whenFull == WhenFull.Refuse)
             throw new CallError(isItem ? ERR_CODE_ITEM_NO_INVEN_SPACE : ERR_CODE_COMMON_OVER_RESOURCE_MAX);
         if (whenFull == WhenFull.Mail)
-            player.Get<Mailbox>().Send(new()
-            {
-                From = "집배 종달새", Text = "다 담지 못한 것을 맡아 두었어요.", Goods = rest,
-                // Items can't move between heroes, so gear must not end in the bag of one who can't wear it.
-                ForHero = isItem ? player.Tx.Tables.Find<rk.Item>(rest.Idx)?.OWN_HERO_IDX ?? 0 : 0,
-            });
+            // Items can't move between heroes, so gear must not end in the bag of one who can't wear it.
+            player.Mailbox().Keep(rest, isItem ? player.Tx.Tables.Find<rk.Item>(rest.Idx)?.OWN_HERO_IDX ?? 0 : 0,
+                isLoot: origin.Kind == "FIELD");
         else if (isItem)
             player.Push(new("INVEN_FULL"), topic: "INVEN_FULL");
     }

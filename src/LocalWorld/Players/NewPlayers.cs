@@ -10,7 +10,7 @@ public static class NewPlayers
         bool isDoll = false)
     {
         CheckName(tx, worldId, name, isDoll);
-        if (pid.Length is 0 or > LongestPid)
+        if (pid.Length is 0 or > LongestPid || !isDoll && pid.StartsWith(Doll.PidPrefix, StringComparison.Ordinal))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.OfAccount(tx, pid).Exists(other => other.WorldId == worldId))
             throw new CallError(ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS);
@@ -30,7 +30,8 @@ public static class NewPlayers
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (name.Length is < ShortestName or > LongestName)
             throw new CallError(ERR_CODE_COMMON_INVALID_USER_NAME_LENGTH);
-        if (!name.All(char.IsLetterOrDigit) || !isDoll && name.StartsWith(Doll.NamePrefix, StringComparison.Ordinal))
+        if (!Names.IsReadable(name) || Names.IsOfficial(name)
+            || !isDoll && name.StartsWith(Doll.NamePrefix, StringComparison.Ordinal))
             throw new CallError(ERR_CODE_COMMON_INVALID_USER_NAME);
         if (Player.Named(tx, worldId, name) != null)
             throw new CallError(ERR_CODE_COMMON_NAME_ALREADY_EXISTS);

@@ -36,11 +36,11 @@ static class Frames
         return frame;
     }
 
-    /// <summary>The digits of a number again and again, as long as the longest payload.</summary>
+    /// <summary>The digits of a number, repeated until they fill whole vectors.</summary>
     public static byte[] ScrambleKey(ulong number)
     {
         var digits = Encoding.ASCII.GetBytes(number.ToString(CultureInfo.InvariantCulture));
-        var key = new byte[ushort.MaxValue];
+        var key = new byte[digits.Length * Vector<byte>.Count];
         for (var i = 0; i < key.Length; i++)
             key[i] = digits[i % digits.Length];
         return key;
@@ -49,11 +49,18 @@ static class Frames
     /// <summary>The key starts anew with every frame. Doing it twice restores the bytes.</summary>
     public static void Scramble(Span<byte> payload, ReadOnlySpan<byte> key)
     {
+        for (; payload.Length > key.Length; payload = payload[key.Length..])
+            ScramblePiece(payload[..key.Length], key);
+        ScramblePiece(payload, key);
+    }
+
+    static void ScramblePiece(Span<byte> piece, ReadOnlySpan<byte> key)
+    {
         var i = 0;
-        for (; i + Vector<byte>.Count <= payload.Length; i += Vector<byte>.Count)
-            (new Vector<byte>(payload[i..]) ^ new Vector<byte>(key[i..])).CopyTo(payload[i..]);
-        for (; i < payload.Length; i++)
-            payload[i] ^= key[i];
+        for (; i + Vector<byte>.Count <= piece.Length; i += Vector<byte>.Count)
+            (new Vector<byte>(piece[i..]) ^ new Vector<byte>(key[i..])).CopyTo(piece[i..]);
+        for (; i < piece.Length; i++)
+            piece[i] ^= key[i];
     }
 
     static byte[] Make(Control control, WireWriter fields)

@@ -12,6 +12,8 @@ sealed class ProxyKey : IDisposable
     /// <summary>The public half, to be named in the client's settings.</summary>
     public string CertificateFile { get; }
 
+    public string Fingerprint => Convert.ToHexStringLower(SHA256.HashData(rsa.ExportSubjectPublicKeyInfo()));
+
     public ProxyKey(string folder)
     {
         var keyFile = Path.Combine(folder, "proxy.key");

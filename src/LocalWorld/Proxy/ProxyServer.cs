@@ -34,6 +34,9 @@ public sealed class ProxyServer : IDisposable
         sweeper = new(_ => Sweep(), null, SweepEvery, SweepEvery);
     }
 
+    /// <summary>Of clients with a link, and of players who may come back to theirs.</summary>
+    internal int SessionCount => sessions.Count;
+
     public int Port => ((IPEndPoint)listener.LocalEndPoint!).Port;
 
     /// <summary>From now on `server` takes the connections that clients open to this id.</summary>
@@ -128,7 +131,7 @@ public sealed class ProxyServer : IDisposable
         }
         catch (EndOfStreamException)
         {
-            Log.Warning($"A client sent a frame of {frame.Length} bytes that is too short for its kind; it is ignored.");
+            ClientFaults.Log("A client sent a frame that is too short for its kind; it is ignored.");
         }
     }
 
@@ -138,20 +141,27 @@ public sealed class ProxyServer : IDisposable
         var serverId = reader.UInt();
         var connection = reader.Byte();
         var keyBlock = reader.Take(reader.UShort());
-        var sessionKey = keyBlock.IsEmpty ? null : key.Unwrap(keyBlock);
+        if (switches.NextSynRefusal() is { } code)
+        {
+            link.Post(Frames.SynFailed(connection, code));
+            return;
+        }
+        // A client whose answer was lost with the link asks again.
+        if (link.Session?.Confirm(link, connection, serverId) == true)
+            return;
 
-        // Only the API's connection brings a key, and only that one may start a session.
+        // Only the API's connection brings a key, and only that one may start a session. Unwrapping takes milliseconds.
         var isApi = serverId == 0;
-        int? refusal = switches.NextSynRefusal() is { } code ? code
-            : isApi ? sessionKey == null ? NoKey : null
-            : link.Session == null ? NoKey : null;
-        if (refusal == null && servers.TryGetValue(serverId, out var server))
+        var sessionKey = isApi ? key.Unwrap(keyBlock) : null;
+        if (isApi ? sessionKey == null : link.Session == null)
+            link.Post(Frames.SynFailed(connection, NoKey));
+        else if (servers.TryGetValue(serverId, out var server))
         {
             link.Session ??= Begin(link, connection);
             link.Session.Open(link, connection, serverId, sessionKey, server);
         }
         else
-            link.Post(Frames.SynFailed(connection, refusal ?? NoSuchServer));
+            link.Post(Frames.SynFailed(connection, NoSuchServer));
     }
 
     SocketSession Begin(Link link, byte firstConnection)

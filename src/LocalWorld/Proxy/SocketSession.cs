@@ -45,28 +45,40 @@ public sealed class SocketSession
     /// <summary>Done when the session is over and its servers have heard of it.</summary>
     internal Task Delivery { get; }
 
+    /// <summary>Whether nobody will come back to it. Without a login there is nothing to come back to.</summary>
     internal bool IsAbandoned(TimeSpan patience)
     {
         lock (gate)
-            return link == null && (connections.Count == 0 || DateTime.UtcNow - lostAt > patience);
+            return link == null && (UserSeq == 0 || connections.Count == 0 || DateTime.UtcNow - lostAt > patience);
+    }
+
+    /// <summary>Answers for a connection that is open already; false for any other.</summary>
+    internal bool Confirm(Link from, byte id, uint serverId)
+    {
+        lock (gate)
+        {
+            if (link != from || !connections.TryGetValue(id, out var open) || open.ServerId != serverId)
+                return false;
+            link.Post(Frames.SynAck(Cookie, serverId, id));
+            return true;
+        }
     }
 
     internal void Open(Link from, byte id, uint serverId, byte[]? key, IConnectionServer server)
     {
-        VirtualConnection connection;
         lock (gate)
         {
             if (link != from)
                 return;
-            link.Post(Frames.SynAck(Cookie, serverId, id));
-            // A client whose answer was lost with the link asks again.
-            if (connections.TryGetValue(id, out var open) && open.ServerId == serverId)
-                return;
-            connections[id] = connection = new(this, id, serverId, key);
+            // A client may give the id of an open connection to a new one: that ends the old one.
+            if (connections.TryGetValue(id, out var replaced))
+                Arrive(replaced, null);
+            var connection = connections[id] = new(this, id, serverId, key);
             closed.Remove(id);
+            link.Post(Frames.SynAck(Cookie, serverId, id));
+            if (!Guard.Run(() => connection.End = server.Accept(connection)))
+                Close(connection);
         }
-        if (!Guard.Run(() => connection.End = server.Accept(connection)))
-            Close(connection);
     }
 
     internal void Data(Link from, byte id, ReadOnlySpan<byte> payload)
@@ -94,7 +106,7 @@ public sealed class SocketSession
                 return;
             if (!Acknowledge(newlyReceived))
             {
-                Log.Warning("A client acknowledges what was never sent; its link is cut.");
+                ClientFaults.Log("A client acknowledges what was never sent; its link is cut.");
                 link.Cut();
                 return;
             }
@@ -169,7 +181,7 @@ public sealed class SocketSession
             }
             if (unacknowledged.Length + unacknowledged.Count * Overhead <= MostUnacknowledged)
                 return;
-            Log.Warning("A client doesn't take what is sent to it; its session is ended.");
+            ClientFaults.Log("A client doesn't take what is sent to it; its session is ended.");
             End();
         }
     }

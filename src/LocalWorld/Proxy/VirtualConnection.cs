@@ -3,7 +3,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>Takes the virtual connections that clients open to one server id.</summary>
 public interface IConnectionServer
 {
-    /// <summary>May send at once. Throwing refuses: the connection is closed.</summary>
+    /// <summary>May send at once, and takes no locks. Throwing refuses: the connection is closed.</summary>
     IConnectionEnd Accept(VirtualConnection connection);
 }
 

@@ -51,7 +51,7 @@ public abstract class Entity : Document
     }
 }
 
-/// <summary>What a feature remembers of each player: `player.Get&lt;Mailbox>()`. Every player has one, new at first.</summary>
+/// <summary>What a feature remembers of each player: `player.Get&lt;Bag>()`. Every player has one, new at first.</summary>
 public abstract class PlayerState : Document
 {
     public Player Player => Tx.GetPlayer(Key);

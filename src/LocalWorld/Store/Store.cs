@@ -26,7 +26,7 @@ public sealed class Store : IDisposable
         file = new(folder, world.Features.Version);
     }
 
-    /// <summary>Where a damaged store was put when this one was begun in its place.</summary>
+    /// <summary>Where a damaged store, or its damaged documents, were put when the world went on without them.</summary>
     public string? DamagedFile => file.DamagedFile;
 
     internal Database Database => file.Database;
@@ -61,10 +61,29 @@ public sealed class Store : IDisposable
             core.Chance = (ulong)(seed ?? Random.Shared.NextInt64());
         else
             world.Features.Upgrade(tx, from: file.Version);
+        foreach (var (table, key) in file.Lost)
+            Replace(tx, table, key);
         Database.Execute($"PRAGMA user_version = {world.Features.Version}");
         tx.Documents.Flush();
         Database.Execute("COMMIT");
     });
+
+    // What others refer to, or the world can't do without. All else begins anew by itself.
+    void Replace(Transaction tx, string table, long key)
+    {
+        if (table == DocumentKind.Of(typeof(Player)).Table)
+            tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });   // nobody's: friends and guilds still find somebody there
+        else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
+        {
+            const long unknownKeys = 1_000_000_000;   // those inside of documents
+            var core = tx.Get<Transaction.Core>();
+            core.LastSeq = unknownKeys + world.Features.Documents.Max(
+                kind => Database.Number($"SELECT ifnull(max(seq), 0) FROM \"{kind.Table}\""));
+            core.Chance = (ulong)Random.Shared.NextInt64();
+            var latest = tx.All<Player>().OrderByDescending(player => player.LastLogoutAt).FirstOrDefault()?.LastLogoutAt ?? 0;
+            core.ClockOffsetMs = world.Clock.OffsetMs = Math.Max(0, latest - tx.Now) * 1000;
+        }
+    }
 
     internal T Run<TTransaction, T>(TTransaction tx, Func<TTransaction, T> work) where TTransaction : Transaction
     {

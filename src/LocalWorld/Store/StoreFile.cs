@@ -1,6 +1,10 @@
+using System.Buffers;
+using System.Text;
+
 namespace Larkfield.LocalWorld;
 
-/// <summary>Opens the store's file for one world alone. A newer store is refused untouched; a damaged one is put aside.</summary>
+/// <summary>Opens the store's file for one world alone. A newer store is refused untouched. A damaged one is put aside, and
+/// so are single documents that can't be read: the world goes on with all others.</summary>
 sealed class StoreFile : IDisposable
 {
     public const string Name = "progress.db";
@@ -27,7 +31,12 @@ sealed class StoreFile : IDisposable
 
     /// <summary>As the file was found; 0 for a new one.</summary>
     public int Version { get; private set; }
+
+    /// <summary>Where the damaged store, or its damaged documents, were put.</summary>
     public string? DamagedFile { get; private set; }
+
+    /// <summary>The damaged documents that were put aside: their tables and keys.</summary>
+    public List<(string Table, long Key)> Lost { get; } = [];
 
     public void Dispose()
     {
@@ -47,11 +56,12 @@ sealed class StoreFile : IDisposable
             Version = (int)database.Number("PRAGMA user_version");
             if (Version > newestVersion)
                 throw new IOException($"{path} was saved by a newer version of the game, which is needed to go on.");
-            if (database.Texts("PRAGMA quick_check(1)") is not ["ok"] || HasDamagedDocument(database))
+            if (database.Texts("PRAGMA quick_check(1)") is not ["ok"])
                 throw new DatabaseException(SQLitePCL.raw.SQLITE_CORRUPT, "its check has failed");
             database.Execute("PRAGMA journal_mode = WAL");
             database.Execute("PRAGMA synchronous = FULL");   // what was confirmed outlives a power cut, too
             database.Execute("PRAGMA cache_size = -131072");   // up to 128 MB: a full world is read from memory
+            PutDamagedDocumentsAside(database, path);
             return database;
         }
         catch (IOException e)
@@ -63,15 +73,42 @@ sealed class StoreFile : IDisposable
         }
     }
 
-    // SQLite's own check doesn't look into texts.
-    static bool HasDamagedDocument(Database database)
-        => database.Texts("SELECT t.name FROM sqlite_schema t, pragma_table_info(t.name) c WHERE c.name = 'data'")
-            .Select(table => table.Replace("\"", "\"\""))
-            .Any(table => database.Number($"SELECT count(*) FROM \"{table}\" WHERE NOT json_valid(data)") > 0);
+    // SQLite's own check doesn't look into texts. The file that keeps them is an SQL script, so that whoever has mended a text
+    // by hand can put it back.
+    void PutDamagedDocumentsAside(Database database, string path)
+    {
+        var script = new ArrayBufferWriter<byte>();
+        Lost.Clear();
+        foreach (var table in database.Texts("SELECT t.name FROM sqlite_schema t, pragma_table_info(t.name) c WHERE c.name = 'data'")
+            .Select(table => table.Replace("\"", "\"\"")))
+            foreach (var (key, text) in database.Query($"SELECT seq, data FROM \"{table}\" WHERE NOT json_valid(data)",
+                row => (SQLitePCL.raw.sqlite3_column_int64(row, 0), Database.Bytes(row, 1))))
+            {
+                Lost.Add((table, key));
+                script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" VALUES ({key}, '"));
+                foreach (var letter in text)
+                    script.Write(letter == '\'' ? "''"u8 : [letter]);
+                script.Write("');\n"u8);
+            }
+        if (Lost.Count == 0)
+            return;
+        DamagedFile = $"{NameAside(path)}.sql";
+        AtomicFile.Write(DamagedFile, script.WrittenSpan.ToArray(), secret: true);
+        database.Execute("BEGIN IMMEDIATE");
+        // Indexes look into the texts, too, and would refuse to let them go. The world makes them anew.
+        foreach (var index in database.Texts("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL"))
+            database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
+        foreach (var (table, key) in Lost)
+            database.Execute($"DELETE FROM \"{table}\" WHERE seq = ?", key);
+        database.Execute("COMMIT");
+        Log.Error($"{Lost.Count} damaged parts of the players' progress are put aside as {DamagedFile}. The world goes on without them.");
+    }
+
+    static string NameAside(string path) => $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
 
     Database Replace(string path, int newestVersion)
     {
-        DamagedFile = $"{path}.{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}.damaged";
+        DamagedFile = NameAside(path);
         if (File.Exists($"{path}-wal"))
             File.Move($"{path}-wal", $"{DamagedFile}-wal");
         File.Move(path, DamagedFile);

@@ -8,6 +8,9 @@ public sealed class Doll : Entity
     /// <summary>Letters that no person's name may begin with.</summary>
     public const string NamePrefix = "인형";
 
+    /// <summary>What the accounts of dolls begin with, and no other's.</summary>
+    public const string PidPrefix = "doll:";
+
     const int LanternHead = 10599, LowestLevel = 5, HighestLevel = 30;
 
     static readonly string[] Names =
@@ -20,12 +23,12 @@ public sealed class Doll : Entity
 
     /// <summary>The doll with that number, made when it is first wanted.</summary>
     internal static long Find(Transaction tx, int number)
-        => Player.OfAccount(tx, $"doll:{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
+        => Player.OfAccount(tx, $"{PidPrefix}{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
     // As the world's own operations make a player of its level.
     static long Make(Transaction tx, int number)
     {
-        var player = NewPlayers.Create(tx, $"doll:{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
+        var player = NewPlayers.Create(tx, $"{PidPrefix}{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });
         player.MainHero!.IsLeader = false;   // all begin with the same one
         player.ChooseFirst(player.Heroes[number % player.Heroes.Count]);

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Net;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
 using rk;
@@ -11,7 +12,10 @@ sealed class InfoServer(Store store, int proxyPort)
 {
     delegate object Answer(Request request);
 
-    readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host)
+    // A family or a class may begin at once; a script soon waits.
+    readonly Pace newPlayers = new(atOnce: 30, TimeSpan.FromSeconds(30));
+
+    readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host, IPAddress? From)
     {
         public string Text(string field) => Fields.GetValueOrDefault(field, "");
         public int Int(string field)
@@ -37,7 +41,8 @@ sealed class InfoServer(Store store, int proxyPort)
     {
         IEnumerable<KeyValuePair<string, Microsoft.Extensions.Primitives.StringValues>> fields =
             http.Request.HasFormContentType ? await http.Request.ReadFormAsync() : http.Request.Query;
-        var request = new Request(fields.ToDictionary(f => f.Key, f => f.Value.ToString()), http.Request.Host.Host);
+        var request = new Request(fields.ToDictionary(f => f.Key, f => f.Value.ToString()), http.Request.Host.Host,
+            http.Connection.RemoteIpAddress);
         try
         {
             await http.Response.WriteAsJsonAsync(answer(request), Json.Wire);
@@ -80,12 +85,17 @@ sealed class InfoServer(Store store, int proxyPort)
         return new UserNameInfo { USER_NAME = name, WORLD_ID = worldId };
     });
 
-    object CreatePlayer(Request request) => store.Use(tx =>
+    object CreatePlayer(Request request)
     {
-        var player = NewPlayers.Create(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"),
-            choosesHero: true);
-        return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = player.Name, WORLD_ID = player.WorldId };
-    });
+        if (!newPlayers.TryTake(request.From))
+            throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
+        return store.Use(tx =>
+        {
+            var player = NewPlayers.Create(tx, request.Text("userId"), request.Int("worldId"), request.Text("name"),
+                choosesHero: true);
+            return new UserNameInfo { USER_SEQ = player.UserSeq, USER_NAME = player.Name, WORLD_ID = player.WorldId };
+        });
+    }
 
     object FindProxy(Request request) => Worlds.Find(request.Int("worldId")) switch
     {

@@ -33,6 +33,18 @@ public sealed class MixingTests : SoundTest
     }
 
     [Fact]
+    public void A_sample_that_is_no_number_is_over_in_a_moment()
+    {
+        Group("tone", Tone("tone", 10));
+        SoundGroups.Play("tone");
+        Hear(0.1);
+        SoundOutput.Sounds[0].left = float.NaN;
+        Assert.Equal(0, Peak(Hear(0.02).Left));
+        SoundOutput.Sounds[0].left = 1;
+        Assert.Equal(0.5, Loudness(Hear(0.2).Left), 2);
+    }
+
+    [Fact]
     public void A_snapshot_changes_the_mix_over_its_time()
     {
         AudioMixer.Default = AudioMixer.Read("Main", Mixer);

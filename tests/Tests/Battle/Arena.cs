@@ -96,7 +96,10 @@ public sealed class Seat(HeroUnit hero)
         new vq.CUnitMsgAttack { ObjId = hero.Id, SkillId = SlotOf(skillIdx), Angle = 10000 });
 
     public void Track(Unit target, byte walkId = 1)
-        => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, WALK_NOTIFY_ID = walkId });
+        => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, MobIdx = [1], WALK_NOTIFY_ID = walkId });
+
+    /// <summary>As a hero does who stands idle and is hit.</summary>
+    public void StrikeBack(Unit target) => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, WALK_NOTIFY_ID = 1 });
 
     public void StepTo(Vector3 place)
     {

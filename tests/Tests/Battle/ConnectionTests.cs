@@ -325,6 +325,9 @@ public sealed class ConnectionTests : IDisposable
         var lobby = Pushes(client, "MOVE_ZONE").Single().GetProperty("LongValue").GetUInt32();
         Assert.True(lobby > BattleServer.FirstPrivateId);
 
+        Connect(client, userSeq, lobby);
+        client.Send(BareClient.Fin, [.. BareClient.U64(client.Cookie), Line]);
+        StepUntil(() => Battles.HeroOf(userSeq) == null);
         Step(61 * 20);
         client.SendSyn(Line + 1, lobby, []);
         client.ReadUntil(BareClient.SynFailed);

@@ -9,5 +9,8 @@ public sealed class FieldTime : TimeProvider
     public void Advance()
         => Interlocked.Add(ref ticks, TimeSpan.TicksPerMillisecond * Larkfield.LocalWorld.Battle.Field.StepTime);
 
+    /// <summary>As while the computer sleeps: the time goes on, and nobody does anything.</summary>
+    public void Sleep(TimeSpan time) => Interlocked.Add(ref ticks, time.Ticks);
+
     public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref ticks), TimeSpan.Zero);
 }

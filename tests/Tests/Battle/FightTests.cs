@@ -56,6 +56,29 @@ public sealed class FightTests
     }
 
     [Theory]
+    [InlineData(Haram, false)]
+    [InlineData(Haram, true)]
+    [InlineData(Dodam, false)]
+    [InlineData(Dodam, true)]
+    [InlineData(Mirinae, false)]
+    [InlineData(Mirinae, true)]
+    public void Three_monsters_at_once_fell_a_hero_whom_nobody_plays_and_none_who_uses_its_skills(int hero, bool isPlayed)
+    {
+        var seat = arena.Join(hero, Built.Monsters[Capling].Row.LEVEL);
+        MonsterUnit[] pack = [arena.Add(Capling, 3), arena.Add(Capling, 2, 3), arena.Add(Capling, 0, 4)];
+        arena.PlayUntil(() =>
+        {
+            if (seat.Hero is { IsAlive: true, Target: not { IsAlive: true } } && Array.Find(pack, foe => foe.IsAlive) is { } next)
+                if (isPlayed)
+                    seat.Track(next);
+                else if (seat.Hero.Hp < seat.Hero.HpMax)
+                    seat.StrikeBack(next);
+            return !seat.Hero.IsAlive || !Array.Exists(pack, foe => foe.IsAlive);
+        }, 120);
+        Assert.Equal(isPlayed, seat.Hero.IsAlive);
+    }
+
+    [Theory]
     [InlineData(0, "")]
     [InlineData(1, "10101")]
     [InlineData(2, "10101 10102 10103")]
@@ -235,14 +258,14 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Monsters_leave_a_hero_alone_while_it_loads_or_watches_a_scene_until_it_attacks()
+    public void Monsters_leave_a_hero_alone_while_it_loads_or_watches_a_scene()
     {
         var loading = arena.Field.Enter(HeroSheet.Plain(Built, 1, "", Haram, 1), new(default), new());
         var (seat, beast) = (arena.Join(), arena.Add(Mosshorn, 2));
         seat.Say(new CMsgCutScene { IsScene = true });
         arena.Play(10);
         Assert.Null(beast.Target);
-        seat.Tap(10101);
+        seat.Say(new CMsgCutScene());
         arena.PlayUntil(() => seat.Hero.Hp < seat.Hero.HpMax);
         Assert.Equal(loading.HpMax, loading.Hp);
     }

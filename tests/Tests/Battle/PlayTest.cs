@@ -120,12 +120,27 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     // Until each side has taken all that the other has sent, no call waits for its reply, and no asset is being read.
     void WaitForWire()
     {
-        for (var start = Stopwatch.GetTimestamp(); !SpinWait.SpinUntil(IsWireEmpty, Stall);)
+        for (var start = Stopwatch.GetTimestamp(); !WaitShortly(IsWireEmpty, Stall);)
         {
             if (Stopwatch.GetElapsedTime(start) > 20 * Stall)
                 return;   // a test may hold a reply back, or bytes
             Step(1, 0.001);
         }
+    }
+
+    // The other side mostly needs a tenth of a millisecond. `SpinWait.SpinUntil` would soon sleep for whole ones.
+    static bool WaitShortly(Func<bool> isSo, TimeSpan limit)
+    {
+        const double awakeMilliseconds = 2;
+        var spin = new SpinWait();
+        for (var start = Stopwatch.GetTimestamp(); !isSo();)
+        {
+            var waited = Stopwatch.GetElapsedTime(start);
+            if (waited > limit)
+                return false;
+            spin.SpinOnce(sleep1Threshold: waited.TotalMilliseconds < awakeMilliseconds ? -1 : 20);
+        }
+        return true;
     }
 
     bool IsWireEmpty()

@@ -8,7 +8,7 @@ namespace Larkfield.Tests.Battle;
 /// <summary>Guild wars and sieges in their real castle, fought to the end by heroes that the server plays.</summary>
 public sealed class SiegeAndPoleTests
 {
-    const int Siege = 1402, Realm = 1403, War = 1404, Level = 26;
+    const int Forest = 1301, Siege = 1402, Realm = 1403, War = 1404, Level = 26;
 
     // Fights whoever is near, and else goes where the rules want it.
     sealed class Soldier(HeroUnit hero)
@@ -24,7 +24,7 @@ public sealed class SiegeAndPoleTests
             var foe = hero.Field.Units.Where(unit => hero.CanAttack(unit) && hero.GapTo(unit) < Sight)
                 .MinBy(hero.GapTo);
             if (foe != null)
-                hero.Obey(new CMsgSetTrackTarget { TargetId = foe.Id });
+                hero.Obey(new CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [1] });
             else if (hero.Field.Rules.GoalOf(hero) is { } place && Flat.Distance(hero.Position, place) > 5)
                 hero.Obey(new CMsgTrackTo { X = new GPoint(place).X, Y = new GPoint(place).Y, Z = new GPoint(place).Z });
         }
@@ -50,6 +50,23 @@ public sealed class SiegeAndPoleTests
             return arena.Field.Facts.Exists(fact => fact.Kind == FactKind.Ended);
         }, seconds: 260);
         return (arena, witness);
+    }
+
+    [Theory]
+    [InlineData(Siege, 2)]
+    [InlineData(Forest, 1001)]
+    public void On_automatic_a_hero_finds_the_way_to_the_fight_also_after_a_revival(int stage, uint camp)
+    {
+        var arena = new Arena(stage);
+        var seat = arena.Join(Haram, Level, camp: camp);
+        var start = seat.Hero.Position;
+        arena.Field.Rules.Start();
+        seat.Say(new CMsgSetAutoMode { Auto = 2 });
+        arena.PlayUntil(() => Flat.Distance(seat.Hero.Position, start) > 8, 20);
+        seat.Hero.Lose(seat.Hero.Hp, null);
+        arena.Play(1);
+        seat.Hero.Revive(atStart: true);
+        arena.PlayUntil(() => Flat.Distance(seat.Hero.Position, start) > 8, 20);
     }
 
     static StageResult ResultOf(Arena arena, HeroUnit hero)
@@ -109,7 +126,7 @@ public sealed class SiegeAndPoleTests
             && !arena.Field.Rules.IsBanner(unit))) != null);
         Assert.True(witness.Hero.CanAttack(boss!));
         boss!.Lose(boss.Hp, witness.Hero);
-        arena.Play(1);
+        arena.Play(9);   // time for the ranking
         Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamScored, IsLast: true });
     }
 

@@ -2,16 +2,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>Plays without drawing, which is what takes the time, but for the frames of a picture.</summary>
-public abstract class PicturedPlayTest : PlayTest
+/// <summary>Plays with a window and saves pictures.</summary>
+public abstract class PicturedPlayTest() : PlayTest(draws: true)
 {
-    protected PicturedPlayTest() : base(draws: true) => Renderer.Current!.IsPaused = true;
-
-    protected static void Picture(string name)
-    {
-        Renderer.Current!.IsPaused = false;
-        Step(3, 0);   // figures are posed only once they have been seen
-        Save(name);
-        Renderer.Current.IsPaused = true;
-    }
+    protected static void Picture(string name) => Save(name);
 }

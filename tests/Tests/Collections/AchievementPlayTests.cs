@@ -81,7 +81,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     public void The_last_thing_of_a_collection_drops_and_the_codex_pays()
     {
         const int Pantry = 28301;
-        const string Album = "UI Root (Collection)/Things/Album/View/Grid";
+        const string Album = "UI Root (Collection)/Things/Album/View/Grid", Hint = "05_22_COLLECT_C_GUIDE/Slot";
         Enter("meadow");
         foreach (var thing in (int[])[10101, 10102])
             OnServerDo(player => player.Grant(Goods.Item(thing), new("FIELD")));
@@ -91,6 +91,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => Shown("CollectItemDoneToast") != null, "toast");
         Play(0.4);
         Save("codex-toast");
+        Assert.NotNull(Shown(Hint));
         Assert.Equal(1, CountChecker.getCount("COLLECTION_C_CNT"));
 
         MainDataManager.collectMgr!.MoveCollectionUI(10001);
@@ -120,6 +121,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Tap("TraceConfirmPopup/Body/Window/Ok");
         PlayUntil(() => ServerHero.Field.Units.OfType<Larkfield.LocalWorld.Battle.MonsterUnit>()
             .Any(monster => monster.Kind.Row.MOB_IDX == Capling && monster.GapTo(ServerHero) < 12), "the monster");
+        Assert.Null(Shown(Hint));
     }
 
     [Fact]
@@ -127,7 +129,10 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     {
         const string Calendar = "EventPopup/Window/Attend", Cards = "EventPopup/Window/Change/Cards";
         Enter("meadow");
+        OnServerDo(player => player.Grant(Goods.Item(10101, 20), new("FIELD")));
+        Settle();
         PopupManager.showPopup("EventPopup");
+        PlayUntil(() => Shown("EventPopup/Window/ChangeTab/Dot") != null, "dot for what can be exchanged");
         PlayUntil(() => Shown(Calendar + "/Take") != null && Shown(Calendar + "/Days/Day1/Today") != null, "calendar");
         Play(1);
         Save("events-attend");
@@ -137,7 +142,6 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Play(1);
         Save("events-taken");
 
-        OnServerDo(player => player.Grant(Goods.Item(10101, 20), new("FIELD")));
         Tap("EventPopup/Window/ChangeTab");
         PlayUntil(() => Shown(Cards + "/Card1/Go") != null, "offers");
         Play(1);

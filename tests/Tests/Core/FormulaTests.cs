@@ -72,10 +72,11 @@ public class FormulaTests
         => Cultures.Each(() => Assert.Equal(message, Assert.Throws<VLExParseError>(() => new VLExpression(formula)).Message));
 
     [Fact]
-    public void A_number_with_two_points_and_endless_nesting_are_refused()
+    public void A_number_with_two_points_endless_nesting_and_endless_chains_are_refused()
     {
         Assert.Throws<FormatException>(() => new VLExpression("1.2.3"));
         Assert.Throws<VLExParseError>(() => new VLExpression(new string('(', 1_000_000)));
+        Assert.Throws<VLExParseError>(() => new VLExpression("1" + string.Concat(Enumerable.Repeat("+1", 100_000))));
     }
 
     [Fact]

@@ -185,6 +185,25 @@ public sealed class TimerTests : IDisposable
     });
 
     [Fact]
+    public void After_a_sleep_clock_and_countdowns_are_where_the_server_is()
+    {
+        const long Login = 1_715_750_000, Night = 8 * 3600;
+        TimerUtil.setServerTime(Login);
+        var ended = false;
+        var countdown = new SceneObject("Countdown").AddComponent<TimerController>();
+        countdown.AddOnTimerEnd(() => ended = true, isInstant: false);
+        countdown.startTimer(Night + 100f);
+        Frame.Step(50);
+        TimerUtil.CatchUp(Login + 50 + Night);
+        Frame.Step(1);
+        Assert.Equal(TimeSpan.FromSeconds(1), TimerUtil.getLeftToServerTime(Login + 50 + Night));
+        Assert.False(ended);
+        Frame.Step(50);
+        Frame.Step(1);
+        Assert.True(ended);
+    }
+
+    [Fact]
     public void Dates_in_replies_are_read_in_every_zone() => InEachZone(() =>
     {
         var sent = new DateTimeOffset(2024, 5, 6, 12, 4, 5, 678, TimeSpan.FromHours(9)).LocalDateTime;

@@ -55,12 +55,30 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
                 Save("ModeLoading" + i / 8);
         }
         PlayUntil(() => IsInField, "field");
-        KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, true);
+        PlayUntil(() => ServerHero.Kills > 0, "first blow");   // he sets off by himself, as the options say
+        Save("ModeTracked");
+        MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.GetQuestCtrl(1006)!.dododo();
+        Assert.True(MainSceneItem.IsHome());   // a tap on the story leads into the fight, not to a screen
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
         Save("ModeFight");
         PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         Play(1);
         Save("ModeResult");
+    }
+
+    [Fact]
+    public void Who_can_hold_no_more_of_something_is_told_before_an_entry_is_spent()
+    {
+        Enter("quest:1006");
+        Change(player => player.Grant(new("FRP", 9999), new("TEST")));
+        PlayUntil(() => MainDataManager.getUserInfoDataManager()!.getUserResource("FRP") is { IS_OVER: "Y" }, "full purse");
+        Play(1);
+        PopupManager.close(isAll: true);
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        PlayUntil(() => Shown("ResourceMaxPopup/Body/Message") != null, "warning");
+        Play(0.5);
+        Save("ModeFullPurse");
+        Assert.Contains("우정포인트", Read("ResourceMaxPopup/Body/Message"));
     }
 
     [Fact]

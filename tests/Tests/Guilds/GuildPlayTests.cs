@@ -53,6 +53,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Picture("guild-reward");
         Tap("AchieveReceivePopup/Window/Ok");
         Assert.Equal(30, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GTK")));
+        PlayUntil(() => !Shown(goals)!.Children.Any(slot => slot.Find("Ready/Take") is { ActiveInHierarchy: true }), "next goal");
         Tap("GuildGoalsPopup/Window/Close");
         Tap(Home + "Info/Left/Donate");
         Picture("guild-donation");

@@ -6,7 +6,8 @@ namespace Larkfield.Tests.Heroes;
 /// <summary>A new player chooses among three heroes by the campfire.</summary>
 public sealed class FirstHeroTests() : PlayTest(draws: true)
 {
-    const string Choice = "Choice/", Sure = "NormalConfirmPopup/Body/Window/Ok", Sorry = "NormalAlertPopup/Body/Window/Ok";
+    const string Choice = "Choice/", Sure = "NormalConfirmPopup/Body/Window/Ok", Sorry = "NormalAlertPopup/Body/Window/Ok",
+        Shop = "UI Root (StyleShop)/Shop/";
     const int Mirinae = 103;
 
     int? Chosen(long userSeq) => Server.Store.Use(tx => tx.GetPlayer(userSeq).MainHero?.HeroIdx);
@@ -41,6 +42,21 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Watch(2.5);
         Save("choice-legend");
 
+        // Costumes can be tried on before anybody is chosen; none is for sale yet.
+        Click(Choice + "Looks/Costumes");
+        UntilShown(Shop + "Figure");
+        Watch(2);
+        var dress = Shown(Shop + "Bodies/View/Grid")!.Children[0];
+        dress.Name = "Dress";
+        Click(Shop + "Bodies/View/Grid/Dress");
+        Watch(2);
+        Save("choice-costumes");
+        Assert.Null(Shown(Shop + "Offer/Buy"));
+        Click("UI Root (StyleShop)/Top/Back");
+        Watch(1);
+        Assert.Null(Shown(Shop + "Figure"));
+        Save("choice-after-costumes");
+
         // Refused: told, and free to choose again.
         Switches.Next(new() { Method = "unit.set_leader_unit", ErrorCode = RkErrors.ERR_CODE_UNIT_UPDATE_FAILED });
         Click(Choice + "Info/Begin");
@@ -49,7 +65,20 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Assert.False(MainDataManager.IsLoading());
         Assert.Null(Chosen(userSeq));
 
-        // Gone in the middle of the choice: the player is asked again.
+        // Back to the list of worlds, and the player is asked again.
+        Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
+        Step(2);
+        Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
+        Watch(0.5);
+        Save("choice-back");
+        Click(Sure);
+        UntilShown("ServerScript/UI/Login/World");
+        UntilWorldIsChosen();
+        Save("choice-left");
+        Click("ServerScript/UI/Login/World/Enter");
+        UntilShown(Choice + "Info");
+
+        // Gone in the middle of the choice.
         MainSceneItem.QuitApplication();
         UntilShown("Patch");
         UntilWorldIsChosen();

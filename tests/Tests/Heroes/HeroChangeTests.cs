@@ -52,7 +52,7 @@ public sealed class HeroChangeTests() : BagPlayTest(draws: true)
         Play(0.5);
         Save("gallery-place");
         var at = ServerHero.Position;
-        Tap(Choice + "Here/Go");
+        Tap(Choice + "Here/Can/Go");
         PlayUntil(() => IsInField && ServerHero.Sheet.HeroIdx == Dodam && MainHero.HERO_IDX == Dodam, "other hero");
         Settle();
         Play(2);

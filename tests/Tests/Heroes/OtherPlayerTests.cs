@@ -38,6 +38,7 @@ public sealed class OtherPlayerTests() : BagPlayTest(draws: true)
         Server.Store.Use(tx =>
         {
             var (player, bag) = (tx.GetPlayer(other), tx.GetPlayer(other).Get<Bag>());
+            player.AddPvpScore("ARENA", 45, won: true);
             var sword = bag.Create(tx.Tables.Find<rk.Item>(Sword)!);
             bag.Wear(player.MainHero!, 1, sword);
             bag.PutCrystal(sword.Slots.First(slot => slot.Index >= 0), bag.Create(tx.Tables.Find<rk.Item>(Ruby)!));
@@ -47,6 +48,7 @@ public sealed class OtherPlayerTests() : BagPlayTest(draws: true)
         PlayUntil(() => Shown("UserDetailPopup/Window/Hero/Name") != null, "card");
         Play(1);
         Save("other-player");
+        Assert.Equal("등불", Read("UserDetailPopup/Window/Fights"));
         Assert.Equal("달맞이", Read("UserDetailPopup/Window/Title"));
         Click("UserDetailPopup/Window/Weapon");
         Play(1);

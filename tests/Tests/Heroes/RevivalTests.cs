@@ -58,6 +58,24 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Equal(15, Balance("GEM"));
     }
 
+    [Fact]
+    public void The_offer_comes_back_when_news_by_force_has_closed_it()
+    {
+        const string News = "NormalAlertPopup";
+        EnterWith(gems: 25);
+        Die();
+        PopupManager.showAlertPopup("길드 추방", "길드로부터 추방당하였습니다.", isForce: true);
+        Play(5);
+        Assert.True(Shown(News) != null && Shown(Popup) == null);
+        Click(News + "/Body/Window/Ok");
+        PlayUntil(() => Shown(Popup) != null, "second offer", 10);
+        Play(0.5);
+        Click(Paid);
+        UntilRisen();
+        Play(5);
+        Assert.Null(Shown(Popup));
+    }
+
     // The choice was made just before the last blow.
     [Fact]
     public void Nobody_takes_the_place_of_a_dead_hero()

@@ -15,6 +15,8 @@ public sealed class StatArithmeticTests : EngineTest
     [InlineData("A:B*2 B:LV/3", "", "12 6 0")]
     [InlineData("A:B+7 C:X+7", "", "0 0 0")]
     [InlineData("A:B+1 B:A+1 C:3", "", "0 0 3")]
+    [InlineData("A:A+A+A", "", "0 0 0")]
+    [InlineData("A:B+B+B B:A+A+A C:3", "", "0 0 3")]
     [InlineData("A:2*( B:4", "", "0 4 0")]
     [InlineData("A:10", "2:C=B+1 1:B=A*LV 3:A=A+C", "211 200 201")]
     [InlineData("A:10", "1:X=5 1:B=X+1 1:nothing 2:C=HP_MAX+2", "10 0 2")]

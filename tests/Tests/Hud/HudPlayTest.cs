@@ -11,16 +11,9 @@ public abstract class HudPlayTest : PlayTest
     protected const string Root = "UI Root (Battle)/", Status = Root + "BattleMode/TopLeft/Status/",
         Target = Root + "Field/TopCenter/Target/", Skills = Root + "Field/BottomRight/SkillButtonLayer/";
 
-    protected HudPlayTest() : base(draws: true) => Renderer.Current!.IsPaused = true;
+    protected HudPlayTest() : base(draws: true) { }
 
-    /// <summary>Only this frame is drawn.</summary>
-    protected static void Picture(string name)
-    {
-        Renderer.Current!.IsPaused = false;
-        Step(1, 0);
-        Renderer.Current.IsPaused = true;
-        Save(name);
-    }
+    protected static void Picture(string name) => Save(name);
 
     protected static ZUnitObject Hero => KBattleScript.getSelectedUnitObject()!;
 

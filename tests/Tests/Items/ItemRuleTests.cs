@@ -103,13 +103,13 @@ public class ItemRuleTests : WorldTest
         FillBag();
         AssertRefused<item.detach_crystal_from_item_res>(ERR_CODE_ITEM_NO_INVEN_SPACE, SocketOf(sword, 0));
 
-        var mails = Read(player => player.Get<Mailbox>().Mails.Count);
+        var mails = Read(player => player.Mailbox().Mails.Count);
         Change(player => BattleFacts.Loot(player, Goods.Item(MythicSword), new("FIELD")));
-        var mail = Read(player => player.Get<Mailbox>().Mails[^1]);
+        var mail = Read(player => player.Mailbox().Mails[^1]);
         Assert.Equal(Goods.Item(MythicSword), mail.Goods);
         AssertRefused<post.get_post_attach_res>(ERR_CODE_ITEM_NO_INVEN_SPACE, mail.Seq);
         Call<item.use_items_res>(pouches, 0, 1);
-        Assert.Equal(mails + 2, Read(player => player.Get<Mailbox>().Mails.Count));
+        Assert.Equal(mails + 2, Read(player => player.Mailbox().Mails.Count));
 
         Call<item.sell_item_res>(sword, 1);
         Assert.Equal(("INV_101", 0), (Find(ruby).Place, Find(ruby).ParentSeq));
@@ -132,7 +132,7 @@ public class ItemRuleTests : WorldTest
         Assert.Equal(MythicSword, Call<post.receive_all_post_res>().postList!.Single().ATTACH_VALUE);
         Assert.Equal(1, Read(player => player.Get<Bag>().CountOf(MythicSword)));
         Assert.Equal([(RareSword, 101), (Ruby, 0)],
-            Read(player => player.Get<Mailbox>().Mails.ConvertAll(mail => (mail.Goods!.Value.Idx, mail.ForHero))));
+            Read(player => player.Mailbox().Mails.ConvertAll(mail => (mail.Goods!.Value.Idx, mail.ForHero))));
     }
 
     [Fact]

@@ -43,21 +43,21 @@ public class AnimatorTests : EngineTest
         var steps = (int)(length * AnimationClip.PosesPerSecond);
         return new()
         {
-            Name = name, length = length, loop = loop, events = events, turning = ["Arm"],
-            turns = [.. Enumerable.Range(0, steps + 1)
+            Name = name, length = length, loop = loop, events = events, rotatedBones = ["Arm"],
+            rotations = [.. Enumerable.Range(0, steps + 1)
                 .Select(i => Angles.ToRotation(new(0, 0, float.Lerp(degrees, to ?? degrees, i / (float)steps))))],
         };
     }
 
-    static AnimationState State(string name, params AnimationStep[] next) => new() { name = name, clip = name, next = next };
+    static AnimationState State(string name, params AnimationTransition[] next) => new() { name = name, clip = name, transitions = next };
 
     void Use(AnimationState[] states, AnimationClip[] clips, string[]? floats = null, string[]? bools = null,
-        string[]? triggers = null, AnimationStep[]? always = null)
+        string[]? triggers = null, AnimationTransition[]? always = null)
     {
         animator.Controller = new()
         {
             Name = "Test", clips = clips, floats = floats ?? [], bools = bools ?? [], triggers = triggers ?? [],
-            layers = [new() { states = states, next = always ?? [] }],
+            layers = [new() { states = states, transitions = always ?? [] }],
         };
         figure.SetActive(true);
     }
@@ -124,7 +124,7 @@ public class AnimatorTests : EngineTest
     {
         var walk = new AnimationState
         {
-            name = "Locomotion", by = "Vertical", parts =
+            name = "Locomotion", by = "Vertical", children =
             [
                 new() { clip = "Idle" }, new() { clip = "Walk", at = 0.5f }, new() { clip = "Run", at = 1 }
             ]
@@ -146,8 +146,8 @@ public class AnimatorTests : EngineTest
     [Fact]
     public void Steps_are_taken_by_time_by_flags_and_by_triggers_which_they_use_up()
     {
-        Use([State("Idle"), State("Hit", new AnimationStep { to = "Idle", after = 1, fade = 0 }),
-            State("Ride", new AnimationStep { to = "Idle", when = ["!Ride"], fade = 0 })],
+        Use([State("Idle"), State("Hit", new AnimationTransition { to = "Idle", after = 1, fade = 0 }),
+            State("Ride", new AnimationTransition { to = "Idle", when = ["!Ride"], fade = 0 })],
             [Clip("Idle", 0), Clip("Hit", 30, loop: false), Clip("Ride", 60)], bools: ["Ride"], triggers: ["Hit"],
             always: [new() { to = "Hit", when = ["Hit"], fade = 0 }, new() { to = "Ride", when = ["Ride"], fade = 0 }]);
         animator.SetTrigger("Hit");
@@ -283,7 +283,7 @@ public class AnimatorTests : EngineTest
     [Fact]
     public void A_long_step_catches_up_through_the_states_that_ended_meanwhile()
     {
-        Use([State("Start", new AnimationStep { to = "Loop", after = 1 }), State("Loop")],
+        Use([State("Start", new AnimationTransition { to = "Loop", after = 1 }), State("Loop")],
             [Clip("Start", 0, loop: false), Clip("Loop", 0, to: 80)]);
         animator.Step(3.5f);
         Assert.Equal((Hash("Loop"), false), (animator.CurrentState(), animator.IsFading()));

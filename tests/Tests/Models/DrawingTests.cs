@@ -55,6 +55,22 @@ public partial class DrawingTests : RenderTest
     }
 
     [Fact]
+    public void A_shader_that_the_driver_refuses_is_tried_once_and_costs_only_what_needs_it()
+    {
+        Cube(new(-1, 0, 5), red).Material = new(Shader.Read("broken.glsl", "//! shader Broken\nthis is no GLSL"));
+        Cube(new(1, 0, 6), green);
+        var effect = camera.Object.AddComponent<Turn>();
+        effect.render = (source, target) =>
+        {
+            ImagePass.Copy(source, target, new(Shader.Find("Broken")!));
+            return true;
+        };
+        Step(3);
+        Assert.Equal("00FF00FF", PixelAt(400, 180));
+        Assert.Equal(2, LogLines.Count(line => line.Text.Contains("Broken", StringComparison.Ordinal)));   // each use once
+    }
+
+    [Fact]
     public void The_sun_throws_shadows()
     {
         Light(new(0.2f, 0.2f, 0.2f, 1), Vector4.One);
@@ -127,7 +143,7 @@ public partial class DrawingTests : RenderTest
         var turns = Enumerable.Range(0, 31).Select(i => Angles.ToRotation(new(0, i * 3, 0)));
         animator.Controller = new()
         {
-            clips = [new() { Name = "Turn", length = 1, turning = ["Bone"], turns = [.. turns] }],
+            clips = [new() { Name = "Turn", length = 1, rotatedBones = ["Bone"], rotations = [.. turns] }],
             layers = [new() { states = [new() { name = "Turn", clip = "Turn" }] }],
         };
         Step(6);

@@ -241,6 +241,6 @@ public sealed class FigurePictureTests : EngineTest
         player.speed = 0;
         player.Play(clip);
         player.Time = clip.length * time;
-        Assert.All(clip.turning.Concat(clip.moving), bone => Assert.NotNull(figure.FindBone(bone)));
+        Assert.All(clip.rotatedBones.Concat(clip.movedBones), bone => Assert.NotNull(figure.FindBone(bone)));
     }
 }

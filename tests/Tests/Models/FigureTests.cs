@@ -102,7 +102,7 @@ public sealed class FigureTests : EngineTest
         var clips = Enumerable.Range(1, skills).Select(n => "Skill" + n).Concat(["Hit", "Fall"])
             .Select(c => set.FindClip(c)!).ToList();
         Assert.All(clips, clip => Assert.False(clip.loop, clip.Name));
-        Assert.Equal(clips.Count, clips.DistinctBy(clip => clip.turns.Sum(turn => turn.X)).Count());
+        Assert.Equal(clips.Count, clips.DistinctBy(clip => clip.rotations.Sum(turn => turn.X)).Count());
     }
 
     // They are drawn in software, many at once.

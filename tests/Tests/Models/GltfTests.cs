@@ -67,8 +67,8 @@ public class GltfTests : EngineTest
         Assert.Equal(0xFF0080FFu, c.Color);
         var clip = bundle.Load<AnimationClip>("Pole_Wave")!;
         Assert.True(clip.loop);   // ends as it begins
-        Assert.Equal((1f, 31), (clip.length, clip.turns.Length));
-        Assert.Equal(-1, 2 * MathF.Asin(clip.turns[15].Y), 0.01f);
+        Assert.Equal((1f, 31), (clip.length, clip.rotations.Length));
+        Assert.Equal(-1, 2 * MathF.Asin(clip.rotations[15].Y), 0.01f);
     }
 
     [Fact]

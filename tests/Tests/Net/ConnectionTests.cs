@@ -21,6 +21,9 @@ public sealed class ConnectionTests : IDisposable
         var address = IPEndPoint.Parse(world.Server.ProxyAddress);
         Assert.Null(client.TryConnect(address.Address.ToString(), address.Port));
         client.Until(client.Socket.isSetCookie);
+        var isSignedIn = false;   // without a login a session ends with its link
+        RC.user.cipher_login(client.Session, world.CreatePlayer(), "", 1, "tester", "", "", (_, _) => isSignedIn = true);
+        client.Until(() => isSignedIn);
     }
 
     public void Dispose()

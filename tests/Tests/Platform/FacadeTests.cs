@@ -31,7 +31,7 @@ public sealed class FacadeTests : PublisherTest
         StartProgram();
         SignIn();
         Assert.Equal(player, Publisher.nPlayerId);
-        Assert.Equal(token, Publisher.nGameToken);   // a world knows the player by it
+        Assert.NotEqual(token, Publisher.nGameToken);   // each login has one of its own
         Assert.DoesNotContain(token, File.ReadAllText(Path.Combine(Folder, "publisher.json")));
         Assert.Empty(Errors);
     }
@@ -148,6 +148,9 @@ public sealed class FacadeTests : PublisherTest
         StartProgram();
         SignIn();
         Assert.Equal("On Off On", Switches());
+        PublisherSdk.State.localPushes[0].due = default;
+        Step(70);
+        Assert.Single(PublisherSdk.State.localPushes);   // due, and kept until there is a place for toasts
         Publisher.SetAllowPushNoti(AllowPushNotification.Off, AllowPushNotification.None, AllowPushNotification.None, null);
         Assert.Equal("Off Off Off", Switches());   // no news at night without news
 

@@ -35,7 +35,7 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
                 && hero.Field.Units.Where(hero.CanAttack).MinBy(hero.GapTo) is { } foe)
             {
                 hero.Obey(new vq.CMsgSetAutoMode { Auto = 2 });
-                hero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id });
+                hero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [1] });
             }
             Play(1);
         }

@@ -71,7 +71,7 @@ public sealed class KilledStoryTests : IDisposable
     [Fact]
     public void Before_and_after_the_reward()
     {
-        const string State = "quest:1003:6", Take = "QuestInfo/Window/Done/Take";
+        const string State = "quest:1003:7", Take = "QuestInfo/Window/Done/Take";
         Play(State, isFirst: true, player =>
         {
             player.Click(SlotOf(1003));

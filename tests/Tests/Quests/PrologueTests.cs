@@ -17,8 +17,9 @@ public class PrologueTests : PicturedPlayTest
         var step = Progress.Order;   // the next one may begin at once, and counts anew
         PlayUntil(() =>
         {
-            if (ServerHero.Target is not { IsAlive: true } && Nearest(mobIdx) is { } foe)
-                ServerHero.Obey(new vq.CMsgSetTrackTarget { ObjId = ServerHero.Id, TargetId = foe.Id });
+            // again and again, for the client of an idle player asks to strike back only
+            if ((ServerHero.Target is { IsAlive: true } present ? present : Nearest(mobIdx)) is { } foe)
+                ServerHero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [mobIdx] });
             return Progress is var now && (now.Order > step || now.Counts.Values.Sum() >= count);
         }, $"{count} of {mobIdx}", seconds: 100);
         Assert.True(ServerHero.Deaths == 0);

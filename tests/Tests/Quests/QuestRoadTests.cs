@@ -21,6 +21,24 @@ public sealed class QuestRoadTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_first_boss_waits_until_he_has_spoken()
+    {
+        const int Horned = 2012;
+        Enter("quest:1002:4");
+        PlayOn(1002, IsTalking, "talk", 60);
+        var taken = ServerHero.DamageTaken;
+        Play(15);
+        Assert.True(IsTalking());
+        Assert.Equal(taken, ServerHero.DamageTaken);
+        if (Nearest(Horned) is { } boss)
+            Assert.Equal(boss.HpMax, boss.Hp);
+        PlayOn(1002, () => !IsTalking() && Nearest(Horned) is { IsInBattle: true }, "fight", 60);
+        Picture("quest-first-boss");
+    }
+
+    static bool IsTalking() => World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy);
+
+    [Fact]
     public void One_tap_leads_to_somebody_in_another_field()
     {
         const int Guest = 1002;   // waits in the meadow

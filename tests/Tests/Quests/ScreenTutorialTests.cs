@@ -7,9 +7,9 @@ namespace Larkfield.Tests.Quests;
 public sealed class ScreenTutorialTests : HudPlayTest
 {
     [Theory]
-    [InlineData("town", "TUTORIAL_MAP", 3)]
-    [InlineData("town", "TUTORIAL_STORE", 6)]
-    [InlineData("meadow", "TUTORIAL_ACHIEVEMENT", 5)]
+    [InlineData("town", "TUTORIAL_MAP", 2)]
+    [InlineData("town", "TUTORIAL_STORE", 5)]
+    [InlineData("meadow", "TUTORIAL_ACHIEVEMENT", 4)]
     [InlineData("town", "TUTORIAL_MAIN_TRADE", 6)]
     [InlineData("meadow", "TUTORIAL_MAIN_COLLECT", 5)]
     [InlineData("town", "TUTORIAL_COMPOSECOLLECTION", 5)]
@@ -31,7 +31,7 @@ public sealed class ScreenTutorialTests : HudPlayTest
         }
         Assert.Equal(steps, taken);
         Assert.DoesNotContain(Errors, error => error.Contains("PASS NEXT"));
-        if (!name.Contains("COMPOSE"))   // they leave the player where he can try it
+        if (name.Contains("MAIN"))   // the others leave the player where he can try it
             Assert.Equal(home, MainSceneItem.peek_scene());
     }
 

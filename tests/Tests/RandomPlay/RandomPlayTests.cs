@@ -1,6 +1,8 @@
+using System.Collections;
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Globalization;
+using System.Reflection;
 using System.Text;
 using System.Text.RegularExpressions;
 using Larkfield.LocalWorld;
@@ -10,10 +12,10 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>Random clicks and keys from every starting state, while links break and calls fail. Once a minute the
-/// network recovers, and then the player must get back to a hero who can walk. All faults of a run are collected, each
-/// with what was done before it. RANDOM_PLAY_MINUTES, _SEEDS (first..last) and _STATES make longer runs than ./test
-/// does.</summary>
+/// <summary>Random clicks and keys from every starting state, while links break, calls fail and heroes die. Once a
+/// minute the network recovers, and then the player must get back to a hero who can walk, with nothing locked. All
+/// faults of a run are collected, each with what was done before it. RANDOM_PLAY_MINUTES, _SEEDS (first..last) and
+/// _STATES make longer runs than ./test does.</summary>
 public sealed partial class RandomPlayTests : HudPlayTest
 {
     const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60, MostRealSeconds = 25;
@@ -59,7 +61,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         Log.Written += Listen;
         Switches.OnArguments = (name, arguments) => calls.Enqueue((name + arguments, IsWireDisturbed ? 0 : step));
         var player = new RandomPlayer(seed);
-        var trouble = new Trouble(Server, seed);
+        var trouble = new Trouble(Server, seed, Kill, Sleep);
         StartAs(state);
         StopTime();
         var road = new RoadHome(player);
@@ -90,6 +92,19 @@ public sealed partial class RandomPlayTests : HudPlayTest
             Look();
         }
         player.LetGo();
+    }
+
+    void Kill()
+    {
+        if (Server.Battles.HeroOf(UserSeq) is { IsLoading: false } hero)
+            hero.Lose(hero.Hp, null);
+    }
+
+    void Sleep(TimeSpan duration)
+    {
+        time.Sleep(duration);
+        World.TellPause(true);
+        World.TellPause(false);
     }
 
     // At the title, and before the dialog that leads there: calls of the last session may be open for ever.
@@ -147,12 +162,34 @@ public sealed partial class RandomPlayTests : HudPlayTest
             PlayOn(0.5, isDisturbed: false);
             Look();
         }
-        for (var seconds = 0.0; IsWaiting && seconds < MostSecondsOfWaiting; seconds += 0.5)
+        for (var seconds = 0.0; (IsWaiting || FindLocks().Any()) && seconds < MostSecondsOfWaiting; seconds += 0.5)
             PlayOn(0.5, isDisturbed: false);
         if (IsWaiting)
             Blame("The player waits for nothing", Describe());
+        foreach (var held in FindLocks())
+            Blame($"{held} is never released", Describe());
+        var late = time.GetUtcNow() - TimerUtil.getServerDateTime().ToUniversalTime();
+        if (Math.Abs(late.TotalMinutes) > 1)
+            Blame("The game's clock is wrong", $"It is {late} late.");
         return true;
     }
+
+    // The hold on moves, and the flags by which managers ignore a second request.
+    static IEnumerable<string> FindLocks()
+    {
+        if (KBattleScript.IsHoldLoading())
+            yield return "The hold on moves";
+        const BindingFlags Any = BindingFlags.Public | BindingFlags.NonPublic;
+        foreach (var manager in typeof(MainDataManager).GetFields(BindingFlags.Static | Any)
+            .Select(field => field.GetValue(null)).OfType<DataManager>())
+            foreach (var field in manager.GetType().GetFields(BindingFlags.Instance | Any))
+                if (BusyFlag().IsMatch(field.Name) && field.GetValue(manager) is true or ICollection { Count: > 0 })
+                    yield return $"{manager.GetType().Name}.{field.Name}";
+    }
+
+    [GeneratedRegex("(?i)doing|selling|billing|catchingUp|isReceived|isEntering|runningForges|^open(Joins|Requests)"
+        + "|accepting|Waiters")]
+    private static partial Regex BusyFlag();
 
     static bool IsWaiting => MainDataManager.IsLoading() || PopupManager.IsActiveLoadingPopup()
         || LoadingIndicatorController.s_instance.OrNull()?.IsActive() == true;
@@ -201,7 +238,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
 
     void Listen(LogLine line)
     {
-        if (IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
+        if (line.Text.Contains(Trouble.OnPurpose, StringComparison.Ordinal)
+            || IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
             return;   // the player gave the session up amid a reply
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));

@@ -2,10 +2,14 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>What goes wrong between a client and its world: links that break, silence, refused and late answers.</summary>
-sealed class Trouble(LocalWorldServer server, int seed)
+/// <summary>What goes wrong in an evening: links that break, silence, refused and late answers, answers that the client
+/// can't handle, the hero's death, and a computer that falls asleep.</summary>
+sealed class Trouble(LocalWorldServer server, int seed, Action kill, Action<TimeSpan> sleep)
 {
-    const double MeanPause = 9;
+    const double MeanPause = 9, LateBy = 5;
+
+    /// <summary>In the text of what handlers throw.</summary>
+    public const string OnPurpose = "a handler fails on purpose";
 
     readonly Random random = new(seed + 1000);
     readonly List<TaskCompletionSource> late = [];
@@ -35,7 +39,7 @@ sealed class Trouble(LocalWorldServer server, int seed)
     string Begin()
     {
         const int Refused = 1, NoSuchSession = 2000;
-        switch (random.Next(10))
+        switch (random.Next(14))
         {
             case 0:
                 server.Proxy.CutLinks();
@@ -62,7 +66,23 @@ sealed class Trouble(LocalWorldServer server, int seed)
             case 7:
                 server.Switches.RefuseSyn(Refused);
                 return "TROUBLE the next connection is refused";
+            case 8:
+                var hours = random.Next(1, 12);
+                sleep(TimeSpan.FromHours(hours));
+                return $"TROUBLE the computer has slept for {hours} h";
+            case 9 or 10:
+                kill();
+                return "TROUBLE the hero dies";
+            case 11 or 12:
+                var times = random.Next(1, 4);
+                MainDataManager.BeforeReplyIsUsed = () =>
+                {
+                    if (--times >= 0)
+                        throw new InvalidDataException(OnPurpose);
+                };
+                return $"TROUBLE the handlers of the next {times} answers fail";
             default:
+                left = LateBy;
                 late.Add(new());
                 server.Switches.Next(new() { After = late[^1].Task, Times = random.Next(1, 3) });
                 return $"TROUBLE the next answer comes {left:0.0} s late";
@@ -71,6 +91,7 @@ sealed class Trouble(LocalWorldServer server, int seed)
 
     public void End()
     {
+        MainDataManager.BeforeReplyIsUsed = null;
         server.Switches.Clear();
         foreach (var reply in late)
             reply.TrySetResult();

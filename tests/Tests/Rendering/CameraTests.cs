@@ -119,6 +119,26 @@ public class CameraPictureTests : RenderTest
         Assert.Equal(["FF0000FF", "00000000"], [PixelAt(5, 5, picture), PixelAt(5, 25, picture)]);
     }
 
+    [Fact]
+    public void While_drawing_is_paused_pictures_are_of_now()
+    {
+        var picture = new RenderTexture("Map", 64, 32);
+        using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
+        AddPixelCamera(-1).CullingMask = 1 << 4;   // shows the picture of the camera after it
+        var camera = AddPixelCamera();
+        camera.Target = picture;
+        camera.Background = new(1, 0, 0, 1);
+        Step();
+        Renderer.IsPaused = true;
+        camera.Background = new(0, 0, 1, 1);
+        Assert.Equal(["0000FFFF", "0000FFFF"], [PixelAt(5, 5), PixelAt(5, 5, picture)]);
+
+        Screen.SetSize(320, 180);
+        using var taken = Screenshot.Take()!;
+        Assert.Equal((320, 180), (taken.Width, taken.Height));
+        Assert.True(Renderer.IsPaused);
+    }
+
     // Writes down the depth it finds, then leaves another.
     sealed class Probe : ICameraDrawable
     {

@@ -33,6 +33,19 @@ public class SoundDeviceTests : EngineTest
     }
 
     [Fact]
+    public void A_source_that_fails_is_asked_again()
+    {
+        var times = 0;
+        using var device = new SoundDevice(_ =>
+        {
+            if (Interlocked.Increment(ref times) < 3)
+                throw new InvalidDataException("broken on purpose");
+        }, "none");
+        Patience.Until(() => Volatile.Read(ref times) > 5, "The source was not asked again");
+        Assert.Single(LogLines, line => line.Text.Contains("broken on purpose"));
+    }
+
+    [Fact]
     public void Without_loudspeakers_time_goes_on()
     {
         PlayUntil(5000, "none");

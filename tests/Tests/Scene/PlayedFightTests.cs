@@ -19,19 +19,12 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
 
     void Begin(string state)
     {
-        Renderer.Current!.IsPaused = true;
         KBattleScript.onDispatch = got.Add;
         Enter(state);
         PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
     }
 
-    static void Picture(string name)
-    {
-        Renderer.Current!.IsPaused = false;
-        Step(3, 0);   // figures are posed only once they have been seen
-        Save("fight-" + name);
-        Renderer.Current.IsPaused = true;
-    }
+    static void Picture(string name) => Save("fight-" + name);
 
     // A monster as seen from the camera, with so many times its health.
     MonsterUnit Place(int kind, float right, float ahead, int toughness = 1)
@@ -107,6 +100,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         for (var seconds = 0; MainDataManager.unitMgr!.MAIN_UNIT!.LEVEL == 1; seconds++)
         {
             Assert.True(seconds < 240, "Still no level.");
+            World.FindComponents<TutorialItemController>().FirstOrDefault(step => step.newGo.Alive()).OrNull()?.OnClick();
             ServerHero.Stats[ServerHero.Field.Content.Stat.Hp] = ServerHero.HpMax;   // it may run into stronger foes
             Play(1);
         }

@@ -68,17 +68,27 @@ public sealed class PopupTests : GameTest
     }
 
     [Fact]
-    public void Alerts_wait_share_a_dialog_and_can_come_by_force()
+    public void Alerts_wait_lose_nothing_to_each_other_and_can_come_by_force()
     {
+        const string Ok = "NormalAlertPopup/Body/Window/Ok";
         var heard = "";
         var first = PopupManager.showAlertPopup("One", "1", () => heard += "1");
-        Assert.Same(first, PopupManager.showAlertPopup("Two", "2", () => heard += "2"));
-        Step();
-        Assert.Equal("2", Read("NormalAlertPopup/Body/Message"));
+        PopupManager.showAlertPopup("Two", "2");
+        Assert.Same(PopupManager.list[1], PopupManager.showAlertPopup("Two", "2"));   // told again
+        PopupManager.showAlertPopup2("Three", "3", () => heard += "3");
+        Assert.Equal(["3", "1", "2"], PopupManager.list.Select(popup => popup.GetComponent<NormalAlertMsg>()!.MsgLabel!.text));
+        for (var left = 3; left > 0; left--)
+        {
+            Step(30);
+            Click(EventCamera.ToPixels(PopupManager.LastPopup()!.Find("Body/Window/Ok")!.Transform.Position, 1));
+        }
+        Assert.Equal(("31", false), (heard, PopupManager.isPopupOn()));
+
+        first = PopupManager.showAlertPopup("One", "1");
         var forced = PopupManager.showAlertPopup("Three", "3", () => PopupManager.showAlertPopup("Four", "4"), isForce: true)!;
         Assert.True(!first.Alive() && forced.Alive() && forced.ActiveInHierarchy);
         Step(30);
-        Click("NormalAlertPopup/Body/Window/Ok");   // its answer asks the next question through the same dialog
+        Click(Ok);   // its answer tells more
         Assert.Equal("4", Read("NormalAlertPopup/Body/Message"));
         Click("NormalAlertPopup/Body/Window/Ok");
         Assert.False(PopupManager.isPopupOn());
@@ -90,7 +100,53 @@ public sealed class PopupTests : GameTest
         Assert.Null(PopupManager.showAlertPopup("Six", "6", null, false, "Missing"));
         Assert.Contains("CRASHED : No Popup! [Missing]", Errors);
         PopupManager.showBoundedAlertPopup("Y", "Seven", cb: () => heard += "7");
-        Assert.Equal("7", heard);
+        Assert.Equal("317", heard);
+    }
+
+    [Fact]
+    public void A_late_reply_closes_only_the_popup_that_asked()
+    {
+        var own = Show("Plain");
+        var close = PopupManager.CloserOfFront();
+        var rebirth = Show("Rebirth", isFirst: true);
+        close();
+        close();
+        Assert.Equal(["Rebirth"], Queue);
+
+        Show("Plain", isFirst: true);
+        close = PopupManager.CloserOfFront();
+        Show("Plain", isFirst: true);   // the same popup, and something else in it
+        close();
+        Assert.Equal(["Plain", "Rebirth"], Queue);
+
+        PopupManager.showConfirmPopup("Use it?", "", () => close = PopupManager.CloserOfFront())!
+            .GetComponent<PopupConfirmHandler>()!.doOk();
+        close();   // the question has closed itself
+        Assert.Equal(["Rebirth"], Queue);
+        Assert.True(!own.Alive() && rebirth.ActiveInHierarchy);
+
+        var closeAll = PopupManager.CloserOfAll();
+        Show("Left", isFirst: true);
+        closeAll();
+        Assert.Equal(["Left"], Queue);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_hold_ends_with_its_dialog_unless_the_answer_takes_it_over(bool isTakenOver)
+    {
+        var moved = false;
+        var dialog = Show("Plain");
+        KBattleScript.HoldWhileOpen(dialog);
+        KBattleScript.CheckHold(() => moved = true);
+        Step(5);
+        Assert.False(moved);
+        if (isTakenOver)
+            KBattleScript.SetHoldLoading(true);
+        PopupManager.close(isAll: true);
+        Step(2);
+        Assert.Equal((!isTakenOver, isTakenOver), (moved, KBattleScript.IsHoldLoading()));
     }
 
     [Fact]

@@ -28,7 +28,7 @@ public sealed class EveryCallTests : WorldTest
     [Fact]
     public void A_coupon_brings_one_gift()
     {
-        int Letters() => Read(player => player.Get<Mailbox>().Mails.Count(mail => mail.From == "등불 우체국"));
+        int Letters() => Read(player => player.Mailbox().Mails.Count(mail => mail.From == "등불 우체국"));
         bool Ask(string atLogin) => Server.Call<reward.verify_reward_res>(UserSeq, "", "", "", "RM", atLogin).result;
         Assert.Equal((false, 0), (Ask("Y"), Letters()));
         Assert.Equal((true, 1), (Ask("N"), Letters()));

@@ -51,7 +51,7 @@ public sealed class LedgerTests : WorldTest
         Assert.Equal(ERR_CODE_COMMON_OVER_RESOURCE_MAX, Refusal(player => player.Grant(new("FRP", 10_001), Test)));
         Assert.Equal(balance, Read(player => player.Grant(new("FRP", 10_001), Test, whenFull).Amount));
         Assert.Equal(balance, Balance("FRP"));
-        Assert.Equal(mailed, Read(player => player.Get<Mailbox>().Mails
+        Assert.Equal(mailed, Read(player => player.Mailbox().Mails
             .Sum(mail => mail.Goods is { Type: "FRP" } rest ? rest.Amount : 0)));
     }
 
@@ -79,10 +79,10 @@ public sealed class LedgerTests : WorldTest
         using var client = SignedInClient();
         var slots = Read(player => player.Get<Bag>().FreeSlots("INV_101"));
         Assert.Equal(slots, Read(player => player.Grant(Goods.Item(Sword, long.MaxValue), Test, WhenFull.Drop).Amount));
-        var soup = Read(player => player.Get<Mailbox>().Mails.First(mail => mail.Goods?.Type == Goods.ItemType).Seq);
+        var soup = Read(player => player.Mailbox().Mails.First(mail => mail.Goods?.Type == Goods.ItemType).Seq);
         Assert.Equal(ERR_CODE_ITEM_NO_INVEN_SPACE, client.Try("post.get_post_attach", $"[{soup}]"));
         Assert.Equal(["INVEN_UPDATE", "INVEN_FULL"], client.Pushes.Select(push => push.GetProperty("Type").GetString()));
-        Assert.Equal((10_000, 6), (Balance(), Read(player => player.Get<Mailbox>().Mails.Count)));
+        Assert.Equal((10_000, 6), (Balance(), Read(player => player.Mailbox().Mails.Count)));
     }
 
     [Fact]
@@ -104,7 +104,7 @@ public sealed class LedgerTests : WorldTest
     [Fact]
     public void Mail_ends_by_the_worlds_clock()
     {
-        var seq = Read(player => player.Get<Mailbox>().Mails[0].Seq);
+        var seq = Read(player => player.Mailbox().Mails[0].Seq);
         Time.Advance(TimeSpan.FromDays(30));
         Assert.Equal(ERR_CODE_POST_CLOSE, Assert.Throws<CallError>(
             () => Server.Call<RC.post.get_post_attach_res>(UserSeq, seq)).Code);

@@ -72,10 +72,13 @@ public sealed class ProxyTests : IDisposable
     {
         var echo = new Echo();
         world.Server.Proxy.Serve(5, echo);
-        client.Open().SendSyn(9, 5, []);
+        var userSeq = world.CreatePlayer();
+        var arrived = (ulong)client.Open().Call(1, "user.cipher_login", $"""[{userSeq},"",1,"tester","",""]""");
+        client.ReadReply();
+        client.SendSyn(9, 5, []);
         client.ReadUntil(SynAck);
 
-        var arrived = (ulong)client.SendData(9, [1, 2, 3]);
+        arrived += (ulong)client.SendData(9, [1, 2, 3]);
         client.ReadUntil(Data);
         Switches.Received.CutAfter(5);   // inside the next frame
         client.SendData(9, [4, 5, 6]);

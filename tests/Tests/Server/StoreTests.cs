@@ -177,12 +177,16 @@ public sealed class StoreTests : WorldTest
         Local.CreatePlayer();
     }
 
+    // Each document that can't be read is put aside by itself, and everybody else finds everything in its place.
     [Theory]
     [InlineData("\"LastSeq\"")]   // the world's own row
     [InlineData("\"Pid\":\"tester\"")]
-    [InlineData("\"Amounts\"")]
-    public void Damage_inside_one_document_is_found_at_the_start(string member)
+    [InlineData("\"Pid\":\"other\"")]
+    public void A_damaged_document_takes_no_others_with_it(string member)
     {
+        var other = Local.CreatePlayer("other", "갈대");
+        Server.Store.Use(tx => tx.GetPlayer(other).Pay("GLD", 1));
+        var lastKey = Server.Store.Use(tx => tx.NextSeq());
         Server.Dispose();
         var file = Path.Combine(Local.Data, StoreFile.Name);
         var (damaged, sought) = (File.ReadAllBytes(file), System.Text.Encoding.UTF8.GetBytes(member));
@@ -190,7 +194,16 @@ public sealed class StoreTests : WorldTest
             damaged[at] = (byte)'?';
         File.WriteAllBytes(file, damaged);
         Local.Restart();
-        Assert.Equal(damaged, File.ReadAllBytes(Server.Store.DamagedFile!));
+        Assert.Contains(member[1..], File.ReadAllText(Server.Store.DamagedFile!));
+        Assert.Equal([!member.Contains("tester"), !member.Contains("other")], Server.Store.Use(
+            tx => new[] { "tester", "other" }.Select(pid => Player.OfAccount(tx, pid).Count == 1)));
+        Server.Store.Use(tx =>
+        {
+            Assert.Equal(9_999, tx.GetPlayer(other).Balance("GLD"));
+            Assert.True(tx.NextSeq() > lastKey);
+        });
+        Local.Restart();
+        Assert.Null(Server.Store.DamagedFile);
     }
 
     [Fact]

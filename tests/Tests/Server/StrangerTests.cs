@@ -1,4 +1,7 @@
 using System.Reflection;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using System.Text;
 using System.Text.Json;
 using System.Text.RegularExpressions;
 using Larkfield.LocalWorld;
@@ -46,7 +49,7 @@ public sealed class StrangerTests : WorldTest
         Local.AllowsUnansweredCalls = true;
         var otherSeq = Local.CreatePlayer("other", "갈대");
         using var other = new BareClient(Server).Open().SignIn(otherSeq, "other");
-        Change(player => player.Get<Mailbox>().Mails.Clear());   // taking these would be lawful
+        Change(player => player.Mailbox().Mails.ForEach(player.Tx.Remove));   // taking these would be lawful
         rk.UserResource[] Balances(long userSeq) => Server.Call<RC.user.user_resource_list_res>(userSeq).list!;
         string Others() => JsonSerializer.Serialize(Balances(otherSeq), Json.Wire);
         var (before, othersBefore) = (Balances(UserSeq), Others());
@@ -148,22 +151,102 @@ public sealed class StrangerTests : WorldTest
         Assert.Single(Read(player => player.Options));
     }
 
+    // The client's own tokens, as `verify_token` repeats them in the clear.
     [Fact]
-    public void The_token_of_the_first_login_is_the_only_one_and_is_not_saved()
+    public void A_token_opens_one_world_once_and_only_the_device_that_came_first_makes_them()
     {
-        const string Token = "the-first-token";
-        using (var first = new BareClient(Server).Open())
-            first.SignIn(UserSeq, token: Token);
+        var (device, thief) = (new PublisherState { playerId = "tester" }, new PublisherState { playerId = "tester" });
+        Cert.connectCert = OtherWorldsCertificate();
+        var elsewhere = LoginToken.Next(device);
+        Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
+        var (skipped, spent) = (LoginToken.Next(device), LoginToken.Next(device));
+        using (var first = new BareClient(Server).Open().SignIn(UserSeq, token: spent))
+        {
+            Assert.Equal(0, first.Try("user.verify_token", $"""["","tester","{spent}"]"""));
+            Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, first.Try("user.verify_token", $"""["","tester","{skipped}"]"""));
+        }
         Local.Restart();
+        var (next, parts) = (LoginToken.Next(device), spent.Split('.'));
+        parts[0] = next.Split('.')[0];
         using var client = new BareClient(Server).Open();
-        foreach (var wrong in (string[])["another", ""])
+        foreach (var wrong in (string[])
+            [spent, skipped, elsewhere, LoginToken.Next(thief), string.Join('.', parts), next[..^4], "...", "another", ""])
             Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN,
                 client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
         Assert.Equal(ERR_CODE_USER_NOT_LOGIN, client.Try("user.get_user_info"));
-        client.SignIn(UserSeq, token: Token);
+        client.SignIn(UserSeq, token: next);
+    }
 
-        Server.Dispose();
-        Assert.DoesNotContain(Token, File.ReadAllText(Path.Combine(Local.Data, StoreFile.Name)));
+    static byte[] OtherWorldsCertificate()
+    {
+        using var key = RSA.Create(2048);
+        var request = new CertificateRequest("CN=other", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1);
+        using var certificate = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, DateTimeOffset.MaxValue);
+        return certificate.Export(X509ContentType.Cert);
+    }
+
+    // A former version sent the same token at every login, also in the clear. Worlds have its hash.
+    [Fact]
+    public void A_player_of_a_former_version_keeps_the_account_and_the_old_token_opens_nothing()
+    {
+        var device = new PublisherState { playerId = "tester", deviceKey = RandomNumberGenerator.GetBytes(32) };
+        var lasting = Convert.ToHexStringLower(HMACSHA256.HashData(device.deviceKey, "tester"u8));
+        var hash = Convert.ToBase64String(SHA256.HashData(Encoding.ASCII.GetBytes(lasting)));
+        Server.Store.Use(tx => tx.World.Store.Database.Execute("INSERT INTO accounts VALUES (77, ?)",
+            $$"""{"Pid":"tester","TokenHash":"{{hash}}"}"""));
+        Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
+        var thief = new PublisherState { playerId = "tester", deviceKey = RandomNumberGenerator.GetBytes(32) };
+        using var client = new BareClient(Server).Open();
+        foreach (var wrong in (string[])[lasting, "", LoginToken.Next(thief), LoginToken.Next(new() { playerId = "tester" })])
+            Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN,
+                client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
+        client.SignIn(UserSeq, token: LoginToken.Next(device));
+        device.deviceKey = null;   // from now on the signature is enough
+        client.SignIn(UserSeq, token: LoginToken.Next(device));
+    }
+
+    [Fact]
+    public void Nobody_signs_in_as_a_lantern_doll_or_takes_its_account()
+    {
+        var doll = Server.Store.Use(tx => Doll.Find(tx, 29));
+        using var client = new BareClient(Server).Open();
+        Assert.Equal(ERR_CODE_USER_NO_INFO, client.Try("user.cipher_login", $"""[{doll},"",1,"doll:29","",""]"""));
+        Assert.Equal($"{ERR_CODE_COMMON_INVALID_PARAMS}",
+            Local.Info("getuserseq", ("userId", "doll:28"), ("worldId", "1"), ("name", "나그네")));
+    }
+
+    [Fact]
+    public void A_connection_that_takes_the_id_of_the_calls_ends_the_players_stay()
+    {
+        using var client = SignedInClient();
+        Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
+        client.SendSyn(BareClient.Api, Server.Battles.ServerOf(UserSeq), []);
+        client.ReadUntil(BareClient.SynAck);
+        Patience.Until(() => !Read(player => player.IsOnline));
+        Assert.False(Server.Api.HasPeople);
+    }
+
+    [Fact]
+    public void Sessions_without_a_login_end_with_their_link()
+    {
+        using var visitor = new BareClient(Server).Open();
+        visitor.SendSyn(BareClient.Api, 0, []);   // again: its key is known
+        visitor.ReadUntil(BareClient.SynAck);
+        using var player = SignedInClient();
+        Server.Proxy.CutLinks();
+        visitor.ReadToEnd();
+        player.ReadToEnd();
+        Patience.Until(() => Server.Proxy.SessionCount == 1);
+        player.Connect().SendResyn();
+        player.ReadUntil(BareClient.ResynAck);
+    }
+
+    [Fact]
+    public void Players_are_made_at_a_human_pace()
+    {
+        var answers = Enumerable.Range(0, 60)
+            .Select(i => Local.Info("getuserseq", ("userId", $"x{i}"), ("worldId", "1"), ("name", $"aa{i}"))).ToList();
+        Assert.InRange(answers.Count(answer => answer != $"{ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR}"), 20, 40);
     }
 
     [Fact]

@@ -65,6 +65,27 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
     int SlotsOf(string list) => Shown(list + "/List/View/Grid")!.Children.Count;
 
     [Fact]
+    public void Seller_and_buyer_see_to_which_set_a_piece_belongs()
+    {
+        const int Coat = 13201;
+        Enter("market");
+        Open();
+        Tap(Root + "SaleTab");
+        Tap(Sale + "Bag/ARMORTab");
+        TapItem(Sale + "Bag/ARMOR", Coat);
+        Assert.Equal("노을길 2세트", Read(Sale + "Gear/Set/TradeSetSlot/Name"));
+        Save("MarketSaleSet");
+        OfferBySomebody(Coat);
+        Tap(Root + "SearchTab");
+        Type(Root + "Search/Search", "노을길 외투");
+        Shown(Root + "Search/List/View/Grid")!.Children[0].Name = "First";
+        Tap(Root + "Search/List/View/Grid/First");
+        Play(0.4);
+        Assert.Equal("노을길 2세트", Read("SellingTradeEquipItemInfoPopup/Window/Set/SetEffectSlot/Name"));
+        Save("MarketDetailsSet");
+    }
+
+    [Fact]
     public void A_player_sells_and_buys_by_clicks()
     {
         Enter("market");
@@ -116,7 +137,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
             tx.GetPlayer(neighbour).Grant(new("GLD", 5_000), new("TEST"));
         });
         Server.Call<RC.trade.buy_trade_item_res>(neighbour, listing.TRADE_SEQ);
-        Assert.Contains(OnServer(player => player.Get<Mailbox>().Mails.ToList()), mail => mail.Goods == new Goods("GLD", 1425));
+        Assert.Contains(OnServer(player => player.Mailbox().Mails.ToList()), mail => mail.Goods == new Goods("GLD", 1425));
 
         // The player finds something by its name, buys it and fetches it.
         Tap(Root + "SearchTab");

@@ -210,7 +210,7 @@ public sealed class MarketTests : WorldTest
             var open = tx.All<Listing>().ToList();
             var counts = kinds.Select(kind => users.Sum(user => tx.GetPlayer(user).Get<Bag>().Items.Where(i => i.ItemIdx == kind)
                 .Sum(i => i.Count)) + open.Where(l => l.ItemIdx == kind && !l.IsCollected).Sum(l => l.Count));
-            var gold = users.Sum(user => tx.GetPlayer(user).Balance("GLD") + tx.GetPlayer(user).Get<Mailbox>().Mails
+            var gold = users.Sum(user => tx.GetPlayer(user).Balance("GLD") + tx.GetPlayer(user).Mailbox().Mails
                 .Sum(mail => mail.Goods is { Type: "GLD" } sum ? sum.Amount : 0));
             return (string.Join(' ', counts), gold);
         });

@@ -62,7 +62,7 @@ public sealed class MarketWindowTests : IDisposable
         buyer.Read(Root + "Purchases/List/Empty/Text");
         buyer.Picture("market-bought");
         Assert.Equal(before - price, Gold(buyerSeq));
-        Assert.Contains(world.Server.Store.Use(tx => tx.GetPlayer(sellerSeq).Get<Mailbox>().Mails.ToList()),
+        Assert.Contains(world.Server.Store.Use(tx => tx.GetPlayer(sellerSeq).Mailbox().Mails.ToList()),
             mail => mail.Goods == new Goods("GLD", price - price * 5 / 100));
     }
 }

@@ -218,7 +218,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Click("NormalConfirmPopup/Body/Window/Ok");
         Pay();
         Assert.Equal(180, Gems);
-        Assert.Equal(5 + 3, OnServer(player => player.Get<Bag>().CountOf(10011) + player.Get<Mailbox>().Mails
+        Assert.Equal(5 + 3, OnServer(player => player.Get<Bag>().CountOf(10011) + player.Mailbox().Mails
             .Sum(mail => mail.Goods is { Type: Goods.ItemType, Idx: 10011 } feathers ? feathers.Amount : 0)));
         Tap("NormalAlertPopup/Body/Window/Ok");
         Assert.False(MainDataManager.IsLoading());
@@ -339,35 +339,45 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("SummonInfoPopup/Window/Ok");
         Picture("AskSummon");
         Tap("SummonBuyPopup/Window/Ok");
-        PlayUntil(() => Shown("SummonResultPopup/One/Cards/SummonCard") != null, "The card");
+        PlayUntil(() => Shown("SummonResultPopup/Opening/Far/Star") != null, "The star");
+        Play(1.4);
+        Picture("StarFalls");
+        Assert.Null(Shown("SummonResultPopup/Cards"));
+        Click("SummonResultPopup/Opening/Cover");
+        Assert.Null(Shown("SummonResultPopup/Opening"));
+        PlayUntil(() => Shown("SummonResultPopup/Cards/One/Cards/SummonCard") != null, "The card");
         Play(1.6);
         Picture("CardDown");
-        Tap("SummonResultPopup/One/Cards/SummonCard/Card/Back");
+        Tap("SummonResultPopup/Cards/One/Cards/SummonCard/Card/Back");
         Play(0.1);
         Picture("CardTurns");
         Play(0.8);
         Picture("CardUp");
-        Tap("SummonResultPopup/One/Close");
+        Tap("SummonResultPopup/Cards/One/Close");
         Assert.Equal(600, Gems);
+        var reminder = Assert.Single(PublisherSdk.State.localPushes);
+        reminder.due = default;
+        PlayUntil(() => PublisherSdk.State.localPushes.Count == 0, "The reminder");
+        Assert.Equal(reminder.message, PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
 
         Shown(Root + "Summons/Ways")!.Children[1].Name = "Ten";
         Tap(Root + "Summons/Ways/Ten");
         Tap("SummonInfoPopup/Window/Ok");
         Tap("SummonBuyPopup/Window/Ok");
-        PlayUntil(() => Shown("SummonResultPopup/Ten/Cards/SummonCard") != null, "The cards");
+        PlayUntil(() => Shown("SummonResultPopup/Cards/Ten/Cards/SummonCard") != null, "The cards");
         Play(0.3);
         Picture("Star");
         Play(0.5);
         Picture("Cards1");
         Play(2);
         Picture("CardsDown");
-        Tap("SummonResultPopup/Ten/All");
+        Tap("SummonResultPopup/Cards/Ten/All");
         Play(1);
         Picture("CardsTurn");
-        PlayUntil(() => Shown("SummonResultPopup/Ten/Close") != null, "The way out");
+        PlayUntil(() => Shown("SummonResultPopup/Cards/Ten/Close") != null, "The way out");
         Play(1);
         Picture("CardsUp");
-        Tap("SummonResultPopup/Ten/Close");
+        Tap("SummonResultPopup/Cards/Ten/Close");
         Assert.Equal(60, Gems);
         var gained = OnServer(player => player.Get<Bag>().Items
             .Count(item => !before.Contains(item.Seq) && item.Place != Item.InUse));

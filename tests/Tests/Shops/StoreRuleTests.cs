@@ -130,9 +130,9 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Equal((2, 980), (Level(), Server.Call<user.get_user_info_res>(UserSeq).info!.VIP_EXP));
         Assert.True(Server.Call<store.buy_product_res>(UserSeq, VipCandles).ret);
         Assert.Throws<CallError>(() => Server.Call<user.receive_vip_reward_res>(UserSeq, 2));
-        var mails = Read(player => player.Get<Mailbox>().Mails.Count);
+        var mails = Read(player => player.Mailbox().Mails.Count);
         Server.Call<user.receive_vip_reward_res>(UserSeq, 1);
-        Assert.Equal(mails + 2, Read(player => player.Get<Mailbox>().Mails.Count));
+        Assert.Equal(mails + 2, Read(player => player.Mailbox().Mails.Count));
     }
 
     // --- Purchases for currency
@@ -231,11 +231,11 @@ public sealed class StoreRuleTests : WorldTest
             red += resource == "GM1" ? amount : 0;
         }
 
-        long Mailed(string resource) => Read(player => player.Get<Mailbox>().Mails.Where(mail => mail.From == "집배 종달새")
+        long Mailed(string resource) => Read(player => player.Mailbox().Mails.Where(mail => mail.From == "집배 종달새")
             .Sum(mail => mail.Goods is { } goods && goods.Type == resource ? goods.Amount : 0));
 
         long Owned(int idx) => Read(player => player.Get<Bag>().Items.Where(item => item.ItemIdx == idx).Sum(item => (long)item.Count)
-            + player.Get<Mailbox>().Mails.Sum(mail => mail.Goods is { Type: Goods.ItemType } goods && goods.Idx == idx ? goods.Amount : 0));
+            + player.Mailbox().Mails.Sum(mail => mail.Goods is { Type: Goods.ItemType } goods && goods.Idx == idx ? goods.Amount : 0));
     }
 
     // By the weights that the client shows as chances.

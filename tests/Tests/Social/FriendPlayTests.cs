@@ -62,6 +62,21 @@ public sealed class FriendPlayTests : CompanyPlayTest
     }
 
     [Fact]
+    public void A_request_can_be_withdrawn_while_it_waits_for_its_answer()
+    {
+        EnterWithFriend();
+        Friends.RequestFriend(friend, null);
+        PlayUntil(() => Friends.getFriendListByStatus("REQUEST").Count == 1, "request");
+        Tap("Field/BottomLeft/Buttons/Friends");
+        Tap(Window + "SentTab");
+        Picture("friends-sent");
+        Tap(Window + "Sent/List/View/Grid/FriendSentSlot/Withdraw");
+        Tap("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => Friends.getFriendListByStatus("REQUEST").Count == 0, "withdrawal");
+        PlayUntil(() => Shown(Window + "Sent/Empty") != null, "empty list");
+    }
+
+    [Fact]
     public void A_party_shows_its_members_and_its_leader_hands_over()
     {
         EnterWithFriend();
@@ -82,7 +97,7 @@ public sealed class FriendPlayTests : CompanyPlayTest
         var other = Shown(Window + "Party/Info/List/View/Grid")!.Children.First(
             slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false });
         other.Name = "Other";
-        Tap(Window + "Party/Info/List/View/Grid/Other/Others/Leading/HandOver");
+        Tap(Window + "Party/Info/List/View/Grid/Other/Others/OutOfModes/Leading/HandOver");
         PlayUntil(() => MainDataManager.partyMgr!.CURRENT_PARTY?.MANAGER == friend, "other leader");
         Play(0.5);
         Picture("party-handed-over");
@@ -107,7 +122,7 @@ public sealed class FriendPlayTests : CompanyPlayTest
         Play(0.8);
         Shown(Window + "Party/Info/List/View/Grid")!.Children.First(
             slot => slot.GetComponent<DataMapper>()!.data is rk.PartyUserInfo { IS_USER: false }).Name = "Other";
-        Tap(Window + "Party/Info/List/View/Grid/Other/Others/Follow");
+        Tap(Window + "Party/Info/List/View/Grid/Other/Others/OutOfModes/Follow");
         PopupManager.close(isAll: true);
         PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == 1002 && IsInField, "meadow", seconds: 240);
         Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, 1));   // a hero without a client leaves an empty field

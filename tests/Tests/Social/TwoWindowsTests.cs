@@ -97,8 +97,8 @@ public sealed class TwoWindowsTests : IDisposable
         sol.Click(Friends + "PartyTab");
         dal.Click(Friends + "PartyTab");
         sol.Picture("two-party");
-        sol.Click("PartyMemberSlot/Others/Leading/HandOver");
-        dal.Click("PartyMemberSlot/Others/Leading/Kick");
+        sol.Click("PartyMemberSlot/Others/OutOfModes/Leading/HandOver");
+        dal.Click("PartyMemberSlot/Others/OutOfModes/Leading/Kick");
         Assert.Equal(("달무리", "솔바람"), (sol.Read("PartyInviteSlot/Name"), dal.Read("PartyInviteSlot/Name")));
         Assert.Equal((0, 0), (sol.Game.End(), dal.Game.End()));
     }

@@ -40,7 +40,7 @@ public sealed class VoiceTests : CompanyPlayTest
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);
         Picture("party-page");
-        Click("FriendsInfo/Window/Party/Info/Menu/Voice");
+        Click("FriendsInfo/Window/Party/Info/Voice");
         Play(0.8);
         Picture("voice-outside");
         Assert.Equal("입장", Read(Page + "Action/Text"));

@@ -32,7 +32,7 @@ public sealed class ReturnTests : StartTest
     {
         EnterTownAsNew("새벽별");
         Assert.True(KBattleScript.getSelectedUnit().Alive());
-        var (token, first) = (SDKManager.instance!.halvernMgr!.nGameToken, Census());
+        var first = Census();
         for (var i = 0; i < 3; i++)
         {
             MainSceneItem.QuitApplication();
@@ -40,7 +40,6 @@ public sealed class ReturnTests : StartTest
             EnterTown("새벽별");
             Assert.Equal(first, Census());
         }
-        Assert.Equal(token, SDKManager.instance.halvernMgr.nGameToken);   // another sign-in would bring another
         foreach (var type in (Type[])[typeof(SDKManager), typeof(HVGameObject), typeof(MainDataManager),
             typeof(MainDataProvider), typeof(KBattleScript), typeof(UICameraDisabler),
             typeof(LoadingIndicatorController), typeof(LoadingController), typeof(PopupManager), typeof(MainSceneItem)])

@@ -43,6 +43,7 @@ public abstract class StartTest : EngineTest
         if (draws)
         {
             window = new GameWindow("Start", 1280, 720, "offscreen");
+            Renderer.Current!.IsPaused = true;   // nearly all of the time would go into frames that nobody looks at
             Screen.Display = new(1920, 1080);
         }
         ChecksShow = true;

@@ -64,7 +64,7 @@ public sealed class AccountTests : GameTest
     }
 
     [Fact]
-    public void A_refused_field_is_asked_for_again_only_when_something_has_changed()
+    public void A_refused_field_can_be_tried_again_at_once()
     {
         var isTold = false;
         Account.EnterField(Stage(20), null, false, 0);
@@ -74,8 +74,6 @@ public sealed class AccountTests : GameTest
         Assert.Equal(("오류가 발생했습니다. [ 5555 ]", 10, true), (Read(Refused), Here, isTold));
 
         Account.EnterField(Stage(20), null, false, 0);
-        Assert.Equal(1, Count("user.enter_field 20 0"));
-        Account.ClearEnterFieldStageIdx();
         Account.EnterField(Stage(20), null, false, 0);
         Assert.Equal(2, Count("user.enter_field 20 0"));
     }
@@ -106,6 +104,17 @@ public sealed class AccountTests : GameTest
         Account.DoAfterEff();
         FinishLoading();
         Assert.Equal((expected, stage, false), (done, Here, KBattleScript.IsHoldLoading()));
+    }
+
+    // They come by two connections.
+    [Fact]
+    public void A_warp_arrives_also_when_its_effect_ends_before_its_reply()
+    {
+        var done = "";
+        Account.WarpTo(11, 7, 0, 0, () => done = "arrived");
+        Account.DoAfterEff();
+        Server.Answer("user.warp_to", "\"_0\":true,\"_2\":true");
+        Assert.Equal(("arrived", false), (done, KBattleScript.IsHoldLoading()));
     }
 
     [Fact]

@@ -28,8 +28,8 @@ public sealed class SignedInTests : WorldGameTest
         SignIn();
         Change(player =>
         {
-            var mailbox = player.Get<Mailbox>();
-            mailbox.Mails.Clear();
+            var mailbox = player.Mailbox();
+            mailbox.Mails.ForEach(player.Tx.Remove);
             for (var i = 1; i <= 12; i++)
                 mailbox.Send(new() { From = "보리", Text = $"편지 {i}", Goods = i % 2 == 0 ? new("GLD", 100) : Goods.Item(10002) });
         });

@@ -20,18 +20,11 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     // Returns when monsters may attack the hero.
     void Begin(string state = "meadow")
     {
-        Renderer.Current!.IsPaused = true;
         Enter(state);
         PlayUntil(() => !ServerHero.IsSafe, "end of the hero's protection");
     }
 
-    static void Picture(string name)
-    {
-        Renderer.Current!.IsPaused = false;
-        Step(3, 0);   // figures are posed only once they have been seen
-        Save(name);
-        Renderer.Current.IsPaused = true;
-    }
+    static void Picture(string name) => Save(name);
 
     // A monster so many metres right of the hero and ahead of it, with its model.
     MonsterUnit Place(int mobIdx, float right, float ahead)

@@ -108,6 +108,15 @@ public class ControlTests : ScreenTest
     }
 
     [Fact]
+    public void A_tween_to_and_fro_goes_on_after_a_long_frame()
+    {
+        Show("""<Layout name="Glow"><Widget /><TweenAlpha from="0" to="1" duration="0.5" easing="Linear" style="PingPong" /></Layout>""");
+        Step(1, 3);
+        Step(1, 0.25);
+        Assert.Equal(0.5f, Get<Widget>("").alpha, 3);
+    }
+
+    [Fact]
     public void Tweens_play_there_and_back_and_tell_at_each_end()
     {
         Show("""

@@ -31,6 +31,7 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
+        KBattleScript.HoldWhileOpen(popup);   // the rebirth dialog, for one, closes it without an answer
     }
 
     static void ReleaseHold() => KBattleScript.SetHoldLoading(false);

@@ -12,15 +12,32 @@ public partial class KBattleScript
 
     static Action? afterCutScene;
 
+    // What this field's server was told last.
+    bool isToldScene;
+
     public static void SetCutSceneMode(bool v)
     {
         cutsceneCount = v ? 1 : 0;
-        s_instance.OrNull()?.Send(new CMsgCutScene { IsScene = v });
+        s_instance.OrNull()?.TellScene(v);
         if (v)
             return;
         var waiting = afterCutScene;
         afterCutScene = null;
         waiting?.Invoke();
+    }
+
+    void TellScene(bool isScene)
+    {
+        isToldScene = isScene;
+        Send(new CMsgCutScene { IsScene = isScene });
+    }
+
+    // Lessons and movies come and go on their own, also while a scene begins or ends.
+    void TellCover()
+    {
+        var isCovered = cutsceneCount > 0 || FieldCover.IsAnyShown;
+        if (isCovered != isToldScene)
+            TellScene(isCovered);
     }
 
     public void SetCutScene(bool flag) => SetCutSceneMode(flag);

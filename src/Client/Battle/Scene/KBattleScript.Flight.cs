@@ -121,7 +121,7 @@ public partial class KBattleScript
         var hero = getCurrentUnitObject();
         hero?.mgoUnit.SetHide(true);
         flight.Stop();
-        if (hero != null && flight.flyController.OrNull()?.LANDING.OrNull() is { } path)
+        if (hero != null && flight.flyController.OrNull()?.LANDING_PREFAB.OrNull() is { } path)
             yield return FlyLandingPath(flight, PlaceAt(path.Instantiate(flight.riding), hero));
         flight.StopWarp(camCon);
         UIOnOffManager.SetEventMode(false);

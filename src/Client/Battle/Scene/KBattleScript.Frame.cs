@@ -42,6 +42,7 @@ public partial class KBattleScript
 
     void StepHero(ZUnitObject hero)
     {
+        TellCover();
         var stick = DPadController.hitPosWithKey;
         var justStopped = StepStick(hero, stick);
         if (stick == null)

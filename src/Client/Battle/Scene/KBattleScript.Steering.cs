@@ -121,7 +121,7 @@ public partial class KBattleScript
     /// Gives 0 when the hero can't act, 1 when it moved and 2 when it may only turn.</summary>
     public int MoveUnit2(float x, float y)
     {
-        if (getCurrentUnitObject() is not { } hero || isFlying || hero.playerId != playerId
+        if (getCurrentUnitObject() is not { } hero || isFlying || hero.isFlying || hero.playerId != playerId
             || hero.F_MOVE_SPEED is not { } speed || !mainCamera.Alive() || !navAgent.Alive() || !CanMove())
             return CannotAct;
 

@@ -113,6 +113,8 @@ public partial class KBattleScript
     {
         if (getCurrentUnitObject() is not { immovable: false } hero)
             return;
+        if (currentTracking is TrackToMob && cutsceneCount > 0)
+            return;   // a hunt waits for the end of the scene
         if (currentTracking != null)
             StepTracking(hero);
         else if (autoMode == PlayerAutoMode.MANUAL && CanRevenge())

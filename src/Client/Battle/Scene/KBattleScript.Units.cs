@@ -98,6 +98,7 @@ public partial class KBattleScript
     {
         data.selectedUnitObject = hero;
         SetAutoAttack(autoMode, stopTracking: false);
+        isToldScene = false;   // the server has a new hero
         worldParam.FreePrefabs();
         lastUnitActiveTime = Clock.GameTime;
         SetCurrentParty(hero.x.PARTY_ID);

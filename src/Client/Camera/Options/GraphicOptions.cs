@@ -126,6 +126,7 @@ public sealed class GO_Texture() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
     public override string toText() => HighOrLow();
 }
 
+/// <summary>The light of the player's own effects wavers. `VLHalfTexture` asks for it.</summary>
 public sealed class GO_Distort() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_distort", prefKey = "go_distort";

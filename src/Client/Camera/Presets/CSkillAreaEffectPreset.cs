@@ -74,6 +74,9 @@ public class CSkillAreaEffectPreset : CSkillPreset
         Material mat = null!;
         double st;
 
+        // An area without an extent would make its scales infinite.
+        static float ToMetres(float millimetres) => Math.Max(millimetres, 1) * 0.001f;
+
         public void Initialize(vq.VMsgOpenAreaClientEffect effectParam, float duration)
         {
             this.duration = duration;
@@ -82,7 +85,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
             var yaw = (900 - effectParam.DAngle) * 0.1f;
             if ((AREATYPE)effectParam.AreaType == AREATYPE.AREA_TYPE_BOX)
             {
-                var (halfWidth, halfLength) = (effectParam.Width * 0.0005f, effectParam.Height * 0.0005f);
+                var (halfWidth, halfLength) = (ToMetres(effectParam.Width) / 2, ToMetres(effectParam.Height) / 2);
                 projector.orthographicSize = halfLength;
                 projector.aspectRatio = halfWidth / halfLength;
                 mat.SetFloat(MotiveConst._XBorderScale, 1 / halfWidth);
@@ -91,7 +94,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
                 return;
             }
 
-            projector.orthographicSize = effectParam.Radius * 0.001f;
+            projector.orthographicSize = ToMetres(effectParam.Radius);
             mat.SetFloat(MotiveConst._BorderScale, 1 / projector.orthographicSize);
             if ((AREATYPE)effectParam.AreaType != AREATYPE.AREA_TYPE_ARC)
                 return;

@@ -164,12 +164,10 @@ public partial class GraphicOptionController : Component
             return;
         foreach (var tab in tr.Object.GetComponentsBelow<GraphicOptionTabItem>())
         {
-            if (!tab.recommendObj.Alive())
-                continue;
             int? value = type == GraphicOptionTabController.TABTYPE.GRAPHIC
                 ? ToLevel(tab.Name[(tab.Name.IndexOf('_') + 1)..])
                 : int.TryParse(tab.Name, out var number) ? number : null;
-            tab.recommendObj.SetActive(value == recommended);
+            tab.recommendObj.OrNull()?.SetActive(value == recommended);
             if (value > recommended && type != GraphicOptionTabController.TABTYPE.FPS)
                 tab.focus.OrNull()?.GetComponent<Widget>().OrNull()?.color = warningLabelColor;
         }

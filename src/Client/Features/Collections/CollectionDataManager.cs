@@ -131,7 +131,7 @@ public partial class CollectionDataManager : DataManager
         CollectionRedIconUpdate(found.COLLECT_IDX);
     }
 
-    /// <summary>Announces the first collection that the find has completed.</summary>
+    /// <summary>Lists all collections that the find has changed, and announces the first that is complete.</summary>
     public void CollectionRedIconUpdate(int item_idx)
     {
         rk.Collection? changed = null;
@@ -145,10 +145,9 @@ public partial class CollectionDataManager : DataManager
             if (!list.Exists(listed => listed.COLLECTION_IDX == row.COLLECTION_IDX))
             {
                 list.Add(row);
-                changed = row;
+                if (changed == null || status == "DONE" && changed.REWARD_STATUS != "DONE")
+                    changed = row;
             }
-            if (status == "DONE")
-                break;
         }
         if (changed == null || MainDataProvider.getDisplayConditionProvider()?.getInfo("SKIN_COLLECTION", 0) is { IS_OPEN: false })
             return;
@@ -164,7 +163,7 @@ public partial class CollectionDataManager : DataManager
         MainDataManager.StartLoading(true, false);
         quest.recieve_user_collection_reward(Server, collection_idx, (reply, error) =>
         {
-            MainDataManager.EndLoading();
+            MainDataManager.StartLoading(false, false);
             if (MainDataManager.instance.OrNull()?.IsError(error) != false)
                 return;
             if (reply is { ret: true, user_collection: { } rewarded })

@@ -169,7 +169,7 @@ public partial class QuestDataManager
         MainDataManager.StartLoading(true, false);
         quest.receive_achievement_reward(Server, achievement_idx, (reply, error) =>
         {
-            MainDataManager.EndLoading();
+            MainDataManager.StartLoading(false, false);
             isReceived = false;
             if (error != null || !reply.ret)
             {
@@ -216,7 +216,7 @@ public partial class QuestDataManager
         MainDataManager.StartLoading(true, false);
         quest.receive_achievement_reward(Server, achievement_idx, (reply, error) =>
         {
-            MainDataManager.EndLoading();
+            MainDataManager.StartLoading(false, false);
             if (MainDataManager.instance.OrNull()?.IsError(error) != false || !reply.ret)
             {
                 err_cb?.Invoke();
@@ -224,7 +224,11 @@ public partial class QuestDataManager
             }
             MainDataManager.getUnitDataManager()?.SetBattlePower2(reply.newBattlePower);
             if (userGuildAchieveDic.TryGetValue(achievement_idx, out var record))
+            {
                 (record.ACHIEVE_STATUS, record.ACHIEVE_ORDER) = (reply.status, reply.order);
+                record.ACHIEVEMENT = null;   // the row of the next step is another one
+                record.ResetAchievementRewardList();
+            }
             setGuildAchievementDoneCnt(true);
             cb?.Invoke();
             onAchievementDone.Raise();

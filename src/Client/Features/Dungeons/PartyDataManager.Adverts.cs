@@ -11,7 +11,7 @@ public partial class PartyDataManager
     readonly Dictionary<string, rk.PartyInfo> advertised = [];
     double advertsLoadedAt = double.NegativeInfinity;
 
-    [GeneratedRegex(@"^\[url=(?<party>\d+)_\d+\]")]
+    [GeneratedRegex(@"^\[url=(?<party>[^\]_]+)_\d+\]")]
     private static partial Regex PartyLink { get; }
 
     /// <summary>Those that anybody may join at once. It is loaded anew while it is looked at; `onPartyUpdated` tells of

@@ -89,7 +89,7 @@ public partial class PartyDataManager
         };
         return string.IsNullOrEmpty(key)
             ? found
-            : found?.FindAll(user => user.USER_NAME?.Contains(key, StringComparison.Ordinal) == true);
+            : found?.FindAll(user => user.USER_NAME?.Contains(key.Trim(), StringComparison.OrdinalIgnoreCase) == true);
     }
 
     // Players whose invitation the server hasn't answered yet.

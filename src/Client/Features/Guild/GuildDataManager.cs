@@ -191,6 +191,7 @@ public partial class GuildDataManager : DataManager
     {
         if (member_list?.Find(member => member.USER_SEQ == mm_user_seq)?.USER_INFO is not { } profile)
             return;
+        var wasOnline = profile.IS_ONLINE;
         profile.IS_ONLINE = intValue == Online;
         if (long.TryParse(stringValue, NumberStyles.Integer, CultureInfo.InvariantCulture, out var at))
             switch (intValue)
@@ -198,7 +199,8 @@ public partial class GuildDataManager : DataManager
                 case Online: profile.LAST_LOGIN_AT = at; break;
                 case Offline: profile.LAST_LOGOUT_AT = at; break;
             }
-        userGuild.ONLINE_MEMBER_CNT += profile.IS_ONLINE ? 1 : -1;
+        if (profile.IS_ONLINE != wasOnline)   // it may be told twice, or after the list was loaded
+            userGuild.ONLINE_MEMBER_CNT += profile.IS_ONLINE ? 1 : -1;
         onMyGuildMemberListUpdated.Raise();
         onMemberOnlineCntUpdated.Raise();
     }

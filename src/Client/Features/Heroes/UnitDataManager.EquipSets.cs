@@ -132,6 +132,15 @@ public partial class UnitDataManager
         return Entries(bag, set_idx) is { Count: > 0 } entries ? entries.Find(entry => entry.PART_IDX == part_idx) : new();
     }
 
+    /// <summary>Allocates nothing for gear.</summary>
+    internal bool IsWornByMainHero(long item_seq, int set_idx)
+    {
+        foreach (var entry in Entries(set_idx < 0 ? CollectionBag + MainBag : MainBag, set_idx) ?? [])
+            if (entry.ITEM_SEQ == item_seq)
+                return true;
+        return false;
+    }
+
     public int getUnitEquipSetCnt(string? inven_type = null) => set_dic.GetValueOrDefault(inven_type ?? MainBag)?.Count ?? 0;
     public bool IsInUnitEquipSet(long item_seq) => set_check_setting_idx.ContainsKey(item_seq);
     public List<int>? getSettingIdxByItemSeq(long item_seq) => set_check_setting_idx.GetValueOrDefault(item_seq);

@@ -81,7 +81,7 @@ public partial class UnitDataManager
         if (newBattlePower == 0 || MAIN_UNIT is not { } m)
             return;
         var diff = newBattlePower - m.BATTLE_POWER;
-        Log.Error($"{newBattlePower} {diff} {pureScore}");
+        Log.Info($"{newBattlePower} {diff} {pureScore}");
         if (delay > 0 && MainDataManager.instance.Alive())
             VLUtil.Invoke2(MainDataManager.instance, () => PopupManager.ToastEquipAlert(diff, pureScore), delay, "");
         else

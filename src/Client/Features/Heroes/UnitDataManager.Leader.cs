@@ -21,18 +21,18 @@ public partial class UnitDataManager
         }
         var isOtherLevel = MAIN_UNIT?.LEVEL != h.LEVEL;
         MainDataManager.StartLoading(true, false);
+        var uncover = Once(() => MainDataManager.StartLoading(false, false));
         unit.set_leader_unit(Server, h.UNIT_SEQ, isCurrentFieldHeroChange, false, (reply, error) =>
         {
             if (MainDataManager.instance.OrNull() is not { } hub)
                 return;
+            if (error == null && reply.ret && Guard.Run(() => Change(isOtherLevel, isCurrentFieldHeroChange, uncover)))
+                return;
+            uncover();
             if (error?.ErrorCode == NOT_FAR_ENOUGH && Here is not { FIELD_TYPE: "MMO", DEFAULT_CHANNEL_COUNT: 0 })
                 TellNotFarEnough(h);
-            else if (!hub.IsError(error) && reply.ret)
-            {
-                Change(isOtherLevel, isCurrentFieldHeroChange);
-                return;
-            }
-            MainDataManager.StartLoading(false, false);
+            else
+                hub.IsError(error);
         });
     }
 
@@ -45,7 +45,7 @@ public partial class UnitDataManager
             "ToastAlertPopup", 2);
     }
 
-    void Change(bool isOtherLevel, bool isCurrentFieldHeroChange)
+    void Change(bool isOtherLevel, bool isCurrentFieldHeroChange, Action uncover)
     {
         REBIRTH_DEBUFF_UNTIL = 0;
         IS_REBIRTH_DEBUFF = false;
@@ -62,12 +62,12 @@ public partial class UnitDataManager
             loadSkillLevel(null);
             MainDataManager.questMgr!.ReleaseQuestAll();
             PopupManager.clearTutorial();
-            MainDataManager.StartLoading(false, false);
+            uncover();
             if (isCurrentFieldHeroChange)
                 LoadAgain();   // the way back into the same field calls nobody back
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();
-        }, () => MainDataManager.StartLoading(false, false));
+        }, uncover);
     }
 
     void LoadAgain()

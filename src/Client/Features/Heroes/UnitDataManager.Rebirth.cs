@@ -1,3 +1,4 @@
+using System.Collections;
 using RC;
 
 namespace Larkfield;
@@ -6,6 +7,11 @@ namespace Larkfield;
 // A free revival leaves a debuff, which the battle server starts and ends.
 public partial class UnitDataManager
 {
+    // Seconds between two looks at whether a dead hero's player has something to choose from.
+    const float RebirthCheckPause = 1.5f;
+
+    Routine? rebirthCheck;
+
     const string DeathVoices = "Sound_Voice_FieldOfHonor_AOS_V1_Death";
 
     public bool IS_REBIRTH_DEBUFF { get; set => ChangeDebuff(ref field, value); }
@@ -34,8 +40,30 @@ public partial class UnitDataManager
             return;
         }
         if (stage.STAGE_TYPE == "GUILD_WAR")
-            SoundGroups.Play(DeathVoices, variation: $"Voice_{Random.Shared.Next(1, 4):D2}");
+            SoundGroups.Play($"{DeathVoices}.Voice_{Random.Shared.Next(1, 4):D2}");
         ShowRebirthConfirm();
+        rebirthCheck?.Stop();
+        if (string.IsNullOrEmpty(stage.ON_DEAD) && string.IsNullOrEmpty(stage.ON_DEAD_OPT))
+            return;   // there is nothing to choose
+        rebirthCheck = MainDataManager.instance.OrNull()?.StartRoutine(AskUntilRisen(stage.STAGE_IDX));
+    }
+
+    // Something may close the confirm without an answer, such as news that comes by force: it comes back when nothing else
+    // is on show. Two looks in a row, for a revival takes a moment from the answer to the hero's rising.
+    static IEnumerator AskUntilRisen(int stageIdx)
+    {
+        for (var missed = 0; ;)
+        {
+            yield return new WaitSeconds(RebirthCheckPause);
+            if (Here?.STAGE_IDX != stageIdx || KBattleScript.getSelectedUnitObject() is not { isDead: true })
+                yield break;
+            missed = MainSceneItem.IsHome() && !PopupManager.isPopupOn() && !MainDataManager.IsLoading()
+                && !LoadingController.GetActiveLoadingController() && !NewQuestSceneManager.InCutScene() ? missed + 1 : 0;
+            if (missed < 2)
+                continue;
+            missed = 0;
+            MainDataManager.unitMgr?.ShowRebirthConfirm();
+        }
     }
 
     // The battle server revives the hero by itself; this only counts down.
@@ -48,7 +76,7 @@ public partial class UnitDataManager
             PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay)
                 .OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
         if (stage.STAGE_TYPE == "PVP2")
-            SoundGroups.Play(DeathVoices);
+            SoundGroups.Play(DeathVoices + ".Voice_Random");
     }
 
     public void ShowRebirthConfirm()
@@ -129,7 +157,7 @@ public partial class UnitDataManager
     bool CanPayRebirth() => MainDataManager.itemMgr?.GetRebirthCost() is not { IS_ITEM: false } cost
         || CostUtil.checkCostAndGo(cost.COST_TYPE, cost.COST_VALUE, closePopup: false, afterCloseAll: true, () =>
         {
-            Log.Error("MainSceneItem.AddOnHomeEvent");
+            Log.Info("MainSceneItem.AddOnHomeEvent");
             MainSceneItem.AddOnHomeEvent(ShowRebirthConfirm);
         });
 

@@ -15,7 +15,7 @@ public partial class UnitDataManager : DataManager
         onLeaderChanged,
         onRebirthDebuffChanged, onUnitTalentUpdate, onUnitEquipSetChanged, onUnitAwStoneUpdate, onItemListReloadData;
 
-#pragma warning disable CS0067   // raised by name, or by parts of this class that are yet to come; layouts listen to them already
+#pragma warning disable CS0067   // raised by name; layouts listen to them
     public event EventManager.VoidDelegate? onUnitHudUpdate, onSelectedSkillChanged, onUnitDetailView, onSelectTalentChanged,
         onTalentPageChanged, onTalentPointChanged, onSkillLvChanged, onTutorialEnd;
 #pragma warning restore CS0067
@@ -135,6 +135,9 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
+    /// <summary>Sets the game's clock anew, by the call that brings the server's time.</summary>
+    public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load));
+
     void Take(rk.UnitInfo hero)
     {
         unitList ??= [];
@@ -187,7 +190,7 @@ public partial class UnitDataManager : DataManager
         get => selectedHero;
         set
         {
-            Log.Error("어디써 쓰나 SELECTED_HERO");
+            Log.Info("어디써 쓰나 SELECTED_HERO");
             selectedHero = value;
             onSelectedUnitChanged.Raise();
         }
@@ -206,7 +209,9 @@ public partial class UnitDataManager : DataManager
     public void buyHero(int hero_idx, Action? cb = null)
         => unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
     {
-        if (reply.result)
-            updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
+        if (!reply.result)
+            return;
+        updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
+        loadAllHeroRecentStagesAndChangeAvailable(null);   // the new one may be played at once
     }));
 }

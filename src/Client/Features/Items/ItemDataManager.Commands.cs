@@ -58,7 +58,8 @@ public partial class ItemDataManager
                 .Bind(reward);
     }
 
-    /// <summary>Opens boxes. `picked_item_idx` is the choice from a box that offers one, else 0.</summary>
+    /// <summary>Opens boxes, and closes the popup that asked for it. `picked_item_idx` is the choice from a box that
+    /// offers one, else 0.</summary>
     public void useItems(long item_seq, int picked_item_idx, int item_cnt, Action? cb)
         => item.use_items(Server, item_seq, picked_item_idx, item_cnt, Reply<item.use_items_res>(true, reply =>
         {
@@ -75,7 +76,7 @@ public partial class ItemDataManager
                 cb?.Invoke();
                 ShowPages(rewards);
             });
-        }, ended: () => PopupManager.close()));
+        }, ended: PopupManager.CloserOfFront()));
 
     /// <summary>Each piece of gear stays a reward of its own; the rest is summed by kind.</summary>
     internal static List<rk.Reward> MergeRewards(rk.Reward[] rewards)
@@ -131,18 +132,25 @@ public partial class ItemDataManager
     }
 
     public void sellItem(rk.UserItem ui, int cnt, bool reloadOpt, Action? cb)
-        => item.sell_item(Server, ui.ITEM_SEQ, cnt, Reply<item.sell_item_res>(true, reply =>
+    {
+        var closeOld = PopupManager.CloserOfAll();
+        item.sell_item(Server, ui.ITEM_SEQ, cnt, Reply<item.sell_item_res>(true, reply =>
         {
             if (reply.ret)
                 Reload(() =>
                 {
                     cb?.Invoke();
-                    TellSale((long)ui.Row.SELL_COST_VALUE * cnt);
+                    TellSale((long)ui.Row.SELL_COST_VALUE * cnt, closeOld);
                 });
         }));
+    }
 
-    static void TellSale(long price)
-        => PopupManager.showAlertPopup(L.T("판매를 완료하였습니다."), rk.Texts.Number(price), null, isForce: true, "SellAlertPopup");
+    // In place of the popups that led to the sale. What has come since stays.
+    static void TellSale(long price, Action closeOld)
+    {
+        closeOld();
+        PopupManager.showAlertPopup(L.T("판매를 완료하였습니다."), rk.Texts.Number(price), popupName: "SellAlertPopup");
+    }
 
     /// <summary>The server has no sale by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
@@ -153,6 +161,7 @@ public partial class ItemDataManager
         if (auto_selling)
             return;
         auto_selling = true;
+        var closeOld = PopupManager.CloserOfAll();
         item.auto_sell_item2(Server, dic, Reply<item.auto_sell_item2_res>(true, reply =>
         {
             if (!reply.result)
@@ -161,7 +170,7 @@ public partial class ItemDataManager
                 return;
             }
             Reload(EndSale, EndSale);
-            TellSale(reply.sell_cost);
+            TellSale(reply.sell_cost, closeOld);
             cb?.Invoke();
         }, EndSale));
 

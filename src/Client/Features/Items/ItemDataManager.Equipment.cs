@@ -18,7 +18,7 @@ public partial class ItemDataManager
         => [.. Owned((Heroes?.getUnitEquipSet(setting_idx, $"{hero_idx}") ?? []).Select(entry => entry.ITEM_SEQ))];
 
     public Dictionary<long, rk.UserItem> getAllUnitEquipedItemDic(rk.UnitInfo unit, int setting_idx)
-        => WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)).ToDictionary(worn => worn.ITEM_SEQ);
+        => WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)).DistinctBy(worn => worn.ITEM_SEQ).ToDictionary(worn => worn.ITEM_SEQ);
 
     /// <summary>What the main hero wears of a type, in the setting that is being looked at.
     /// Slots ask while their list scrolls, so this allocates nothing.</summary>
@@ -26,7 +26,8 @@ public partial class ItemDataManager
     {
         var setting = isCollection ? CollectionSetting : ViewedSetting;
         foreach (var owned in userItemList)
-            if (owned.ITEM_TYPE_IDX == item_type_idx && owned.SETTING_IDX_LIST?.Contains(setting) == true)
+            if (owned.ITEM_TYPE_IDX == item_type_idx && owned.SETTING_IDX_LIST?.Contains(setting) == true
+                && Heroes?.IsWornByMainHero(owned.ITEM_SEQ, setting) == true)
                 return owned;
         return null;
     }
@@ -118,7 +119,9 @@ public partial class ItemDataManager
         MainDataProvider.getItemProvider()?.setItem(equips);
         foreach (var skin in (skins ?? []).Where(skin => skin is { ITEM_SEQ: > 0 }))
         {
-            var isShown = skin.getHideYN(unit) != "Y";
+            // What is tried on is shown, also over a skin that is worn and hidden.
+            var isWorn = skin.SETTING_IDX_LIST?.Contains(CollectionSetting) == true;
+            var isShown = !isWorn || skin.getHideYN(unit) != "Y";
             string[] removed = (skin.Row.ITEM_TYPE, isShown) switch
             {
                 ("SKIN_WEAPON", true) => ["WEAPON"],

@@ -21,7 +21,7 @@ public partial class ItemDataManager
     public void AddDiceItem(SessionMessage m)
     {
         dice_list.Add(new() { ITEM_IDX = m.IntValue, ITEM_CNT = m.IntValue2, LEVEL = 1 });
-        Log.Error($"ITEM_IDX : {m.IntValue}");
+        Log.Info($"ITEM_IDX : {m.IntValue}");
         onDiceItemLoot.Raise();
     }
 

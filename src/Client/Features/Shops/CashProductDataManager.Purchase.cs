@@ -45,7 +45,12 @@ public partial class CashProductDataManager
     /// <summary>`cbError` runs when the purchase fails at any step. A success shows itself: `cbSuccess` isn't called.</summary>
     public void BuyCashProduct(rk.CashProduct cashProduct, Action<string>? cbSuccess = null, Action? cbError = null)
     {
-        PopupManager.close();
+        PopupManager.close();   // the question
+        BeginPurchase(cashProduct, cbSuccess, cbError);
+    }
+
+    void BeginPurchase(rk.CashProduct cashProduct, Action<string>? cbSuccess, Action? cbError)
+    {
         var buy = () => BeginBilling(() => purchaseAction(cashProduct, cbSuccess, cbError));
         if (Publisher is { isGuestMode: true } && cashProduct.PRODUCT_TYPE is "FLATRATE" or "STOREKIT")
             PopupManager.showConfirmPopup(L.T("상품 안내"),
@@ -102,9 +107,16 @@ public partial class CashProductDataManager
         payment.verify_billing(Server, HalvernIAP.GetZone(), publisher.nPlayerId, HalvernIAP.GetMarketType(), verifytype,
             bought.toJSONString(), Market, (reply, error) =>
         {
-            if (!string.IsNullOrEmpty(reply.res) && (error == null || !isPurchase))
-                consumeItems(isPurchase, reply.res);
-            if (error != null && (!isShowPopup || MainDataManager.instance!.IsError(error)) || !reply.result)
+            var isVerified = false;
+            Guard.Run(() =>
+            {
+                if (!string.IsNullOrEmpty(reply.res) && (error == null || !isPurchase))
+                    consumeItems(isPurchase, reply.res);
+                if (error != null && isShowPopup)
+                    MainDataManager.instance.OrNull()?.IsError(error);
+                isVerified = error == null && reply.result;
+            });
+            if (!isVerified)
             {
                 EndBilling(isPurchase, cbError);
                 if (error == null && isShowPopup)
@@ -132,7 +144,8 @@ public partial class CashProductDataManager
     // The goods are there already, so a failure here must not look like a failed purchase.
     static void Refresh(rk.CashProduct product, Action then)
     {
-        var loadCount = () => MainDataManager.tryCntMgr!.LoadTryCount(product.TRY_CNT_IDX, true, then, then);
+        then = Once(then);
+        var loadCount = Once(() => MainDataManager.tryCntMgr!.LoadTryCount(product.TRY_CNT_IDX, true, then, then));
         MainDataManager.userInfoMgr!.loadUserAccountInfo(loadCount, loadCount);
     }
 
@@ -209,7 +222,7 @@ public partial class CashProductDataManager
             if (product is { TryRow: { } limit, Counter: { } used } && used.CNT >= limit.CNT)
                 TellLimit();
             else
-                BuyCashProduct(product);
+                BeginPurchase(product, null, null);
         }));
     }
 

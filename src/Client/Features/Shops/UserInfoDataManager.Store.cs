@@ -11,27 +11,43 @@ public partial class UserInfoDataManager
     Dictionary<string, Texture>? store_banner_dic;
 
     /// <summary>`cb` hears whether the goods were sent by mail.</summary>
-    public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, cb);
+    public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, (_, isMailed) => cb?.Invoke(isMailed));
 
-    /// <summary>A call buys one, so several are bought one after the other. The first that is refused ends it.</summary>
-    public void BuyProduct(rk.Product prd, int count, Action<bool>? cb)
+    /// <summary>A call buys one, so several are bought one after the other. The first that is refused ends it. `cb` hears
+    /// how many were bought, and whether any was sent by mail; it isn't called when there was none.</summary>
+    public void BuyProduct(rk.Product prd, int count, Action<int, bool>? cb)
     {
-        MainDataManager.StartLoading(true, false);
-        store.buy_product(Server, prd.PRODUCT_IDX, EndLoading<store.buy_product_res>(reply =>
+        var (bought, isMailed) = (0, false);
+        BuyNext();
+
+        void BuyNext()
         {
-            if (!reply.ret)
-                return;
-            if (count > 1)
+            MainDataManager.StartLoading(true, false);
+            store.buy_product(Server, prd.PRODUCT_IDX, EndLoading<store.buy_product_res>(reply =>
             {
-                BuyProduct(prd, count - 1, isMailed => cb?.Invoke(isMailed || reply.send_over_mail));
-                return;
-            }
-            loadUserAccountInfo(() =>
-            {
-                MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, () => cb?.Invoke(reply.send_over_mail), null);
-                VLLogUtil.SendBuyProductLog(prd.PRODUCT_IDX);
-            }, null);
-        }));
+                if (!reply.ret)
+                {
+                    TellBought();
+                    return;
+                }
+                bought++;
+                isMailed |= reply.send_over_mail;
+                if (bought < count)
+                    BuyNext();
+                else
+                    TellBought();
+            }, TellBought));
+        }
+
+        void TellBought()
+        {
+            if (bought > 0)
+                loadUserAccountInfo(() =>
+                {
+                    MainDataManager.tryCntMgr!.LoadTryCount(prd.TRY_CNT_IDX, true, () => cb?.Invoke(bought, isMailed), null);
+                    VLLogUtil.SendBuyProductLog(prd.PRODUCT_IDX);
+                }, null);
+        }
     }
 
     /// <summary>`clientCost` is the price that was shown. `cb` gets the items with their rows of ITEM.</summary>

@@ -76,7 +76,10 @@ public partial class ChatDataManager : DataManager
             }
         if (Announce(m.IntValue, parts[1..]) is not { } text)
             return;
-        var line = new rk.ChatMsg { CHAT_TYPE = m.Type, CHANNEL = "ADS", MESSAGE = text, MESSAGE_URL = parts[0], USER_SEQ = m.IntValue };
+        var line = new rk.ChatMsg
+        {
+            CHAT_TYPE = m.Type, CHANNEL = "ADS", MESSAGE = text, MESSAGE_URL = WithPlainName(parts[0]), USER_SEQ = m.IntValue,
+        };
         if (m.StringValue2 is "IV" or "PT")
             line.CHANNEL_NAME = L.T(m.StringValue2 == "IV" ? "[개인홍보]" : "[파티홍보]")!;
         Add(line);

@@ -7,6 +7,7 @@ namespace Larkfield;
 /// <summary>Push switches, and notifications for later. Those that fall due while the game runs are shown as toasts.</summary>
 sealed class PublisherPush
 {
+    const int Refused = 2;
     static readonly string[] switches = ["notice", "game", "nightNotice"];
 
     static PublisherState State => PublisherSdk.State;
@@ -75,8 +76,8 @@ sealed class PublisherPush
         for (var i = 0; i < switches.Length; i++)
             if (values[i] != 0)
                 into[switches[i]] = values[i];
-        if (values[0] == 2)
-            into["nightNotice"] = 2;
+        if (values[0] == Refused)
+            into["nightNotice"] = Refused;
     }
 
     public void hvg_push_getAllowPushNotification(int handler)
@@ -115,9 +116,10 @@ sealed class PublisherPush
         return Reply.Done;
     }
 
+    // Those that fell due while the game was closed, or at the title, wait until there is a place for a toast.
     static void ShowDue()
     {
-        if (Clock.Frame % 60 == 0 && State.localPushes.Count > 0)
+        if (Clock.Frame % 60 == 0 && State.localPushes.Count > 0 && PopupManager.mineObject.Alive())
             ShowDue(Clock.Now.UtcDateTime);
     }
 
@@ -127,7 +129,7 @@ sealed class PublisherPush
         {
             State.localPushes.Remove(push);
             State.Save();
-            if (State.unusedPushes.Contains(push.notificationId))
+            if (State.unusedPushes.Contains(push.notificationId) || State.allowPush.GetValueOrDefault("game") == Refused)
                 continue;
             ServiceLog.Write("push", "shown", ("id", push.id), ("message", push.message));
             MainActivity.Toast(push.message);

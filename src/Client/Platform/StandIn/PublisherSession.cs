@@ -33,7 +33,7 @@ sealed class PublisherSession
             State.playerId = NewPlayer();
             State.Save();
         }
-        token = TokenOfPlayer();
+        token = LoginToken.Next(State);
         foreach (var (code, account) in State.channels)
             if (account.playerId == State.playerId)
                 TellChannelSignIn(code);
@@ -100,8 +100,7 @@ sealed class PublisherSession
             return Reply.Done;
         State.channels[channelCode] = new() { channelId = channelId, playerId = playerId };
         State.playerId = playerId;
-        State.Save();
-        token = TokenOfPlayer();
+        token = LoginToken.Next(State);   // saves the state, too
         TellChannelSignIn(channelCode);
         Changed?.Invoke();
         return Reply.Done;
@@ -185,23 +184,16 @@ sealed class PublisherSession
         => State.playerId != null && State.channels.TryGetValue(channelCode, out var account)
             && account.playerId == State.playerId;
 
+    // The game names the world before each login, and only then: that login gets a token of its own.
     void SetWorld(string? worldId)
     {
         State.world = worldId;
-        State.Save();
+        if (token == null)
+            State.Save();
+        else
+            token = LoginToken.Next(State);   // saves the state, too
         Changed?.Invoke();
     }
 
     static string NewPlayer() => $"8{RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000)}";
-
-    // The same at every sign-in: a world knows the player by it.
-    static string TokenOfPlayer()
-    {
-        if (State.deviceKey == null)
-        {
-            State.deviceKey = RandomNumberGenerator.GetBytes(32);
-            State.Save();
-        }
-        return Convert.ToHexStringLower(HMACSHA256.HashData(State.deviceKey, Encoding.UTF8.GetBytes(State.playerId!)));
-    }
 }

@@ -16,7 +16,14 @@ sealed class PublisherState
     public string? playerId;
     public bool termsAccepted;
 
-    /// <summary>The secret from which game tokens are derived; because of it only its owner can read the file.</summary>
+    /// <summary>The private key that signs this device's logins; because of it only its owner can read the file.</summary>
+    public byte[]? loginKey;
+
+    /// <summary>The number of the last login. They only grow.</summary>
+    public long lastLogin;
+
+    /// <summary>The secret behind the one lasting token that logins brought once. A device that has it shows worlds by
+    /// it which players are its own.</summary>
     public byte[]? deviceKey;
 
     /// <summary>The day on which the terms were accepted.</summary>

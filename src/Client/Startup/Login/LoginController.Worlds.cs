@@ -28,9 +28,9 @@ public partial class LoginController
 
     void ListWorlds(rk.WorldListInfo reply, bool isLogin)
     {
-        var worlds = reply.AllWorldList ?? [];
+        rk.WorldInfo[] worlds = [.. (reply.AllWorldList ?? []).OfType<rk.WorldInfo>()];
         var heroes = new Dictionary<int, rk.UserWorldInfo>();
-        foreach (var hero in reply.UserWorldList ?? [])
+        foreach (var hero in (reply.UserWorldList ?? []).OfType<rk.UserWorldInfo>())
             heroes[hero.WORLD_ID] = hero;
         VLUtil.DestroyAllChildren(grid);
         slot_list.Clear();

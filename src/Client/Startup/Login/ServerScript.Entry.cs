@@ -19,8 +19,10 @@ public partial class ServerScript
             ShowPopup(null, L.T("서버 접속 중 오류가 발생했습니다. [1]"), null);
             return;
         }
-        if (address.Split(':') is not [var host, var portText] || !int.TryParse(portText, NumberStyles.None,
-            CultureInfo.InvariantCulture, out var port) || port > IPEndPoint.MaxPort)
+        var colon = address.LastIndexOf(':');   // "[::1]:8470" has several
+        var host = address[..Math.Max(0, colon)].Trim('[', ']');
+        if (host == "" || !int.TryParse(address[(colon + 1)..], NumberStyles.None, CultureInfo.InvariantCulture, out var port)
+            || port > IPEndPoint.MaxPort)
         {
             ShowPopup(null, L.T("서버 접속 중 오류가 발생했습니다. [2]"), null);
             return;

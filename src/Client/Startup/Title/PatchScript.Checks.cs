@@ -70,10 +70,14 @@ public partial class PatchScript
     public Code checkClientVersion(string curVersion, string? minVersion, string? maxVersion)
         => ServerInfoConfController.Compare(curVersion, minVersion, maxVersion);
 
+    // What the server leaves out goes back to its default.
     static void KeepSwitches(rk.ServerInfo info)
     {
         foreach (var name in switches)
-            KeyValueStore.Set(name, MemberTable.Of(typeof(rk.ServerInfo)).Find(name)?.Get(info) as string ?? "");
+            if (MemberTable.Of(typeof(rk.ServerInfo)).Find(name)?.Get(info) is string value)
+                KeyValueStore.Set(name, value);
+            else
+                KeyValueStore.Delete(name);
         Log.Info($"CHANNEL_YN: {info.CHANNEL_YN}, STOREKIT_YN: {info.STOREKIT_YN}");
     }
 

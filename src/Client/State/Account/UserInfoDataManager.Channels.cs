@@ -75,9 +75,9 @@ public partial class UserInfoDataManager
     }
 
     // For a request that covers the screen: the cover goes first, whatever the reply is.
-    static Action<T, APIError?> EndLoading<T>(Action<T> use) => (reply, error) =>
+    static Action<T, APIError?> EndLoading<T>(Action<T> use, Action? failed = null) => (reply, error) =>
     {
         MainDataManager.StartLoading(false, false);
-        OnReply(use)(reply, error);
+        OnReply(use, failed)(reply, error);
     };
 }

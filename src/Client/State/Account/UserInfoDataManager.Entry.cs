@@ -208,10 +208,10 @@ public partial class UserInfoDataManager
         var isRetry = NowStage()?.STAGE_IDX == target.STAGE_IDX;
         user.enter_field(Server, target.STAGE_IDX, q_idx, (reply, error) =>
         {
-            if (error == null)
-                Guard.Run(() => ArriveInField(target, reply, wasMode, cb));
-            else
-                MainDataManager.instance.OrNull()?.IsError(error);
+            var hasArrived = error == null && Guard.Run(() => ArriveInField(target, reply, wasMode, cb));
+            if (!hasArrived && tryEnterFiledStageIdx == target.STAGE_IDX)
+                tryEnterFiledStageIdx = 0;   // the player may try again
+            MainDataManager.instance.OrNull()?.IsError(error);
             doAfter();
             if (error == null && reply.q_load)
                 Quests.loadUserQuest(ChaseQuest, is_first_request: false, update_npc: !isRetry);

@@ -11,6 +11,9 @@ public partial class UserInfoDataManager
     // Where an accepted warp leads, once its effect has been seen.
     Action? afterEff;
 
+    // The effect of the warp that was asked for. Its end may be read before the reply.
+    bool isWarpAsked, isWarpEffectOver;
+
     public void clearEnter() => last_level_name = last_spot_name = "";
 
     /// <summary>The hero stands in a portal.</summary>
@@ -54,22 +57,27 @@ public partial class UserInfoDataManager
             return;
         }
         KBattleScript.SetHoldLoading(true);
+        (isWarpAsked, isWarpEffectOver) = (true, false);
         user.warp_to(Server, stage_idx, npc_idx, mob_idx, target_seq, (reply, error) =>
         {
+            isWarpAsked = false;
             if (MainDataManager.instance.OrNull()?.IsError(error) != false || !reply.result)
             {
                 KBattleScript.SetHoldLoading(false);
                 return;
             }
+            afterEff = () => ArriveByWarp(stage, reply, cb);
+            if (isWarpEffectOver)
+                DoAfterEff();
             if (reply.itemUsed)
                 MainDataManager.itemMgr!.updateItemList(null, true, true);
-            afterEff = () => ArriveByWarp(stage, reply, cb);
         });
     }
 
     /// <summary>The effect of the warp is over.</summary>
     public void DoAfterEff()
     {
+        isWarpEffectOver = isWarpAsked;
         var arrive = afterEff;
         afterEff = null;
         arrive?.Invoke();

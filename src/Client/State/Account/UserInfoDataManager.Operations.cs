@@ -46,14 +46,18 @@ public partial class UserInfoDataManager
 
     // --- Levels and rewards
 
-    public void AchieveLevelUp(Action? cb) => user.user_achieve_level_up(Server, OnReply<user.user_achieve_level_up_res>(reply =>
+    public void AchieveLevelUp(Action? cb)
     {
-        if (!reply.result)
-            return;
-        MainDataManager.unitMgr!.SetBattlePower2(reply.newBattlePower);
-        cb?.Invoke();
-        PopupManager.close(isAll: false);
-    }));
+        var close = PopupManager.CloserOfFront();
+        user.user_achieve_level_up(Server, OnReply<user.user_achieve_level_up_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            MainDataManager.unitMgr!.SetBattlePower2(reply.newBattlePower);
+            cb?.Invoke();
+            close();
+        }));
+    }
 
     public void ReceiveVIPReward(int select_vip_lv, Action? cb)
     {

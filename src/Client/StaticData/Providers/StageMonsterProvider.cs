@@ -48,9 +48,9 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         if (SpawnsIn(stage_idx) is not { } spawns)
             return null;
         var query = $"SELECT * FROM STAGE_MONSTER WHERE MOB_SEQ IN ({spawns})";
-        Log.Error(query);
+        Log.Info(query);
         var rows = Query(query);
-        Log.Error($"{rows.Count}");
+        Log.Info($"{rows.Count}");
         return rows;
     }
 

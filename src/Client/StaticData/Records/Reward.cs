@@ -77,20 +77,18 @@ public partial class Reward
         _ => REWARD_CALC == null ? REWARD_VALUE : (int)Math.Min(int.MaxValue, Calculated + Calculated * (long)VipBonus / 100),
     };
 
-    // In percent, for quests in the experience and gold dungeons.
-    int VipBonus
+    // In percent, for quests.
+    int VipBonus => SYSTEM_TYPE == "QUEST" && int.TryParse(SUB_SYSTEM_TYPE, out var questIdx)
+        && MainDataProvider.getQuestProvider()?.getQuestInfo(questIdx, SYSTEM_KEY) is { } quest
+        ? VipBonusIn(MainDataProvider.getStageProvider()?.getInfo(quest.LOC_TARGET_IDX)) : 0;
+
+    /// <summary>By how many per cent the player's VIP level raises what formulas give in this stage.</summary>
+    internal static int VipBonusIn(Stage? stage)
     {
-        get
-        {
-            if (SYSTEM_TYPE != "QUEST" || !int.TryParse(SUB_SYSTEM_TYPE, out var questIdx)
-                || MainDataProvider.getQuestProvider()?.getQuestInfo(questIdx, SYSTEM_KEY) is not { } quest
-                || MainDataProvider.getStageProvider()?.getInfo(
-                    quest.LOC_TARGET_IDX) is not { STAGE_TYPE: "EXPDUNGEON" or "GOLDDUNGEON" } stage)
-                return 0;
-            var vip = MainDataManager.getUserInfoDataManager()?.getUserInfo()?.VIP_LV ?? 0;
-            return MainDataProvider.getLevelStatProvider()?.getLevelStat("VIP", $"V_{stage.STAGE_TYPE}_REWARD_UP",
-                vip)?.VALUE ?? 0;
-        }
+        if (stage is not { STAGE_TYPE: "EXPDUNGEON" or "GOLDDUNGEON" })
+            return 0;
+        var vip = MainDataManager.getUserInfoDataManager()?.getUserInfo()?.VIP_LV ?? 0;
+        return MainDataProvider.getLevelStatProvider()?.getLevelStat("VIP", $"V_{stage.STAGE_TYPE}_REWARD_UP", vip)?.VALUE ?? 0;
     }
 
     public string EVENT_VALUE_DP => !IS_ITEM_TYPE ? $"{CALC_REWARD_VALUE}" : REWARD_CNT > 0 ? $"{REWARD_CNT}" : "";

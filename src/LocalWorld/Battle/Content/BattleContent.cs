@@ -160,6 +160,8 @@ public sealed class BattleContent
         {
             skill.Shown = shown.GetValueOrDefault(skill.SKILL_IDX);
             skill.Acts = [.. actsBySkill[skill.SKILL_IDX]];
+            skill.FightsFoes = skill.AIM == Side.Foe || skill.Acts.Any(act => act.DO is Outcome.Summon or Outcome.Trap
+                || act.WHO == Side.Foe && act.DO is Outcome.Damage or Outcome.Buff or Outcome.Push or Outcome.Lift or Outcome.Taunt);
             skill.NeedsTarget = skill.Acts.Any(act
                 => act.ON == Anchor.Target || act.SHAPE == Shape.Chain || act.FLIGHT is Flight.Bullet or Flight.Homing);
         }

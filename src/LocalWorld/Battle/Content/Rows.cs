@@ -50,6 +50,9 @@ public sealed class SkillRow
 
     public bool IsPassive => Shown?.SKILL_TYPE == "PASSIVE";
 
+    /// <summary>Some of its acts fall on foes, wherever it is aimed. Who uses it has no peace.</summary>
+    public bool FightsFoes { get; set; }
+
     /// <summary>A blow or a beam may go into the air; a projectile or an area around the target can't.</summary>
     public bool NeedsTarget { get; set; }
 }

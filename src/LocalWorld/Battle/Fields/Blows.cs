@@ -177,8 +177,10 @@ sealed partial class Blows(Field field)
     static bool HasEscaped(Blow blow, Unit target)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
-    static bool IsMeant(Blow blow, Unit unit)
-        => blow.Act.WHO == Side.Foe ? blow.Caster.CanAttack(unit) : unit.IsAlive && unit.Camp == blow.Caster.Camp;
+    // Who can't be hurt doesn't hurt: a hero may wear what strikes by itself, and be loading, in peace or in flight.
+    static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
+        ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
+        : unit.IsAlive && unit.Camp == blow.Caster.Camp;
 
     void FindInArea(Blow blow)
     {

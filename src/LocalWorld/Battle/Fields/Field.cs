@@ -14,7 +14,7 @@ public sealed class Field
     readonly List<HeroUnit> heroes = [];
     readonly Scope scope = new();
     uint nextId;
-    bool hasGaps;
+    bool hasGaps, areFightsHeld;
 
     /// <summary>A preview numbers its objects and effects from 1.</summary>
     public Field(BattleContent content, StagePlan stage, int seed, bool isPreview = false)
@@ -44,6 +44,9 @@ public sealed class Field
     /// <summary>Milliseconds since the field began.</summary>
     public long Now { get; private set; }
 
+    /// <summary>All players here watch a scene, and the fight waits for them.</summary>
+    public bool IsResting { get; private set; }
+
     /// <summary>With corpses, and until the end of a step with the units that left in it.</summary>
     public IReadOnlyList<Unit> Units => units;
     public IReadOnlyList<HeroUnit> Heroes => heroes;
@@ -63,13 +66,28 @@ public sealed class Field
     /// <summary>A hero without a viewer is played by the server.</summary>
     public HeroUnit Enter(HeroSheet sheet, Arrival arrival, Viewer? viewer)
     {
-        var hero = new HeroUnit(this, sheet, arrival with { Spot = Rules.SeatFor(arrival) }, viewer);
+        var hero = new HeroUnit(this, sheet, arrival with { Spot = Beside(Rules.SeatFor(arrival), sheet.UserSeq) }, viewer);
         heroes.Add(hero);
         Add(hero);
         if (viewer != null)
             Views.Open(viewer, hero);
         Rules.OnEntered(hero);
         return hero;
+    }
+
+    // The spot, or the nearest place around it where nobody else stands.
+    Spot Beside(Spot spot, long userSeq)
+    {
+        const float room = 1, goldenAngle = 2.39996f;
+        const int places = 30;
+        for (var i = 0; i < places; i++)
+        {
+            var offset = Flat.Direction(spot.Heading + i * goldenAngle) * (room * MathF.Sqrt(i));
+            var place = Ground.Towards(Ground.Nearest(spot.Position), spot.Position + offset);
+            if (!heroes.Exists(other => other.Sheet.UserSeq != userSeq && Flat.Distance(other.Position, place) < room))
+                return spot with { Position = place };
+        }
+        return spot;
     }
 
     public void Leave(HeroUnit hero)
@@ -87,6 +105,7 @@ public sealed class Field
         Now += StepTime;
         DropGaps();
         Grid.Fill(units);
+        HoldFights();
         for (var i = 0; i < units.Count; i++)   // summons join meanwhile
             if (units[i].IsInField)
                 units[i].Step();
@@ -133,6 +152,20 @@ public sealed class Field
     /// <summary>Evaluates a row of S_RULE.</summary>
     internal float Rule(string name, Unit self, Unit? target = null, float amount = 0, float defence = 0)
         => Eval(Content.Rules[name], self, target, default, amount, defence);
+
+    // In a field of their own all foes wait until the players have watched their scene; in a channel, which others share,
+    // those of their quests do.
+    void HoldFights()
+    {
+        var isWatched = heroes.Exists(hero => hero.IsInScene);
+        if (!isWatched && !areFightsHeld)
+            return;
+        areFightsHeld = isWatched;
+        IsResting = isWatched && !Stage.HasChannels && heroes.TrueForAll(hero => hero.Viewer == null || hero.IsInScene);
+        foreach (var unit in units)
+            unit.SetWaiting(isWatched && unit is { IsInField: true, OnlyFor: null } and not HeroUnit { Viewer: not null }
+                && (IsResting || unit is MonsterUnit { Spawn: { } spawn } && Spawns.IsOnlyForWatchers(spawn)));
+    }
 
     void DropGaps()
     {

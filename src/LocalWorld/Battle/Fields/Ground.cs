@@ -51,14 +51,24 @@ public sealed class Ground(NavMesh? mesh)
     /// that can.</summary>
     public bool AddPath(Vector3 from, Vector3 to, List<Vector3> corners)
     {
-        if (queries == null)
-            corners.Add(to);
-        else if (!queries.Raycast(from, to, out var stop) && MathF.Abs(stop.Y - to.Y) < StepUp)
-            corners.Add(stop);
-        else if (queries.FindPath(from, Nearest(to), path))
-            corners.AddRange(path.Corners[1..]);
-        else
+        if (AddStraight(from, to, corners))
+            return true;
+        if (!queries!.FindPath(from, Nearest(to), path))
             return false;
+        corners.AddRange(path.Corners[1..]);
+        return true;
+    }
+
+    /// <summary>Appends the goal if nothing stands between. Much cheaper than a path.</summary>
+    public bool AddStraight(Vector3 from, Vector3 to, List<Vector3> corners)
+    {
+        if (queries != null)
+        {
+            if (queries.Raycast(from, to, out var stop) || MathF.Abs(stop.Y - to.Y) >= StepUp)
+                return false;
+            to = stop;
+        }
+        corners.Add(to);
         return true;
     }
 

@@ -81,6 +81,13 @@ public sealed class Spawns
             TellFieldBoss(spawn, isAlive: false, isKilled: true, 0);
     }
 
+    /// <summary>Nobody has felled it in time.</summary>
+    public void TellFieldBossLeft(int mobIdx)
+    {
+        foreach (var spawn in FieldBoss(mobIdx))
+            TellFieldBoss(spawn, isAlive: false, isKilled: false, 0);
+    }
+
     /// <summary>A monster that belongs to no row. It drops nothing, and never comes back.</summary>
     public MonsterUnit Place(MonsterKind kind, Spot at, uint camp, Unit? onlyFor = null)
     {
@@ -142,6 +149,22 @@ public sealed class Spawns
             if (field.Heroes[i].Sheet.QuestSteps.Contains((row.QUEST_IDX, row.QUEST_ORDER)))
                 return true;
         return false;
+    }
+
+    /// <summary>A quest's monster, and all whose quest it is watch a scene.</summary>
+    internal bool IsOnlyForWatchers(Spawn spawn)
+    {
+        if (spawn.Row.SPAWN_TYPE != "QUEST")
+            return false;
+        var isWanted = false;
+        foreach (var hero in field.Heroes)
+            if (hero.Sheet.QuestSteps.Contains((spawn.Row.QUEST_IDX, spawn.Row.QUEST_ORDER)))
+            {
+                if (!hero.IsInScene)
+                    return false;
+                isWanted = true;
+            }
+        return isWanted;
     }
 
     // As the seeds of a sunflower: evenly spread for any number.

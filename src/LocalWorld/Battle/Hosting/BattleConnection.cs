@@ -56,7 +56,7 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
     public void Refuse(string why)
     {
         isRefused = true;
-        Log.Warning($"The battle connection of player {UserSeq} is closed: {why}");
+        ClientFaults.Log($"The battle connection of player {UserSeq} is closed: {why}");
         Close();
     }
 

@@ -18,7 +18,7 @@ public sealed partial class BattleServer
     /// <summary>Lets a player without a client come into the field that its ticket names.</summary>
     internal void Embody(long userSeq) => inbox.Enqueue(() =>
     {
-        if (!players.TryGetValue(userSeq, out var player) || !fields.TryGetValue(player.Ticket.ServerId, out var running))
+        if (!players.TryGetValue(userSeq, out var player) || FindField(player.Ticket.ServerId) is not { } running)
             return;
         Dismiss(player);
         var arrival = ArrivalOf(player, running.Field);

@@ -29,6 +29,9 @@ public sealed partial class BattleServer
     }
 
     readonly Dictionary<uint, Running> fields = [];
+
+    // Fields that players have tickets for and nobody has needed yet. They are made when somebody does.
+    readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, uint> ticketServers = [];
     readonly ConcurrentDictionary<long, bool> dead = [];
@@ -55,11 +58,18 @@ public sealed partial class BattleServer
     /// <summary>Does something to a field, if it is running by then.</summary>
     public void OrderField(uint serverId, Action<Field> order) => inbox.Enqueue(() =>
     {
-        if (fields.TryGetValue(serverId, out var running))
+        if (FindField(serverId) is { } running)
             Try(running, () => order(running.Field));
     });
 
-    /// <summary>Opens the field if need be. The player stays in its old one until its client connects to the new.</summary>
+    Running? FindField(uint serverId)
+    {
+        if (!fields.TryGetValue(serverId, out var running) && announced.Remove(serverId, out var make))
+            fields[serverId] = running = new(serverId, make());
+        return running;
+    }
+
+    /// <summary>The field opens when it is needed. The player stays in its old one until its client connects to the new.</summary>
     internal void Issue(Ticket ticket, BattleContent content, int seed)
     {
         var userSeq = ticket.Sheet.UserSeq;
@@ -71,12 +81,26 @@ public sealed partial class BattleServer
             if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
                 End(outdated);
             world.Proxy.Serve(ticket.ServerId, this);   // the field may have ended since
-            if (!fields.TryGetValue(ticket.ServerId, out var running))
-                fields[ticket.ServerId] = running = new(ticket.ServerId, new(content, content.Stages[ticket.StageIdx], seed));
-            running.EmptySteps = 0;
-            if (!players.TryAdd(userSeq, new(ticket)))
-                players[userSeq].Ticket = ticket;
+            if (fields.TryGetValue(ticket.ServerId, out var running))
+                running.EmptySteps = 0;
+            else
+                announced[ticket.ServerId] = () => new(content, content.Stages[ticket.StageIdx], seed);
+            if (players.TryAdd(userSeq, new(ticket)))
+                return;
+            var before = players[userSeq].Ticket;
+            players[userSeq].Ticket = ticket;
+            Renounce(before.ServerId);
         });
+    }
+
+    // A field that no ticket leads to any more need not be made.
+    void Renounce(uint serverId)
+    {
+        if (announced.ContainsKey(serverId) && players.Values.All(player => player.Ticket.ServerId != serverId))
+        {
+            announced.Remove(serverId);
+            world.Proxy.StopServing(serverId);
+        }
     }
 
     /// <summary>For the hero in its field, and for the ticket that it may yet use. A player who has changed heroes gets
@@ -117,8 +141,10 @@ public sealed partial class BattleServer
         inbox.Enqueue(() =>
         {
             dead.TryRemove(userSeq, out _);   // it may have died meanwhile
-            if (players.Remove(userSeq, out var player))
-                Dismiss(player);
+            if (!players.Remove(userSeq, out var player))
+                return;
+            Dismiss(player);
+            Renounce(player.Ticket.ServerId);
         });
     }
 
@@ -137,7 +163,7 @@ public sealed partial class BattleServer
     internal void Connect(BattleConnection connection) => inbox.Enqueue(() =>
     {
         if (!players.TryGetValue(connection.UserSeq, out var player) || player.Ticket.ServerId != connection.ServerId
-            || !fields.TryGetValue(connection.ServerId, out var running))
+            || FindField(connection.ServerId) is not { } running)
         {
             connection.Refuse("It has no ticket for this field.");
             return;

@@ -23,7 +23,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly ManualResetEventSlim closing = new();
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
-    uint lastPrivateId = FirstPrivateId;
+
+    // Begins anywhere: some ids are saved, and after a restart they must not be those of somebody else's field.
+    uint lastPrivateId = FirstPrivateId + (uint)Random.Shared.Next();
     long steps, lastMinute, lastSecond;
 
     internal BattleServer(LocalWorldServer world, bool isSteppedByHand)

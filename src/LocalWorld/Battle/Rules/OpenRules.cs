@@ -4,6 +4,9 @@ namespace Larkfield.LocalWorld.Battle;
 /// by itself.</summary>
 sealed class OpenRules : RuleSet
 {
+    // In a wood that two camps fight for, each has its safe zone around its start. Metres.
+    const float CampRadius = 15;
+
     public OpenRules(Field field) : base(field)
     {
         foreach (var spawn in field.Spawns.All.Where(spawn => !spawn.IsFieldBoss))
@@ -13,6 +16,9 @@ sealed class OpenRules : RuleSet
     /// <summary>When the world will send everybody out, by the field's time; 0 for never. Each hero's client counts
     /// down to it.</summary>
     public long ClosesAt { get; set; }
+
+    protected internal override bool LeavesAlone(HeroUnit hero)
+        => Field.Stage.Row.STAGE_TYPE != "RVR" || Flat.Distance(hero.Position, Field.Stage.StartOf(hero.Camp).Position) < CampRadius;
 
     protected internal override void OnLoaded(HeroUnit hero)
     {

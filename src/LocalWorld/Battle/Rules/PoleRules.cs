@@ -85,7 +85,7 @@ sealed class PoleRules : TeamRules
         uint present = 0;
         var isContested = false;
         foreach (var hero in Field.Heroes)
-            if (hero.IsAlive && Flat.Distance(hero.Position, pole.Spot.Position) < Reach)
+            if (hero is { IsAlive: true, IsLoading: false } && Flat.Distance(hero.Position, pole.Spot.Position) < Reach)
             {
                 isContested |= present != 0 && present != hero.Camp;
                 present = hero.Camp;

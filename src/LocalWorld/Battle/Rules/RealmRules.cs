@@ -6,11 +6,11 @@ namespace Larkfield.LocalWorld.Battle;
 sealed class RealmRules : TeamRules
 {
     // Milliseconds.
-    const int BetweenReports = 3000, BossComesAfter = 12_000, BossStays = 90_000;
+    const int BetweenReports = 3000, BossComesAfter = 12_000, BossStays = 90_000, LastReportAfter = 8000;
 
     readonly Spawns.Spawn? boss;
-    long reportsAt, endedAt = -1;
-    bool isClosed;
+    long reportsAt, endedAt = -1, closedAt = -1;
+    bool isClosed, isReported;
 
     public RealmRules(Field field) : base(field) => boss = field.Spawns.All.FirstOrDefault(spawn => spawn.IsFieldBoss);
 
@@ -32,6 +32,11 @@ sealed class RealmRules : TeamRules
             reportsAt = Field.Now + BetweenReports;
             Report(isLast: false);
         }
+        if (isClosed && !isReported && Field.Now >= closedAt + LastReportAfter)
+        {
+            isReported = true;
+            Report(isLast: true);   // it closes all popups of those who are still here, also the boss's ranking
+        }
         if (!IsOver || isClosed)
             return;
         if (endedAt < 0)
@@ -40,10 +45,9 @@ sealed class RealmRules : TeamRules
             Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, until: 0);
         if (Field.Now < endedAt + BossComesAfter + BossStays && boss?.Unit is not { IsAlive: false })
             return;
-        isClosed = true;
-        if (boss != null)
-            Field.Spawns.TellFieldBossKilled(boss.Row.MOB_IDX);
-        Report(isLast: true);
+        (isClosed, closedAt) = (true, Field.Now);
+        if (boss?.Unit is { IsAlive: true })
+            Field.Spawns.TellFieldBossLeft(boss.Row.MOB_IDX);   // a kill is told when it has been saved
     }
 
     protected internal override void OnDeath(Unit unit, Unit? killer)

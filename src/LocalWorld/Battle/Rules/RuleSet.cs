@@ -40,7 +40,7 @@ public abstract class RuleSet(Field field)
 
     /// <summary>Where a hero that the server plays should go when it sees no foe. Null lets it stay with the others.</summary>
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
-        => Field.Units.FirstOrDefault(unit => unit is MonsterUnit && hero.CanAttack(unit))?.Position;
+        => Field.Units.Where(unit => unit is MonsterUnit && hero.CanAttack(unit)).MinBy(hero.GapTo)?.Position;
 
     /// <summary>Where a hero stands when it comes in.</summary>
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
@@ -63,8 +63,15 @@ public abstract class RuleSet(Field field)
     /// <summary>Nothing will ever hurt this unit, and the client doesn't offer it as a target.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
-    /// <summary>Heroes are left alone in safe zones and cut scenes.</summary>
+    /// <summary>Heroes are left alone in safe zones and cut scenes. Not where players fight for a result: there nobody
+    /// rides, either.</summary>
     protected internal virtual bool AllowsPeace => true;
+
+    /// <summary>The hero's client says that it is in a safe zone or a cut scene. Is it left alone?</summary>
+    protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
+
+    /// <summary>Nothing can hurt this hero while its client loads the level.</summary>
+    protected internal virtual bool ShieldsLoading(HeroUnit hero) => true;
 
     /// <summary>A match waits for its players, but no longer than HOLD_ON_MAX seconds.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;

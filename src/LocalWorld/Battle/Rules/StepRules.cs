@@ -82,6 +82,11 @@ sealed class StepRules : RuleSet
             Report();
         if (!HasStarted || isWon != null)
             return;
+        if (Field.IsResting)
+        {
+            startedAt += Field.StepTime;
+            return;
+        }
         if (goalsAreStale && !wave.Exists(spawn => spawn.IsPending))
             TellGoals();
         if (allies.Count > 0)

@@ -13,6 +13,12 @@ public class TeamRules : RuleSet
     // Milliseconds. A lost link may come back before its hero counts as gone.
     const int ResultDelay = 2000, BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000;
 
+    // Each level betters one of four pieces of equipment, four times each. The client asks at each, and takes no for no answer.
+    const int HighestLevel = 17;
+
+    // Milliseconds for which a hero whose client still loads can't be hurt. A client might never say that it has.
+    const int LongestLoad = 20_000;
+
     const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
 
     /// <summary>What one camp has and has done.</summary>
@@ -63,6 +69,10 @@ public class TeamRules : RuleSet
     protected virtual bool CanBossesFall => route.Count > 0;
 
     protected internal override bool AllowsPeace => false;
+
+    /// <summary>Once: or a client could connect anew whenever its hero is in danger.</summary>
+    protected internal override bool ShieldsLoading(HeroUnit hero)
+        => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
@@ -189,6 +199,8 @@ public class TeamRules : RuleSet
     void Teach(Team team, int exp)
     {
         team.Exp += exp;
+        if (team.Level >= HighestLevel)
+            team.Exp = Math.Min(team.Exp, LevelExp - 1);
         while (team.Exp >= LevelExp)
         {
             team.Exp -= LevelExp;

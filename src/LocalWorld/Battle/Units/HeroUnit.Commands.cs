@@ -14,11 +14,14 @@ public sealed partial class HeroUnit
     /// <summary>Its player is shown a scene, or has only just come.</summary>
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
-    bool IsLeftAlone => wantsPeace && Now >= peaceBarredUntil && Field.Rules.AllowsPeace;
+    /// <summary>A scene or lesson covers the field for its player: it takes no part in fights.</summary>
+    internal bool IsInScene => isInCutScene && Field.Rules.LeavesAlone(this);
+
+    bool IsLeftAlone => wantsPeace && (Now >= peaceBarredUntil || Field.IsResting) && Field.Rules.LeavesAlone(this);
 
     public void Obey(IClientMessage command)
     {
-        if (!IsInField)
+        if (!IsInField || IsWaiting)
             return;
         switch (command)
         {
@@ -30,7 +33,8 @@ public sealed partial class HeroUnit
             case CMsgImmovableClient: TellOwner(Wire.HoldReleased()); break;
             case CMsgSetTarget choice when IsOwn(choice.ObjId): Choose(choice.TargetId); break;
             case CMsgSetAutoMode mode: autoMode = mode.Auto; break;
-            case CMsgSetTrackTarget chase when IsOwn(chase.ObjId): Track(chase.TargetId, chase.WALK_NOTIFY_ID); break;
+            case CMsgSetTrackTarget chase when IsOwn(chase.ObjId):
+                Track(chase.TargetId, chase.WALK_NOTIFY_ID, isHunt: chase.MobIdx is { Length: > 0 }); break;
             case CMsgTrackTo trip:
                 Travel(new(trip.X, trip.Y, trip.Z), [], trip.MIN_DIS, trip.NPC_IDX, trip.WALK_NOTIFY_ID); break;
             case CMsgTrackToSmooth trip:
@@ -38,15 +42,16 @@ public sealed partial class HeroUnit
                 break;
             case CMsgStopTrackTo: GiveUpOrders(); break;
             case CMsgAnimState emote when IsOwn(emote.ObjId): Emote(emote.State); break;
-            case CMsgRideSet when CanAct && !IsRooted: SetRiding(Riding == 0 ? Sheet.Ride : 0); break;
+            case CMsgRideSet when CanAct && !IsRooted && Field.Rules.AllowsPeace: SetRiding(Riding == 0 ? Sheet.Ride : 0); break;
             case CMsgMoveZone zone: AskForZone(zone); break;
             case CMsgFlyStart flight: TakeOff(flight.PREFAB_NAME); break;
             case CMsgFlyDone: EndFlight(); break;
             case CMsgCreateWall wall: AddWall(wall); break;
             case CMsgRemoveWall wall: walls.Remove(wall.Name ?? ""); break;
             case CMsgPeace zone: SetPeace(ref isInSafeZone, zone.IsPeace); break;
-            case CMsgCutScene scene: SetPeace(ref isInCutScene, scene.IsScene); break;
-            case CMsgTauntAll taunt when IsOwn(taunt.ObjId) && !Field.Stage.HasChannels: TauntAll(); break;
+            case CMsgCutScene scene: SetInScene(scene.IsScene); break;
+            case CMsgTauntAll taunt when IsOwn(taunt.ObjId) && !Field.Stage.HasChannels && Field.Rules.AllowsPeace:
+                TauntAll(); break;
             case CNewNpcMonster npc: AddSceneNpc(npc); break;
             case CNpcMonsterMove npc: MoveSceneNpc(npc); break;
             case CNpcMonsterClear npc: DismissSceneNpc(npc.NpcKey ?? ""); break;
@@ -58,7 +63,8 @@ public sealed partial class HeroUnit
     void FinishLoading()
     {
         IsLoading = false;
-        safeUntil = Now + Grace;
+        if (!IsBack || Field.Rules.AllowsPeace)
+            safeUntil = Now + Grace;
         TellPenalty();
         if (Hp == 0)
             AwaitRevival(killer: null);
@@ -71,6 +77,19 @@ public sealed partial class HeroUnit
         reason = isOn;
         wantsPeace = isOn || wantsPeace && (isInSafeZone || isInCutScene);
         hasClaimedPeace |= isOn;
+    }
+
+    // The hero stands still: a walk or hunt that it was on goes on after the scene.
+    void SetInScene(bool isOn)
+    {
+        SetPeace(ref isInCutScene, isOn);
+        if (!isOn || !IsInScene || !IsAlive)
+            return;
+        pressed = held = null;
+        trip?.SetOffAt = null;
+        trip?.IsInterrupted = true;
+        Interrupt();
+        Halt();
     }
 
     void BreakPeace()

@@ -12,7 +12,11 @@ public sealed partial class HeroUnit
     const float PressFindsFoe = 12;
 
     // Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
-    const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250;
+    const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
+        BetweenReturns = 5000;
+
+    // Metres from the goal of the stage at which the client looks for foes itself.
+    const float GoalReach = 5;
 
     // The client asks for a chase when its hero is hit, even while the player attacks by hand. For so many
     // milliseconds after a basic attack by hand, the other skills are left to the player.
@@ -28,6 +32,11 @@ public sealed partial class HeroUnit
     // The client asked to go after the target, and waits for the end of that walk.
     bool isTracking;
 
+    // It names what it hunts. A hero who only strikes back does so with a plain blow now and then: the fight is his
+    // player's.
+    bool isHunt;
+    long strikesBackAt;
+
     void Press(vq.CUnitMsgAttack press)
     {
         if (press.SkillId >= Slots.Count)
@@ -39,7 +48,7 @@ public sealed partial class HeroUnit
             return;
         }
         var readyAt = slot.ReadyAt;
-        if (IsAlive && !IsLoading && slot is { IsOpen: true, Skill.IsPassive: false } && slot.ReadyAt - Now < PressIsKept)
+        if (IsAlive && !IsLoading && !IsInScene && slot is { IsOpen: true, Skill.IsPassive: false } && slot.ReadyAt - Now < PressIsKept)
         {
             held = slot.Skill.HELD != 0 ? slot : held;
             pressed = slot;
@@ -61,14 +70,15 @@ public sealed partial class HeroUnit
         var target = IsAlive ? FindInView(targetId) : null;
         if (target == Target)   // the client may have changed its own idea of it
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
-        var huntsOn = target != null && CanAttack(target);   // a tap on another foe turns a hunt against that one
+        // a tap on another foe turns a hunt against that one
+        var huntsOn = target != null && (target.IsWaiting || CanAttack(target));
         if (target != Target && (isTracking && !huntsOn || Target is MonsterUnit { Kind.IsHerb: true }))
             CancelWalk();
         SetTarget(target);
         stuckSince = Now;
     }
 
-    void Track(uint targetId, byte walkId)
+    void Track(uint targetId, byte walkId, bool isHunt)
     {
         var target = IsAlive ? FindInView(targetId) : null;
         if (target != Target || trip != null)   // a hunt asks for the same herb again and again
@@ -76,8 +86,9 @@ public sealed partial class HeroUnit
         SetTarget(target);
         this.walkId = walkId;
         isTracking = true;
+        this.isHunt = isHunt;
         stuckSince = Now;
-        if (target == null || target is not MonsterUnit { Kind.IsHerb: true } && !CanAttack(target))
+        if (target == null || target is not MonsterUnit { Kind.IsHerb: true } && !target.IsWaiting && !CanAttack(target))
             FinishWalk(isCancelled: true);
     }
 
@@ -89,6 +100,11 @@ public sealed partial class HeroUnit
             pressed = null;
         if (!CanAct || IsSteering)
             stuckSince = Now;
+        if (IsInScene && errand == null && trip is null or { IsInterrupted: true })
+        {
+            stuckSince = Now;
+            return;
+        }
         if ((pressed ?? held) is { } slot && FollowPress(slot) || IsSteering || !CanAct)
             return;
         if (errand != null)
@@ -97,12 +113,24 @@ public sealed partial class HeroUnit
             StepTrip();
         else if (Target is MonsterUnit { Kind.IsHerb: true } herb)
             GoGather(herb);
-        else if (Target is { } foe && CanAttack(foe) && (isTracking || autoMode is SemiAuto or FullAuto && !isInCutScene))
-            Fight(foe, isTracking && Now >= fightsByHandUntil || autoMode == FullAuto ? SkillUse.Auto : SkillUse.Basic);
+        else if (Target is { } foe && CanAttack(foe) && (isTracking || autoMode is SemiAuto or FullAuto))
+            Fight(foe, isTracking && isHunt && Now >= fightsByHandUntil || autoMode == FullAuto ? SkillUse.Auto : SkillUse.Basic);
         else if (isTracking)
             FinishWalk(isCancelled: true);
         else if (IsChasing)
             Halt();
+        else if (autoMode == FullAuto && Target == null && Viewer != null)
+            SeekFight();
+    }
+
+    // Where people fight for a goal, a hero who hunts by himself also finds the way there when no foe is near.
+    void SeekFight()
+    {
+        if (Now < plansAt || IsMoving || Field.Stage is { HasChannels: true, Row.STAGE_TYPE: not "RVR" })
+            return;
+        plansAt = Now + BetweenSearches;
+        if (Field.Rules.GoalOf(this) is { } goal && Flat.Distance(Position, goal) > GoalReach)
+            Walk(goal, Gait.Route, GoalReach / 2);
     }
 
     void LoseTarget()
@@ -165,14 +193,18 @@ public sealed partial class HeroUnit
         return foe;
     }
 
+    bool IsStrikingBack => isTracking && !isHunt && autoMode is not (SemiAuto or FullAuto);
+
     // The later slots hold the stronger skills.
     void Fight(Unit foe, SkillUse upTo)
     {
+        var mayStrike = !IsStrikingBack || Now >= strikesBackAt;
         for (var i = Slots.Count - 1; i >= 0; i--)
-            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && IsReady(slot) && IsInRange(slot, foe)
+            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && mayStrike && IsReady(slot) && IsInRange(slot, foe)
                 && IsWorthUsing(slot, foe))
             {
                 stuckSince = Now;
+                strikesBackAt = Now + BetweenReturns;
                 Attack(slot, foe, Flat.Heading(Position, foe.Position, Heading));
                 return;
             }
@@ -189,7 +221,7 @@ public sealed partial class HeroUnit
     {
         CancelWalkIfCasting();
         SetRiding(0);
-        if (slot.Skill.AIM == Side.Foe)
+        if (slot.Skill.FightsFoes)
             BreakPeace();
         Use(slot, target, heading);
     }

@@ -22,11 +22,13 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
+    // Comes after the hunt, which may set the hero walking.
     void StepStick()
     {
         var rate = Speed * Leeway;
-        // A hero that was slowed or has just dismounted keeps what it saved: its client learns of that late.
-        if (allowance < rate * SavedSeconds)
+        // A hero that was slowed or has just dismounted keeps what it saved: its client learns of that late. While the
+        // server moves the hero nothing is saved, or both together would be faster than walking.
+        if (!IsMoving && allowance < rate * SavedSeconds)
             allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
         if (toldStickPace != 0 && !IsSteering)
             ReleaseStick();

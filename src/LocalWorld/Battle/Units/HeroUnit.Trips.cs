@@ -21,6 +21,9 @@ public sealed partial class HeroUnit
 
         // Where it last set off; none before it has.
         public Vector3? SetOffAt { get; set; }
+
+        // A scene has interrupted it. One that begins in the scene is part of that.
+        public bool IsInterrupted { get; set; }
     }
 
     // A cast that a step or a blow breaks.
@@ -104,10 +107,10 @@ public sealed partial class HeroUnit
         if (Now < errand!.EndsAt)
             return;
         var herb = errand.Herb;
-        EndErrand(isDone: true);
+        EndErrand(isDone: herb?.IsAlive != false);
         if (herb == null)
             FinishWalk(isCancelled: false);
-        else
+        else if (herb.IsAlive)   // another hero may have been quicker
             herb.Gather(this);
     }
 

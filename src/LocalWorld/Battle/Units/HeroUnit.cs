@@ -17,6 +17,8 @@ public sealed partial class HeroUnit : Unit
         Sheet = sheet;
         Viewer = viewer;
         clockStart = arrival.Clock - field.Now;
+        CameAt = field.Now;
+        IsBack = arrival.IsAgain;
         Radius = field.Content.RadiusOf(sheet.HeroIdx);
         IsLoading = viewer != null;
         Begin(arrival.Spot with { Position = field.Ground.Nearest(arrival.Spot.Position) }, arrival.Camp, sheet.Stats);
@@ -34,6 +36,12 @@ public sealed partial class HeroUnit : Unit
 
     /// <summary>Until its client has loaded the level.</summary>
     public bool IsLoading { get; private set; }
+
+    /// <summary>By the field's time.</summary>
+    internal long CameAt { get; }
+
+    /// <summary>It was in this field already, and its client has connected anew.</summary>
+    internal bool IsBack { get; }
 
     /// <summary>The mount it is on, or 0.</summary>
     public int Riding { get; private set; }
@@ -53,7 +61,8 @@ public sealed partial class HeroUnit : Unit
     public uint PlayerId => Id;
 
     internal override int PartyId => Sheet.PartyId;
-    internal override bool IsSafe => IsLoading || flight != null || Now < safeUntil || IsLeftAlone || base.IsSafe;
+    internal override bool IsSafe => IsLoading && Field.Rules.ShieldsLoading(this) || flight != null || Now < safeUntil
+        || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
     /// <summary>For its owner only: a client that has met a row on another player's hero no longer loads it ahead.</summary>
@@ -151,10 +160,10 @@ public sealed partial class HeroUnit : Unit
         if (Now >= revivesAt)
             Revive(atStart: true);
         TellRooted();
-        StepStick();
         StepTravel();
         if (IsAlive && !IsLoading && flight == null)   // who can't be hurt doesn't fight
             Hunt();
+        StepStick();
         if (held == null)
             SetHolding(false);
         StepBossFight();

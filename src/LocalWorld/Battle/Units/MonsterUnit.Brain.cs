@@ -11,9 +11,9 @@ public sealed partial class MonsterUnit
     const int FirstSpecialAfter = 1500;
 
     readonly Queue<Vector3> march = [];
-    Vector3 home, plannedFor, stand;
+    Vector3 home, plannedFor, stand, nextPlace;
     long looksAt, strollsAt, plansAt, stuckSince;
-    bool isGoingHome, hasSetOffHome, isBackingOff;
+    bool isGoingHome, hasSetOffHome, isBackingOff, hasNextPlace;
     Action? onArrived;
 
     /// <summary>It has been sent somewhere, and isn't there yet.</summary>
@@ -25,7 +25,8 @@ public sealed partial class MonsterUnit
         Halt();
         march.Clear();
         foreach (var place in places)
-            march.Enqueue(Field.Ground.Nearest(place));
+            march.Enqueue(place);
+        hasNextPlace = false;
         onArrived = arrived;
         if (march.Count == 0)
             arrived?.Invoke();
@@ -99,15 +100,19 @@ public sealed partial class MonsterUnit
         home = Position;
         if (IsMoving || IsRooted)
             return;
-        if (Flat.Distance(Position, march.Peek()) > 0.5f && Speed > 0)
+        if (!hasNextPlace)   // the search may be long, so it is made for one place at a time
+            nextPlace = Field.Ground.Nearest(march.Peek());
+        hasNextPlace = true;
+        if (Flat.Distance(Position, nextPlace) > 0.5f && Speed > 0)
         {
             if (Now < plansAt)   // a gate is in the way
                 return;
             plansAt = Now + BetweenPlans;
-            Walk(march.Peek(), Gait.Route);
+            Walk(nextPlace, Gait.Route);
             return;
         }
         march.Dequeue();
+        hasNextPlace = false;
         plansAt = Now;
         if (march.Count == 0)
             onArrived?.Invoke();

@@ -10,6 +10,9 @@ public abstract partial class Unit
 
     const float StrollSpeed = 0.4f, StepSeconds = Field.StepTime / 1000f;
 
+    // Whole steps make a leg's strides longer or shorter. Short legs, one after the other, mustn't be a way to run.
+    const float LongestStride = 1.1f;
+
     // Milliseconds for which a placed hero stays rooted: a held stick would overwrite the placement.
     const int PlacementHold = 200;
 
@@ -36,7 +39,7 @@ public abstract partial class Unit
 
     private protected bool IsChasing => gait == Gait.Chase;
 
-    /// <summary>Walks through the hints, which may be bad, and stops when it is `stopShort` from the goal.</summary>
+    /// <summary>Walks through the hints up to the first bad one, and stops when it is `stopShort` from the goal.</summary>
     private protected bool Walk(Vector3 goal, Gait how, float stopShort = 0, ReadOnlySpan<Vector3> hints = default)
     {
         if (IsRooted || gait == Gait.Forced || Speed <= 0)
@@ -44,9 +47,7 @@ public abstract partial class Unit
         if (gait != how)
             Halt();
         path.Clear();
-        foreach (var hint in hints)
-            if (Field.Ground.Sample(hint, 1, out var place))
-                Field.Ground.AddPath(path.Count > 0 ? path[^1] : Position, place, path);
+        AddHints(hints);
         if (!Field.Ground.AddPath(path.Count > 0 ? path[^1] : Position, goal, path))
         {
             Halt();
@@ -57,6 +58,22 @@ public abstract partial class Unit
         gait = how;
         nextCorner = legStepsLeft = 0;
         return true;
+    }
+
+    // Good hints see each other but for a corner or two, and a search takes long.
+    void AddHints(ReadOnlySpan<Vector3> hints)
+    {
+        const int mostSearches = 4;
+        var searches = 0;
+        foreach (var hint in hints)
+        {
+            var from = path.Count > 0 ? path[^1] : Position;
+            if (!Field.Ground.Sample(hint, 1, out var place))
+                return;
+            if (!Field.Ground.AddStraight(from, place, path)
+                && (++searches > mostSearches || !Field.Ground.AddPath(from, place, path)))
+                return;
+        }
     }
 
     /// <summary>Ends a walk. A push or dash goes on.</summary>
@@ -252,14 +269,17 @@ public abstract partial class Unit
     {
         legSpeed = gait == Gait.Stroll ? Speed * StrollSpeed : Speed;
         var stride = legSpeed * StepSeconds;
-        while (nextCorner < path.Count && Flat.Distance(Position, path[nextCorner]) < stride / 2)
+        while (nextCorner < path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
+            nextCorner++;   // without a step there: many corners close together would carry the unit along
+        if (nextCorner == path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
             Position = Field.Ground.Settle(path[nextCorner++]);
         if (nextCorner == path.Count || stride <= 0)
         {
             Halt();
             return false;
         }
-        var steps = Math.Max(1, (int)MathF.Round(Flat.Distance(Position, path[nextCorner]) / stride));
+        var strides = Flat.Distance(Position, path[nextCorner]) / stride;
+        var steps = Math.Max((int)MathF.Round(strides), (int)MathF.Ceiling(strides / LongestStride));
         if (steps > byte.MaxValue)
             path.Insert(nextCorner, Field.Ground.Nearest(Vector3.Lerp(Position, path[nextCorner], (float)byte.MaxValue / steps)));
         legStepsLeft = Math.Min(steps, byte.MaxValue);

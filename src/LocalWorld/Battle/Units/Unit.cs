@@ -8,6 +8,7 @@ public abstract partial class Unit(Field field)
     const byte UnitInfo = 16;
 
     internal Unit? NextInCell;
+    long waited;
 
     public Field Field { get; } = field;
     public uint Id { get; private set; }
@@ -35,10 +36,14 @@ public abstract partial class Unit(Field field)
     internal virtual bool IsAlwaysShown => false;
     internal virtual int PartyId => 0;
 
-    /// <summary>Nothing can hurt it now.</summary>
-    internal virtual bool IsSafe => OnlyFor != null || Field.Rules.Protects(this);
+    /// <summary>Its fight stands still until the players have watched their scene.</summary>
+    internal bool IsWaiting { get; private set; }
 
-    private protected long Now => Field.Now;
+    /// <summary>Nothing can hurt it now.</summary>
+    internal virtual bool IsSafe => OnlyFor != null || IsWaiting || Field.Rules.Protects(this);
+
+    // The field's time without that for which the unit has waited: what it was about to do, it does afterwards.
+    private protected long Now => Field.Now - waited;
     private protected ServerMessages Wire => Field.Wire;
     private protected KnownStats Stat => Field.Content.Stat;
 
@@ -65,8 +70,24 @@ public abstract partial class Unit(Field field)
         return nearest;
     }
 
+    /// <summary>Breaks off a blow or step that it is in the middle of.</summary>
+    internal void SetWaiting(bool isOn)
+    {
+        if (isOn && !IsWaiting)
+        {
+            Interrupt();
+            Halt();
+        }
+        IsWaiting = isOn;
+    }
+
     internal void Step()
     {
+        if (IsWaiting)
+        {
+            waited += Field.StepTime;
+            return;
+        }
         StepBuffs();
         StepHealth();
         StepCast();

@@ -13,13 +13,21 @@ static class AccountCalls
     [Handler]
     static user.get_user_info_by_user_seq_res DescribeOther(Call call, long userSeq, [Between(-1, int.MaxValue)] long heroIdx)
         => call.FindPlayer(userSeq) is { } other
-            ? new() { _0 = PublicProfile(other), _1 = HeroOf(other, hero => hero.HeroIdx == heroIdx), _2 = other.Guild()?.PublicRecord() }
+            ? new()
+            {
+                _0 = PublicProfile(other), _1 = HeroOf(other, hero => hero.HeroIdx == heroIdx), _2 = other.Guild()?.PublicRecord(),
+                _3 = LeagueCalls.RecordOf(other, "ARENA"), _4 = LeagueCalls.RecordOf(other, "FIELD"),
+            }
             : default;
 
     [Handler]
     static user.get_user_info_by_unit_seq_res DescribeOwner(Call call, long heroSeq)
         => Player.OfHero(call, heroSeq) is { } owner
-            ? new() { _0 = PublicProfile(owner), _1 = HeroOf(owner, hero => hero.Seq == heroSeq), _2 = owner.Guild()?.PublicRecord() }
+            ? new()
+            {
+                _0 = PublicProfile(owner), _1 = HeroOf(owner, hero => hero.Seq == heroSeq), _2 = owner.Guild()?.PublicRecord(),
+                _3 = LeagueCalls.RecordOf(owner, "ARENA"), _4 = LeagueCalls.RecordOf(owner, "FIELD"),
+            }
             : default;
 
     [Handler]

@@ -1,5 +1,3 @@
-using System.Security.Cryptography;
-using System.Text;
 using RC;
 
 namespace Larkfield.LocalWorld;
@@ -8,16 +6,6 @@ namespace Larkfield.LocalWorld;
 static class LoginCalls
 {
     const int LongestLog = 16_000;
-
-    // An account at the publisher. Its token is the publisher's secret: the first login tells it, and the world keeps
-    // its hash.
-    [Saved("accounts")]
-    [Index(nameof(Pid))]
-    sealed class Account : Entity
-    {
-        public string Pid { get; init; } = "";
-        public byte[] TokenHash { get; init; } = [];
-    }
 
     [Handler(BeforeLogin = true)]
     static user.ready_user_res StartWaiting(Call call)
@@ -50,19 +38,19 @@ static class LoginCalls
     static user.cipher_login_res SignIn(
         Call call, long userSeq, string name, int worldId, string pid, [Longest(LongestLog)] string log, string token)
     {
-        if (call.FindPlayer(userSeq) is not { } player || player.Pid != pid || player.WorldId != worldId)
+        if (call.FindPlayer(userSeq) is not { } player || player.Pid != pid || player.WorldId != worldId
+            || call.Find<Doll>(userSeq) != null)   // whom the world plays, nobody else does
             throw new CallError(ERR_CODE_USER_NO_INFO);
-        CheckToken(call, pid, token);
+        PublisherAccount.SignIn(call, pid, token);
         call.World.Api.SignIn(call.Session, player);
         return new() { _0 = AccountCalls.Profile(player) };   // the client sets its game clock by the time of the login
     }
 
+    // Not encrypted, so it repeats a token that the login has used up.
     [Handler]
     static user.verify_token_res Verify(Call call, string zone, string pid, string token)
-    {
-        CheckToken(call, call.Player.Pid, token);
-        return default;
-    }
+        => PublisherAccount.Of(call, call.Player.Pid)?.HasSpent(token) == true ? default
+            : throw new CallError(ERR_CODE_COMMON_INVALID_TOKEN);
 
     [Handler(BeforeLogin = true)]
     static user.get_lastlogin_user_res TellLastLogin(Call call, string pid) => new() { _0 = LastLogin(call, pid) };
@@ -76,15 +64,5 @@ static class LoginCalls
             USER_NAME = last?.Name ?? "",
             LAST_LOGIN_AT = DateTimeOffset.FromUnixTimeSeconds(last?.LastLoginAt ?? 0).UtcDateTime,
         };
-    }
-
-    // Tokens are long and random, so a plain hash is enough.
-    static void CheckToken(Call call, string pid, string token)
-    {
-        var hash = SHA256.HashData(Encoding.UTF8.GetBytes(token));
-        var account = call.All<Account>().Where(account => account.Pid == pid).FirstOrDefault()
-            ?? call.Add(new Account { Pid = pid, TokenHash = hash });
-        if (!CryptographicOperations.FixedTimeEquals(account.TokenHash, hash))
-            throw new CallError(ERR_CODE_COMMON_INVALID_TOKEN);
     }
 }

@@ -40,9 +40,6 @@ public sealed class WarTally
 
     /// <summary>What the last war added.</summary>
     public int LastChange { get; set; }
-
-    /// <summary>The day of the league whose reward the member has taken.</summary>
-    public long PaidLeague { get; set; }
 }
 
 /// <summary>A guild. It exists as long as it has a master: the last member can only dissolve it.</summary>

@@ -17,13 +17,15 @@ static class GuildLife
     {
         var (player, guild) = (call.Player, call.Player.OwnGuild(guildSeq));
         var (today, yesterday) = guild.Attendance();
+        var hasAttended = player.Get<GuildMembership>().AttendedOn == Morning.DayOf(call);
         return new()
         {
             _0 = today, _1 = yesterday,
             _2 = new()
             {
-                USER_SEQ = player.UserSeq, GUILD_SEQ = guild.Seq, CUR_ATT = Yes(guild.Attended), PAST_ATT = Yes(guild.AttendedBefore),
-                RWD_DONE = Yes(guild.Rewarded), JOIN_AT = GuildRecords.At(guild.Get(player.UserSeq).JoinedAt),
+                USER_SEQ = player.UserSeq, GUILD_SEQ = guild.Seq, CUR_ATT = hasAttended ? "Y" : Yes(guild.Attended),
+                PAST_ATT = Yes(guild.AttendedBefore), RWD_DONE = Yes(guild.Rewarded),
+                JOIN_AT = GuildRecords.At(guild.Get(player.UserSeq).JoinedAt),
                 ATT_AT = GuildRecords.At(call.Now), RWD_AT = GuildRecords.At(call.Now),
             },
         };
@@ -35,8 +37,11 @@ static class GuildLife
     [Handler]
     static guild.check_attendance_res Attend(Call call, long guildSeq)
     {
-        var guild = call.Player.OwnGuild(guildSeq);
+        var (guild, own) = (call.Player.OwnGuild(guildSeq), call.Player.Get<GuildMembership>());
+        if (own.AttendedOn == Morning.DayOf(call))
+            throw new CallError(ERR_CODE_GUILD_ALREADY_ATTENDED);
         guild.Attend(call.UserSeq);
+        own.AttendedOn = Morning.DayOf(call);
         guild.Earn(exp: call.Tables.Number("GUILD_ATTENDANCE_EXP", 100));
         call.Player.Did(new AttendedGuild());
         return new() { _0 = true };

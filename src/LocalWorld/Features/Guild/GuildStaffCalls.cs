@@ -29,15 +29,13 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    // Latin letters, digits and whole Hangul syllables, which count twice.
+    // Hangul syllables count twice.
     static void DemandName(string name)
     {
-        if (name.Length < ShortestName || name.Sum(letter => IsHangul(letter) ? 2 : 1) > HeaviestName)
+        if (name.Length < ShortestName || name.Sum(letter => Names.IsHangul(letter) ? 2 : 1) > HeaviestName)
             throw new CallError(ERR_CODE_GUILD_INVALID_GUILD_NAME_LENGTH);
-        if (!name.All(letter => char.IsAsciiLetterOrDigit(letter) || IsHangul(letter)))
+        if (!Names.IsReadable(name) || Names.IsOfficial(name))
             throw new CallError(ERR_CODE_GUILD_INVALID_GUILD_NAME);
-
-        static bool IsHangul(char letter) => letter is >= '가' and <= '힣';
     }
 
     [Handler]

@@ -15,6 +15,12 @@ public sealed class GuildMembership : PlayerState
     /// <summary>When the player was last put out of a guild, or went.</summary>
     public long LeftAt { get; set; }
 
+    /// <summary>The day on which the player last attended, in whatever guild: one a day pays.</summary>
+    public long AttendedOn { get; set; }
+
+    /// <summary>The day of the last league of guild wars whose reward the player has taken, in whatever guild.</summary>
+    public long PaidLeague { get; set; }
+
     public List<long> Asked { get; } = [];
     public List<long> InvitedBy { get; } = [];
 }

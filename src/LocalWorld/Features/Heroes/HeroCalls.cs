@@ -18,7 +18,7 @@ static class HeroCalls
 
     public static int Power(Player player, Hero? hero)
         => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero)
-            + Growth.Power(player, hero) + player.Get<AchievementLog>().Power();
+            + Growth.Power(player, hero) + player.Get<AchievementLog>().Power() + player.Get<DuelLevel>(hero).Power(player);
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 

@@ -32,6 +32,7 @@ static class PowerParts
                 EquipCrystalScore = Score(worn["CRYSTAL"]),
                 CollectionScore = Score(groups[1]),
                 AchieveScore = player.Get<AchievementLog>().Power(),
+                PvpScore = player.Get<DuelLevel>(hero).Power(player),
                 NpcScore = player.Get<Acquaintances>().Power(hero),
             },
         };

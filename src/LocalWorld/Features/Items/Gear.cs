@@ -78,7 +78,7 @@ public static class Gear
         var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
         var gear = bag.WornIn(hero, bag.ActiveSet(hero)).ToList();
         var worn = gear.ConvertAll(bag.RowOf);
-        var tier = gear.Find(item => bag.RowOf(item).ITEM_TYPE == "WEAPON")?.Tier ?? 0;
+        var tier = gear.Find(item => bag.RowOf(item).ITEM_TYPE == "WEAPON")?.Tier;   // none without a weapon, and then no sparkle
         var sparkle = player.Tx.Tables.Where((rk.WeaponEff effect) => effect.HERO_IDX, hero.HeroIdx)
             .Where(effect => effect.TYPE == "TIER" && effect.VALUE <= tier).MaxBy(effect => effect.PRIORITY);
         (string Type, string CoveredBy, int Default)[] parts =

@@ -26,7 +26,8 @@ public sealed partial class Bag
     {
         var row = RowOf(parcel.Item);
         var (size, held) = (StackSize(row), row.IsStack ? Loose(row.ITEM_IDX, heroIdx).FirstOrDefault()?.Count ?? 0 : 0);
-        return SlotsFor((long)held + parcel.Item.Count, size) - SlotsFor(held, size) <= FreeSlots(PlaceOf(row, heroIdx));
+        return SlotsFor((long)held + parcel.Item.Count, size) - SlotsFor(held, size) 
+            <= Math.Max(0, FreeSlots(PlaceOf(row, heroIdx)));   // a bag over its size still takes what needs no new slot
     }
 
     /// <summary>Into the bag of that hero; the caller checks for room. What was packed gets new keys, for the client of

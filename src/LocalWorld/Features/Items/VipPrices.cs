@@ -13,4 +13,15 @@ public static class VipPrices
         var percent = player.VipValue(key);
         return player.VipLevel == 0 || percent <= 0 ? amount : amount - (int)((long)amount * percent / 100);
     }
+
+    /// <summary>What a row of REWARD gives in or for a stage: VIP levels raise the amounts that the row's formula gives in
+    /// the experience and the gold dungeon.</summary>
+    public static Goods RewardIn(this Player player, int stageIdx, rk.Reward row)
+    {
+        var goods = Goods.From(row, player.MainHero?.Level ?? 1);
+        return goods.Idx == 0 && !string.IsNullOrEmpty(row.REWARD_CALC)
+            && player.Tx.Tables.Find<rk.Stage>(stageIdx) is { STAGE_TYPE: "EXPDUNGEON" or "GOLDDUNGEON" } stage
+            ? goods with { Amount = goods.Amount + goods.Amount * player.VipValue($"V_{stage.STAGE_TYPE}_REWARD_UP") / 100 }
+            : goods;
+    }
 }

@@ -37,10 +37,12 @@ sealed class DuelLevel : HeroState
         return goods.Amount;
     }
 
+    public int Power(Player player) => Bonuses(player).Sum(row => row.POWER);
+
+    IEnumerable<rk.LevelSt> Bonuses(Player player)
+        => player.Tx.Tables.Where((rk.LevelSt row) => row.LV_TYPE, Track).Where(row => row.LEVEL == Level);
+
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
-    {
-        var level = player.Get<DuelLevel>(wanted.Hero).Level;
-        wanted.Sums.AddLevelStats(player.Tx.Tables.Where((rk.LevelSt row) => row.LV_TYPE, Track).Where(row => row.LEVEL == level));
-    }
+        => wanted.Sums.AddLevelStats(player.Get<DuelLevel>(wanted.Hero).Bonuses(player));
 }

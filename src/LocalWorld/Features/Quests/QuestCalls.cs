@@ -16,14 +16,14 @@ static class QuestCalls
     static quest.get_user_quest_res List(Call call, bool isFirst)
     {
         var log = call.Player.Get<QuestLog>();
-        return new() { _0 = [.. log.Held.Values.Select(held => Record(call, held))], _1 = [.. log.Rewarded] };
+        return new() { _0 = [.. log.Listed.Select(held => Record(call, held))], _1 = [.. log.Rewarded] };
     }
 
     [Handler]
     static quest.get_user_quest_by_hero_idx_res ListOfHero(Call call, long heroIdx)
     {
         var log = call.Player.Get<QuestLog>();
-        return new() { _0 = [.. log.Held.Values.Select(held => Record(call, held))], _1 = [.. log.Rewarded] };
+        return new() { _0 = [.. log.Listed.Select(held => Record(call, held))], _1 = [.. log.Rewarded] };
     }
 
     static UserQuest Record(Call call, QuestProgress held) => new()

@@ -45,12 +45,9 @@ public static class QuestGates
         };
     }
 
-    /// <summary>Whether the story wants this stage won now. It uses up no entries: nobody has to wait a day to go on
+    /// <summary>Whether the story still wants this stage won. It uses up no entries: nobody has to wait a day to go on
     /// with it.</summary>
-    public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().OpenSteps
-        .Any(step => step.QUEST_TYPE == "MAIN" && player.Tx.Tables
-            .Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (step.QUEST_IDX, step.QUEST_ORDER))
-            .Any(row => row.CONDITION_TYPE == "STAGE" && row.CONDITION_IDX == stageIdx));
+    public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().WantsWinOf(stageIdx);
 
     // A step may lead into a stage that is not on the map, and one of the story into any. Dungeons have an entrance of their own.
     [OnDeed]

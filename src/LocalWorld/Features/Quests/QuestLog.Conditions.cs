@@ -74,6 +74,11 @@ public sealed partial class QuestLog
             // Only the client sees a scene, but it takes place somewhere.
             && (step.PROCESS_TYPE is not ("NPC" or "SCENE") || step.LOC_TARGET_IDX <= 0 || Player.Stage == step.LOC_TARGET_IDX);
 
+    /// <summary>Whether an open step of the story waits for the stage to be won.</summary>
+    public bool WantsWinOf(int stageIdx) => Held.Values.Any(held => held is { Status: Open, Type: "MAIN" }
+        && ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Any(row => row.CONDITION_TYPE == "STAGE"
+            && row.CONDITION_IDX == stageIdx && CountOf(held, row) < row.GOAL));
+
     // What was collected for the giver leaves the bag.
     void HandOver(Quest step)
     {

@@ -9,7 +9,7 @@ namespace Larkfield.LocalWorld;
 public sealed partial class QuestLog : PlayerState
 {
     public const string Open = "OPEN", Done = "DONE", RewardDone = "REWARD_DONE", GivenUp = "GIVEUP";
-    const string RepeatCounter = "REPEAT_QUEST";
+    const string RepeatCounter = "REPEAT_QUEST", StageQuest = "STAGE";
     const int MostSideQuests = 10;
 
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
@@ -19,6 +19,9 @@ public sealed partial class QuestLog : PlayerState
 
     /// <summary>The last step that companions may profit from, until the client has told them.</summary>
     public (int Quest, int Order) Shareable { get; set; }
+
+    /// <summary>What the client hears of. It counts every quest of the board that it is told as held.</summary>
+    public IEnumerable<QuestProgress> Listed => Held.Values.Where(quest => quest is not { Type: "REPEAT", Status: GivenUp });
 
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
@@ -53,6 +56,18 @@ public sealed partial class QuestLog : PlayerState
                 && Player.MainHero?.Level >= row.REQUIRE_LV).ToList();
         if (fitting.Count > 0)
             Begin(Tx.Chance.Pick(fitting));
+    }
+
+    // Quests of the type STAGE belong to a dungeon or raid: they begin with each entry and end there.
+    [OnDeed]
+    static void BeginStageQuests(Player player, Admitted entry)
+    {
+        var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
+        foreach (var held in log.Held.Values.Where(held => held.Type == StageQuest).ToList())
+            log.Held.Remove(held.QuestIdx);
+        foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
+            .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
+            log.Held[row.QUEST_IDX] = new() { QuestIdx = row.QUEST_IDX, Type = StageQuest, StartedAt = player.Tx.Now };
     }
 
     void Begin(Quest first)
@@ -92,7 +107,9 @@ public sealed partial class QuestLog : PlayerState
     // A daily quest that was finished before this morning.
     bool IsOfferedAnew(QuestProgress held) => held.Status == RewardDone && held.StartedAt < Morning.BeginOfDay(Tx);
 
-    bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx);
+    // Its reward may still wait.
+    bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx)
+        || Held.GetValueOrDefault(questIdx)?.Status is Done or RewardDone;
 
     public void GiveUp(int questIdx)
     {
@@ -177,6 +194,11 @@ public sealed partial class QuestLog : PlayerState
     void End(QuestProgress held, Quest step, bool withNews)
     {
         PayFor(step, withNews);
+        if (held.Type == StageQuest)
+        {
+            Held.Remove(held.QuestIdx);
+            return;
+        }
         if (held.Type == "DAILY")
             held.Status = RewardDone;   // until tomorrow
         else
@@ -197,7 +219,7 @@ public sealed partial class QuestLog : PlayerState
         foreach (var row in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
             ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
         {
-            var goods = Gear.Fitted(Player, Goods.From(row, Player.MainHero?.Level ?? 1));
+            var goods = Gear.Fitted(Player, Player.RewardIn(step.LOC_TARGET_IDX, row));
             // The story's next step may need the thing at once.
             Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);

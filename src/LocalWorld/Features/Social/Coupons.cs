@@ -17,7 +17,7 @@ public sealed class Coupons : PlayerState
         if (atLogin == "Y" || coupons.HasGift)
             return default;
         coupons.HasGift = true;
-        call.Player.Get<Mailbox>().Send(new()
+        call.Player.Mailbox().Send(new()
         {
             From = "등불 우체국", Text = "쿠폰 번호가 맞았어요. 맞은 사람도 조금 놀랐답니다.", Goods = new("GEM", 100),
         });

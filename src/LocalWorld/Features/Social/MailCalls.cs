@@ -16,77 +16,98 @@ static class MailCalls
 
     [Handler]
     static post.post_list_res List(Call call, int page)
-        => new() { _0 = Records(call, MailboxOf(call).Open.Chunk(PageLength).ElementAtOrDefault(Math.Max(1, page) - 1) ?? []) };
+        => new() { _0 = Records(MailboxOf(call).Open.Page(skip: (Math.Max(1, page) - 1L) * PageLength, take: PageLength)) };
 
     [Handler]
     static post.get_post_res Read(Call call, long seq)
-        => new() { _0 = Records(call, MailboxOf(call).Open.Where(mail => mail.Seq == seq)).FirstOrDefault() };
+        => new() { _0 = MailboxOf(call).Find(seq) is { } mail && mail.ClosesAt > call.Now ? Record(mail) : null };
 
     [Handler]
     static post.get_post_attach_res TakeOne(Call call, long seq)
     {
-        var mail = MailboxOf(call).Mails.Find(mail => mail.Seq == seq) ?? throw new CallError(ERR_CODE_NO_ITEM_INFO);
+        var mail = MailboxOf(call).Find(seq) ?? throw new CallError(ERR_CODE_NO_ITEM_INFO);
         if (mail.ClosesAt <= call.Now)
             throw new CallError(ERR_CODE_POST_CLOSE);
         if (!IsForMainHero(call.Player, mail))
             throw new CallError(ERR_CODE_CANNOT_RECEIVE_THIS_HERO);
-        Take(call, mail);
+        if (Take(call, mail) == null)
+            throw new CallError(mail.Goods is { Type: not Goods.ItemType }
+                ? ERR_CODE_COMMON_OVER_RESOURCE_MAX : ERR_CODE_ITEM_NO_INVEN_SPACE);
         return new() { _0 = true };
     }
 
-    // No list at all tells the client that there was nothing. Items without room stay in the mailbox, and the oldest get
-    // the room first: a long hunt with a full bag can send more than any bag holds.
+    // No list at all tells the client that there was nothing. What has no room stays in the mailbox, and the oldest get the
+    // room first.
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {
-        var mails = MailboxOf(call).Open.Where(mail => IsForMainHero(call.Player, mail)).ToList();
+        var mails = MailboxOf(call).Open.ToList().FindAll(mail => IsForMainHero(call.Player, mail));
         if (mails.Count == 0)
             return new();
-        List<Mail> taken = [];
-        foreach (var mail in mails.OrderBy(mail => mail.Seq))
-        {
-            if (mail.Goods is { Type: Goods.ItemType } items && !call.Player.Get<Bag>().HasRoomFor(items))
-                continue;
-            Take(call, mail);
-            taken.Insert(0, mail);
-        }
-        return new() { _0 = taken.Count > 0 ? Records(call, taken) : throw new CallError(ERR_CODE_ITEM_NO_INVEN_SPACE) };
+        List<Message> taken = [];
+        foreach (var mail in Enumerable.Reverse(mails))
+            if (Take(call, mail) is { } got)
+                taken.Insert(0, got);
+        return new() { _0 = taken.Count > 0 ? [.. taken] : throw new CallError(ERR_CODE_ITEM_NO_INVEN_SPACE) };
     }
 
-    static Mailbox MailboxOf(Call call) => call.Player.Get<Mailbox>();
+    static Mailbox MailboxOf(Call call) => call.Player.Mailbox();
 
     static bool IsForMainHero(Player player, Mail mail) => mail.ForHero == 0 || mail.ForHero == player.MainHero?.HeroIdx;
 
-    static void Take(Call call, Mail mail)
+    // As much as there is room for; the rest stays. Returns what the player has got, or null for nothing.
+    static Message? Take(Call call, Mail mail)
     {
-        MailboxOf(call).Mails.Remove(mail);
+        var (player, record) = (call.Player, Record(mail));
+        if (mail.Goods is { Type: Goods.ItemType } items && call.Tables.Find<rk.Item>(items.Idx) == null)
+            return null;
         if (mail.Parcel is { } parcel)
         {
-            var (bag, heroIdx) = (call.Player.Get<Bag>(), call.Player.MainHero?.HeroIdx ?? 0);
+            var (bag, heroIdx) = (player.Get<Bag>(), player.MainHero?.HeroIdx ?? 0);
             if (!bag.HasRoomFor(parcel, heroIdx))
-                throw new CallError(ERR_CODE_ITEM_NO_INVEN_SPACE);
+                return null;
             bag.Unpack(parcel, heroIdx);
         }
-        else if (mail.Goods is { } goods)
-            call.Player.Grant(goods, new("POST", mail.Seq));
+        else if (mail.Goods is { Amount: > 0 } goods)
+        {
+            var given = player.Grant(goods, new("POST", mail.Seq), WhenFull.Drop);
+            if (given.Amount == 0)
+                return null;
+            mail.Goods = goods with { Amount = goods.Amount - given.Amount };
+            if (given.Amount < goods.Amount)
+            {
+                Attach(record, given);
+                return record;
+            }
+        }
+        call.Remove(mail);
+        return record;
     }
 
-    static Message[] Records(Call call, IEnumerable<Mail> mails) => [.. mails.Select(mail =>
+    static Message[] Records(IEnumerable<Mail> mails) => [.. mails.Select(Record)];
+
+    static Message Record(Mail mail)
     {
-        var attachment = mail.Goods?.ToReward();
-        return new Message
+        var record = new Message
         {
             SEQ = mail.Seq,
             FROM_USER_SEQ = -mail.FromNpc,
             FROM_USER_NAME = mail.From,
-            TO_USER_SEQ = call.UserSeq,
+            TO_USER_SEQ = mail.UserSeq,
             MESSAGE = mail.Text,
-            ATTACH_TYPE = attachment?.REWARD_TYPE ?? "",
-            ATTACH_VALUE = attachment?.REWARD_VALUE ?? 0,
-            ATTACH_COUNT = Math.Max(1, attachment?.REWARD_CNT ?? 0),
             BELONG_HERO_IDX = mail.ForHero,
             SEND_AT = DateTimeOffset.FromUnixTimeSeconds(mail.SentAt).UtcDateTime,
             CLOSE_AT = DateTimeOffset.FromUnixTimeSeconds(mail.ClosesAt).UtcDateTime,
         };
-    })];
+        Attach(record, mail.Goods);
+        return record;
+    }
+
+    static void Attach(Message record, Goods? goods)
+    {
+        var attachment = goods?.ToReward();
+        record.ATTACH_TYPE = attachment?.REWARD_TYPE ?? "";
+        record.ATTACH_VALUE = attachment?.REWARD_VALUE ?? 0;
+        record.ATTACH_COUNT = Math.Max(1, attachment?.REWARD_CNT ?? 0);
+    }
 }

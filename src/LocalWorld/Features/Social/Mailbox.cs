@@ -1,9 +1,13 @@
 namespace Larkfield.LocalWorld;
 
 /// <summary>A mail with its attachment. It goes when that is taken out, or when its time is over.</summary>
-public sealed class Mail
+[Saved("mails")]
+[Index(nameof(UserSeq), nameof(ClosesAt))]
+[Index(nameof(UserSeq), nameof(Surplus))]
+public sealed class Mail : Entity
 {
-    public long Seq { get; set; }
+    /// <summary>The player whose mailbox it is in.</summary>
+    public long UserSeq { get; set; }
 
     /// <summary>A text, or a code for which the client has one.</summary>
     public string Text { get; init; } = "";
@@ -11,7 +15,7 @@ public sealed class Mail
 
     /// <summary>The person of the world who writes; 0 for others.</summary>
     public int FromNpc { get; init; }
-    public Goods? Goods { get; init; }
+    public Goods? Goods { get; set; }
 
     /// <summary>The very item that `Goods` names, for one that has been forged.</summary>
     public Parcel? Parcel { get; init; }
@@ -20,27 +24,89 @@ public sealed class Mail
     public int ForHero { get; init; }
     public long SentAt { get; set; }
     public long ClosesAt { get; set; }
+
+    /// <summary>Names the goods of a mail that keeps what the player had no room for: more of the same joins it.</summary>
+    public string Surplus { get; init; } = "";
 }
 
-[Saved("mailboxes")]
-public sealed class Mailbox : PlayerState
+/// <summary>A player's mails: `player.Mailbox()`.</summary>
+public readonly struct Mailbox(Player player)
 {
+    // Of one thing from the field. A hunt with a full bag may go on for days.
+    const int MostLoot = 999;
+
     static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
 
-    public List<Mail> Mails { get; } = [];
+    Transaction Tx => player.Tx;
+
+    /// <summary>All, the oldest first.</summary>
+    public List<Mail> Mails
+    {
+        get
+        {
+            var userSeq = player.UserSeq;
+            return Tx.All<Mail>().Where(mail => mail.UserSeq == userSeq).OrderBy(mail => mail.Seq).ToList();
+        }
+    }
+
+    /// <summary>Those whose time isn't over.</summary>
+    Query<Mail> Waiting
+    {
+        get
+        {
+            var (userSeq, now) = (player.UserSeq, Tx.Now);
+            return Tx.All<Mail>().Where(mail => mail.UserSeq == userSeq && mail.ClosesAt > now);
+        }
+    }
 
     /// <summary>Those whose time isn't over, the newest first.</summary>
-    public IEnumerable<Mail> Open => Mails.Where(mail => mail.ClosesAt > Tx.Now).OrderByDescending(mail => mail.Seq);
+    public Query<Mail> Open => Waiting.OrderByDescending(mail => mail.Seq);
+
+    public Mail? Find(long seq) => Tx.Find<Mail>(seq) is { } mail && mail.UserSeq == player.UserSeq ? mail : null;
 
     public void Send(Mail mail)
     {
-        (mail.Seq, mail.SentAt, mail.ClosesAt) = (Tx.NextSeq(), Tx.Now, Tx.Now + (long)KeptFor.TotalSeconds);
-        Mails.RemoveAll(old => old.ClosesAt <= Tx.Now);
-        Mails.Add(mail);
+        var (userSeq, now) = (player.UserSeq, Tx.Now);
+        Tx.All<Mail>().Where(old => old.UserSeq == userSeq && old.ClosesAt <= now).ToList().ForEach(Tx.Remove);
+        (mail.UserSeq, mail.SentAt, mail.ClosesAt) = (userSeq, now, now + (long)KeptFor.TotalSeconds);
+        Tx.Add(mail);
         TellCount();
     }
 
-    public void TellCount() => Player.Push(new("POST_RECEIVABLE", $"{Open.Count()}"), topic: "POST_RECEIVABLE");
+    /// <summary>Keeps what the bag or a resource's cap had no room for.</summary>
+    public void Keep(Goods rest, int forHero, bool isLoot)
+    {
+        var (userSeq, now, surplus) = (player.UserSeq, Tx.Now, $"{rest.Type} {rest.Idx} {forHero}");
+        if (Tx.All<Mail>().Where(mail => mail.UserSeq == userSeq && mail.Surplus == surplus).FirstOrDefault() is not { } waiting
+            || waiting.ClosesAt <= now)
+        {
+            Send(new() { From = "집배 종달새", Text = "다 담지 못한 것을 맡아 두었어요.", Goods = rest, ForHero = forHero, Surplus = surplus });
+            return;
+        }
+        var kept = waiting.Goods!.Value.Amount;
+        var more = isLoot ? Math.Clamp(MostLoot - kept, 0, rest.Amount) : Math.Min(rest.Amount, long.MaxValue - kept);
+        waiting.Goods = rest with { Amount = kept + more };
+        waiting.ClosesAt = now + (long)KeptFor.TotalSeconds;
+    }
+
+    public void TellCount() => player.Push(new("POST_RECEIVABLE", $"{Waiting.Count()}"), topic: "POST_RECEIVABLE");
+}
+
+static class Mailboxes
+{
+    public static Mailbox Mailbox(this Player player) => new(player);
+
+    // Once a player's mails were one document, which each new one had to read and write.
+    [Upgrade(2)]
+    static void TakeMailsApart(Transaction tx)
+    {
+        var database = tx.World.Store.Database;
+        database.Execute("""
+            INSERT INTO mails SELECT mail.value ->> '$.Seq', json_set(json_remove(mail.value, '$.Seq'), '$.UserSeq', box.seq)
+            FROM mailboxes box, json_each(box.data, '$.Mails') mail
+            """);
+        database.Execute("DROP TABLE mailboxes");
+    }
 
     // Letters from the people of the first town.
     [OnDeed]
@@ -56,7 +122,7 @@ public sealed class Mailbox : PlayerState
         void Write(int npc, string name, string text, Goods gift)
         {
             if (player.Tx.Tables.Find<rk.Npc>(npc) != null)
-                player.Get<Mailbox>().Send(new() { FromNpc = npc, From = name, Text = text, Goods = gift });
+                player.Mailbox().Send(new() { FromNpc = npc, From = name, Text = text, Goods = gift });
         }
     }
 }

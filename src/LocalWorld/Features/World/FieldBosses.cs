@@ -11,6 +11,9 @@ public sealed class BossVisit
     public int MobIdx { get; init; }
     public int Channel { get; init; }
 
+    /// <summary>The field of a realm battle, whose boss belongs to no channel; 0 for all others.</summary>
+    public uint Server { get; init; }
+
     /// <summary>Unix seconds.</summary>
     public long Until { get; init; }
 
@@ -35,7 +38,8 @@ public sealed class FieldBosses : WorldState
 {
     const int Day = 24 * 3600;
 
-    /// <summary>The last visit of each boss to each channel. It is kept after its end, which a fight may outlast.</summary>
+    /// <summary>The last visit of each boss to each channel, and those of realm battles. A visit is kept after its end, which
+    /// a fight may outlast.</summary>
     public List<BossVisit> Visits { get; } = [];
 
     /// <summary>Sends away the bosses whose time is over, and calls and announces those whose time has come.</summary>
@@ -83,7 +87,8 @@ public sealed class FieldBosses : WorldState
 
     void Order(BossVisit visit, Action<Spawns> order)
     {
-        var (battles, server) = (Tx.World.Battles, Places.BattleServer(visit.StageIdx, visit.Channel));
+        var (battles, server) = (Tx.World.Battles,
+            visit.Server != 0 ? visit.Server : Places.BattleServer(visit.StageIdx, visit.Channel));
         Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
     }
 
@@ -107,14 +112,47 @@ public sealed class FieldBosses : WorldState
     /// Dolls have no `loot`, and get nothing for their place.</summary>
     internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
-        if (Find(fact.StageIdx, fact.MobIdx, hunter.Channel) is not { } visit)
+        if (!fact.IsOfFieldBoss)
             return;
+        var visit = Find(hunter, fact.StageIdx, fact.MobIdx) ?? AddOfBattle(hunter, fact);
         if (visit.Hunters.Count == 0)
+        {
             Order(visit, spawns => spawns.TellFieldBossKilled(fact.MobIdx));
+            if (visit.Server == 0)
+                TellElsewhere(visit);
+        }
         visit.Hunters.Add(new(hunter.UserSeq, fact.Damage, loot ?? [])
         {
             RankLoot = loot != null ? Pay(hunter, "FIELDBOSS_RANK", fact.MobIdx, fact.Rank) : [],
             FinishLoot = loot != null && fact.IsLastBlow ? Pay(hunter, "FIELDBOSS_FINISH", fact.MobIdx, 0) : [],
+        });
+    }
+
+    // The boss of a realm battle has no timetable.
+    BossVisit AddOfBattle(Player hunter, Fact fact)
+    {
+        Visits.RemoveAll(visit => visit.Server != 0 && visit.Until < Tx.Now - Day);
+        Visits.Add(new()
+        {
+            StageIdx = fact.StageIdx, MobIdx = fact.MobIdx, Server = Tx.World.Battles.ServerOf(hunter.UserSeq), Until = Tx.Now,
+            IsOver = true,
+        });
+        return Visits[^1];
+    }
+
+    // Players in other stages were told that it had come, and go on looking for it.
+    void TellElsewhere(BossVisit visit)
+    {
+        var (battles, channel) = (Tx.World.Battles, visit.Channel);
+        var others = Tx.All<Player>().Where(player => player.IsOnline && player.Channel == channel).ToList()
+            .FindAll(player => player.Stage != visit.StageIdx).ConvertAll(player => player.UserSeq);
+        Tx.AfterCommit(() =>
+        {
+            foreach (var userSeq in others)
+                battles.Order(userSeq, hero => hero.TellOwner(hero.Field.Wire.Rare(new vq.VMsgFieldBoss
+                {
+                    StageIdx = visit.StageIdx, BossIdx = visit.MobIdx, IsKilled = true,
+                })));
         });
     }
 
@@ -128,13 +166,22 @@ public sealed class FieldBosses : WorldState
         return won;
     }
 
-    BossVisit? Find(int stageIdx, int mobIdx, int channel)
-        => Visits.Find(visit => visit.StageIdx == stageIdx && visit.MobIdx == mobIdx && visit.Channel == channel);
+    BossVisit? Find(Player hunter, int stageIdx, int mobIdx)
+    {
+        var server = Tx.World.Battles.ServerOf(hunter.UserSeq);
+        return Visits.Find(visit => visit.StageIdx == stageIdx && visit.MobIdx == mobIdx
+            && (visit.Server != 0 ? visit.Server == server : visit.Channel == hunter.Channel));
+    }
+
+    // The last one that the player took part in, wherever that was; or else the one here.
+    BossVisit? FindFor(Player player, int mobIdx)
+        => Visits.FindLast(visit => visit.MobIdx == mobIdx && visit.Hunters.Exists(hunter => hunter.UserSeq == player.UserSeq))
+            ?? Find(player, player.Stage, mobIdx);
 
     [Handler]
     static raid.get_field_boss_result_res TellResult(Call call, int bossIdx)
     {
-        var hunters = call.Get<FieldBosses>().Find(call.Player.Stage, bossIdx, call.Player.Channel)?.Hunters ?? [];
+        var hunters = call.Get<FieldBosses>().FindFor(call.Player, bossIdx)?.Hunters ?? [];
         var own = hunters.Find(hunter => hunter.UserSeq == call.UserSeq);
         return new()
         {

@@ -9,13 +9,26 @@ static class Inn
     // In place of a minute to wake at.
     const int WholeDay = 60;
 
+    // In a world of one's own time may pass as one likes. Others would lose what they have waiting there.
+    static string? Refusal(Call call)
+    {
+        const int guestStays = 7 * 24 * 3600;
+        if (call.World.IsShared)
+            return "여럿이 함께 사는 세계의 시간은 혼자 건너뛸 수 없습니다.";
+        var others = call.All<Player>().Where(p => p.IsOnline).ToList()
+            .Concat(call.All<Player>().Where(p => p.LastLogoutAt > call.Now - guestStays).ToList())
+            .Where(other => other.Pid != call.Player.Pid && call.Find<Doll>(other.UserSeq) == null).ToList();   // dolls don't mind
+        return others.Exists(other => other.IsOnline) ? "다른 손님이 깨어 있는 동안에는 잠들 수 없습니다."
+            : others.Count > 0 ? "요 며칠 다른 손님이 다녀갔습니다. 그분의 시간까지 흘려보낼 수는 없습니다."
+            : null;
+    }
+
     // The client reads the time only when it signs in, so the sleeper is sent to the title.
     [Handler(Script = "inn.sleep__lua__")]
     static string Sleep(Call call, [Between(0, WholeDay)] int wakeAt)
     {
-        if (call.All<Player>().Where(p => p.IsOnline).ToList()
-            .Exists(other => other.UserSeq != call.UserSeq && call.Find<Doll>(other.UserSeq) == null))   // dolls don't mind
-            return """{"refusal":"다른 손님이 깨어 있는 동안에는 잠들 수 없습니다."}""";
+        if (Refusal(call) is { } refusal)
+            return $$"""{"refusal":"{{refusal}}"}""";
         var minutes = wakeAt == WholeDay ? 24 * 60 : 60 - (call.Time.Minute - wakeAt + 60) % 60;
         call.MoveClock(TimeSpan.FromMinutes(minutes));
         call.Player.Did(new Slept());

@@ -32,12 +32,16 @@ static class PlaceCalls
     static user.enter_field_res EnterField(Call call, int stageIdx, int questIdx)
     {
         if (Matches.AdmitToMatch(call.Player, stageIdx) is { } match)
-            return new() { _0 = true, _2 = match.Server, _3 = match.Channel, _4 = match.Level };
+            return new() { _0 = true, _1 = HasQuestIn(call.Player, stageIdx), _2 = match.Server, _3 = match.Channel, _4 = match.Level };
         if (Gates.Ask(call.Player, Find(call, stageIdx), questIdx) is not { IsGranted: true } way)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
         var to = call.Player.Admit(stageIdx, camp: way.Camp, server: way.Server);
-        return new() { _0 = true, _2 = to.Server, _3 = to.Channel, _4 = to.Level };
+        return new() { _0 = true, _1 = HasQuestIn(call.Player, stageIdx), _2 = to.Server, _3 = to.Channel, _4 = to.Level };
     }
+
+    // Then the client goes through the quests anew, and sets off after the first one of the stage.
+    static bool HasQuestIn(Player player, int stageIdx)
+        => player.Get<QuestLog>().OpenSteps.Any(step => step.PROCESS_TYPE == "STAGE" && step.LOC_TARGET_IDX == stageIdx);
 
     [Handler]
     static user.change_channel_res ChangeChannel(Call call, int stageIdx, int channel)
@@ -59,8 +63,13 @@ static class PlaceCalls
     [Handler]
     static user.get_recommend_channel_list_res ListChannels(Call call, int stageIdx)
     {
+        var companions = call.Player.Companions().Where(other => other.IsOnline && other.Stage == stageIdx)
+            .ToLookup(other => other.Channel, other => other.UserSeq);
         var channels = Enumerable.Range(1, Math.Max(1, Find(call, stageIdx).DEFAULT_CHANNEL_COUNT))
-            .Select(n => new ChannelInfo { CHANNEL_NUM = n, USER_COUNT = Places.Crowd(call, stageIdx, n) }).ToArray();
+            .Select(n => new ChannelInfo
+            {
+                CHANNEL_NUM = n, USER_COUNT = Places.Crowd(call, stageIdx, n), PARTY_USER_LIST = [.. companions[n]],
+            }).ToArray();
         return new() { _0 = channels, _1 = channels.Length };
     }
 

@@ -32,7 +32,7 @@ public sealed class BossCompanyTests : PlayTest
         {
             hero.Obey(new CMsgSetAutoMode { Auto = 2 });
             hero.Obey(new CMsgSetTarget { TargetId = boss.Id });
-            hero.Obey(new CMsgSetTrackTarget { TargetId = boss.Id });
+            hero.Obey(new CMsgSetTrackTarget { TargetId = boss.Id, MobIdx = [1] });
         }
     }
 

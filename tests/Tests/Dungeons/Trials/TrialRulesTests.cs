@@ -79,6 +79,23 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(1, Left(TrainingTries));
     }
 
+    [Fact]
+    public void Members_get_more_in_the_dungeons_of_experience_and_gold()
+    {
+        const int pier = 1203;
+        long Won(int stage)
+        {
+            Enter(stage);
+            var before = Balance();
+            End(stage, isWon: true);
+            return Balance() - before;
+        }
+        Assert.Equal(1600, Won(pier));
+        Change(player => player.VipLevel = 3);
+        Assert.Equal(1840, Won(pier));
+        Assert.Equal(460, Won(Training));   // gold, too: 20 a level
+    }
+
     // The client's question speaks of red gems, whatever the row says.
     [Fact]
     public void All_modes_sell_entries_for_red_gems()
@@ -131,8 +148,24 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(gold + 300, Balance());
         Local.Restart();
         Assert.Equal(ERR_CODE_INFINITE_SWEEP_TRY_CNT_ERROR, Refused(() => Server.Call<dungeon.infinite_tower_sweep_res>(UserSeq)));
-        var record = Assert.Single(Server.Call<dungeon.get_all_unit_infinite_tower_info_res>(UserSeq).dic!).Value;
-        Assert.Equal((2, 101), (record.FLOOR, record.HERO_IDX));
+        Assert.Equal([(101, 2), (102, 1), (103, 1)], Server.Call<dungeon.get_all_unit_infinite_tower_info_res>(UserSeq).dic!.Values
+            .Select(record => (record.HERO_IDX, record.FLOOR)).Order());
+    }
+
+    [Fact]
+    public void Members_are_paid_more_in_the_gold_dungeon()
+    {
+        const int pier = 1203;
+        long Win()
+        {
+            Enter(pier);
+            var before = Balance();
+            End(pier, isWon: true);
+            return Balance() - before;
+        }
+        var usual = Win();
+        Change(player => player.VipLevel = 2);
+        Assert.Equal((true, usual * 110 / 100), (usual > 0, Win()));
     }
 
     [Fact]

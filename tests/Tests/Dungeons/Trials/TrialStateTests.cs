@@ -71,6 +71,9 @@ public sealed class TrialStateTests : GameTest
             """);
         Assert.Equal((4, 102), (Dungeons.GetInfiniteFloor(), Assert.Single(Dungeons.getOtherUnitsByFloor(4)!)));
         Assert.Equal(["CLEARED", "OK"], new[] { 3, 4 }.Select(seq => Row(seq).AD_STATUS));
+        Lead(unit: 9);   // hired a moment ago
+        Assert.Equal(SettingProvider.GlobalSetting.UNIT_INFINITE_TOWER_START_FLOOR, Dungeons.GetInfiniteFloor());
+        Lead();
 
         var swept = 0;
         Dungeons.InfiniteTowerSweep(() => swept++);

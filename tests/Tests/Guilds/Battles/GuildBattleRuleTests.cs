@@ -141,8 +141,7 @@ public sealed class GuildBattleRuleTests : WorldTest
         const int water = 23301, item = 10002;
         Begin("bid-day");
         Change(player => Own(player).Level = 2);
-        for (var i = 0; i < 3; i++)
-            Call<guild.apply_guild_tree_love_res>(GuildSeq, water);
+        Call<guild.apply_guild_tree_love_res>(GuildSeq, water);
         Assert.Equal(ERR_CODE_GUILD_LOVE_TRY, Refused<guild.apply_guild_tree_love_res>(GuildSeq, water));
 
         Assert.Equal(ERR_CODE_GUILD_TREE_NOT_LEVELING, Refused<guild.guild_tree_donate_res>(GuildSeq, 1000));

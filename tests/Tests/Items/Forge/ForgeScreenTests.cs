@@ -18,7 +18,6 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
 
     void OpenForge()
     {
-        Renderer.Current!.IsPaused = true;
         userSeq = StartAs("smith");
         Until(() => IsInTown, "town");
         Click(Menu + "/Make");
@@ -33,10 +32,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     static void Picture(string name)
     {
         Step(40, 0.04);
-        Renderer.Current!.IsPaused = false;
-        Step(2);
         Save($"forge-{name}");
-        Renderer.Current!.IsPaused = true;
     }
 
     // Taps the first slot on show with such an item, or holds it.

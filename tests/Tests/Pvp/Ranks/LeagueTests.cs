@@ -60,12 +60,12 @@ public sealed class LeagueTests : WorldTest
         Assert.Equal(isInTime ? 26001 : 0, own.rewardRankIdx);
         Assert.Equal(0, own.recInfo!.WIN_CNT);
         Assert.Equal(1, own.recInfo!.ACC_WIN);
-        var mails = Read(player => player.Get<Mailbox>().Mails.Count);
+        var mails = Read(player => player.Mailbox().Mails.Count);
         var claim = Claim();
         Assert.Equal((true, isInTime ? 26001 : 0, isInTime), (claim.result, claim.rewardRankIdx, claim.received));
-        Assert.Equal(isInTime ? 2 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
+        Assert.Equal(isInTime ? 2 : 0, Read(player => player.Mailbox().Mails.Count) - mails);
         Assert.Equal((!isInTime, isInTime), (Claim().result, Claim().received));
-        Assert.Equal(isInTime ? 2 : 0, Read(player => player.Get<Mailbox>().Mails.Count) - mails);
+        Assert.Equal(isInTime ? 2 : 0, Read(player => player.Mailbox().Mails.Count) - mails);
     }
 
     // A clock that has run down asks anew at once, and must not be told of the same end again.

@@ -43,10 +43,10 @@ public class RankingPlayTests() : StartTest(draws: true)
         UntilShown(Reward + "Own/Waits/Take");
         Step(20, 0.04);
         Save("ranking-reward");
-        var mails = Server.Store.Use(tx => tx.GetPlayer(userSeq).Get<Mailbox>().Mails.Count);
+        var mails = Server.Store.Use(tx => tx.GetPlayer(userSeq).Mailbox().Mails.Count);
         Click(Reward + "Own/Waits/Take");
         UntilShown(Reward + "Own/None");
         Assert.Null(Shown(Reward + "Own/Waits"));
-        Assert.Equal(2, Server.Store.Use(tx => tx.GetPlayer(userSeq).Get<Mailbox>().Mails.Count) - mails);
+        Assert.Equal(2, Server.Store.Use(tx => tx.GetPlayer(userSeq).Mailbox().Mails.Count) - mails);
     }
 }

@@ -112,7 +112,9 @@ public partial class KBattleScript
     public byte SendTrackToPlayerSmooth(long targetSeq, Vector3 to, List<Vector3> ways, int approach)
     {
         KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = targetSeq;
-        return SendTrackToNPCSmooth(0, to, ways, approach);
+        var walk = SendTrackToNPCSmooth(0, to, ways, approach);
+        KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = 0;   // the next walk may lead to an NPC
+        return walk;
     }
 
     public byte SendTargetToHerbal(ZHerbalObject target) => SendTrackedTargetToServer2(target, []);

@@ -31,7 +31,7 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
             return false;
         trackId = 0;   // the end of this chase is not the end of the walk
         ShowTarget(current, enemy);
-        script.SendTrackedTargetToServer2(enemy, []);
+        script.SendTrackedTargetToServer2(enemy, [enemy.mobIdx]);
         script.IsStopped = false;
         return true;
     }

@@ -90,7 +90,7 @@ public class TrackToMob(
         {
             lastTargetPosition = beside;
             ShowTarget(hero, target);
-            trackId = script.SendTrackedTargetToServer2(target, []);
+            trackId = script.SendTrackedTargetToServer2(target, mobList ?? [target.mobIdx]);
             KBattleScript.s_IsPlayerCommand = script.needFindTarget = false;
             isAutoChasing = true;
         }
@@ -144,7 +144,8 @@ public class TrackToMob(
     void FightBack()
     {
         script.IsStopped = false;
-        KBattleScript.CheckRevenge(player);
+        if (!script.IsChasing(player?.target))   // to ask at each step would renew the server's patience for ever
+            KBattleScript.CheckRevenge(player);
     }
 
     public override ITrackInstance? OnDoneFromServer(bool v)

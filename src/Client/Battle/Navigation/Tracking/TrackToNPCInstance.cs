@@ -7,7 +7,7 @@ public class TrackToNPCInstance(
     KBattleScript script, int stageId, int npcIndex, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    const int SpreadAttempts = 7;
+    const int SpreadAttempts = 7, MostBlindWalks = 3;
 
     Action<bool>? onDone = onDone;
     NPCUnitObject? target;
@@ -17,6 +17,9 @@ public class TrackToNPCInstance(
 
     // The walk was cancelled: the hero fights back before it walks on.
     bool isRevengeMode;
+
+    // So many times in a row the client knew no path, and the server was asked for one.
+    int blindWalks;
 
     public override ITrackInstance? BeginTrack()
     {
@@ -52,9 +55,13 @@ public class TrackToNPCInstance(
     {
         var goal = npc.displayPosition;
         if (float.IsNaN(KBattleScript.FindWalkLengthToObject(hero.displayPosition, npc)))
+        {
+            blindWalks++;
             trackId = script.SendTrackToNPC(npcIndex, goal, approach);   // the server may know a way
+        }
         else
         {
+            blindWalks = 0;
             MountIfFar(hero);
             var way = WayTo(hero, goal);
             if (way.Count > 0 && GoalDistanceInStage(hero.displayPosition) > Tuning.SPREAD_TO_NPC_FAT_THAN)
@@ -86,6 +93,8 @@ public class TrackToNPCInstance(
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         trackId = 0;
+        if (!v && blindWalks >= MostBlindWalks)
+            return Finish(ref onDone, false);
         if (!v)
         {
             isRevengeMode = true;

@@ -48,7 +48,11 @@ public partial class AchievementInfoController
         if (Record is not { } record)
             return;
         var taken = record.USER_ACHIEVE_CLONE;   // the record goes on to its next step
-        Manager.ReceiveGuildAchievement(record.ACHIEVEMENT_IDX, () => OpenFor("AchieveReceivePopup", taken), () =>
+        Manager.ReceiveGuildAchievement(record.ACHIEVEMENT_IDX, () =>
+        {
+            OpenFor("AchieveReceivePopup", taken);
+            guildAchivList.OrNull()?.drawList();
+        }, () =>
         {
             if (guildAchivList.Alive())
                 guildAchivList.drawList();

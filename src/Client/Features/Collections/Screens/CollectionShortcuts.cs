@@ -9,12 +9,21 @@ public abstract class CodexShortcut : Component
     protected abstract string Content { get; }
     protected abstract string Hint { get; }
     protected abstract int WaitingCount { get; }
+    bool hasStarted;
 
     protected override void OnStarted()
     {
+        hasStarted = true;
         if (SlotLayer.Alive())
             SlotLayer.SetActive(false);
         CheckCollectionDone();
+    }
+
+    // The player may come back from the codex.
+    protected override void OnEnabled()
+    {
+        if (hasStarted && MainDataManager.instance.Alive())
+            CheckCollectionDone();
     }
 
     public void CheckCollectionDone()

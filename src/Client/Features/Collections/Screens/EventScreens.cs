@@ -23,7 +23,8 @@ public abstract class ExchangeDot : Component
 
     public abstract void LoadChangeEventInfo();
 
-    private protected static void Load(string key) => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, null);
+    private protected void Load(string key)
+        => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, () => this.OrNull()?.RedDotCheck());
 
     /// <summary>Without an entry to look at, the dot stays as it is.</summary>
     public void RedDotCheck()

@@ -62,12 +62,16 @@ public class BattleStageInfoController : Component
         var popup = PopupManager.showPopup("PvpResultPopup");
         if (popup.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull() is { } mapper && stage != null)
             mapper.setData(stage);
-        VLUtil.Invoke2(this, next, ResultTime, "");
+        VLUtil.Invoke2(this, () =>
+        {
+            if (popup.Alive())
+                PopupManager.close(popup);
+            next();
+        }, ResultTime, "");
     }
 
     static void TellEndOfSiege(rk.Stage ended)
     {
-        PopupManager.close();
         PopupManager.showTimerAlertPopup(rk.Texts.Fill("{0} 종료", ended.STAGE_NAME),
             rk.Texts.Fill("{0}이 종료되었습니다. 길드마을로 돌아갑니다.", ended.STAGE_NAME), GoHome, GoHome, ResultTime);
 
@@ -89,8 +93,7 @@ public class BattleStageInfoController : Component
         VLUtil.Invoke2(hub, () =>
         {
             var popup = PopupManager.showPopup("ModeResultPopup");
-            if (!popup.Alive())
-                KBattleScript.SetHoldLoading(false);
+            KBattleScript.HoldWhileOpen(popup);
             popup.Bind(ended);
             popup.OrNull()?.GetComponent<ModeResultPopupController>().OrNull()?.SetAfterCharge(() => showModeResultPopup(ended));
         }, 0.1f, "");
@@ -100,7 +103,6 @@ public class BattleStageInfoController : Component
 
     void EndFloor(rk.Stage ended, rk.Challenge? floor)
     {
-        PopupManager.close();
         if (ended.CLEAR_INFO != "WIN")
             showInfiniteResultPopup(false);
         else if (floor != null)

@@ -15,7 +15,7 @@ public class ModeResultPopupController : Component
     {
         if (isDoing)
             return;
-        LoadingController.AddLoadingDoneEvent(() => MainDataManager.voiceTalkMgr?.LeaveTalkRoom(VoiceTalkType.Mode));
+        LoadingController.AddLoadingDoneEvent(() => MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode));
         KBattleScript.InitHoldLoading();
         isDoing = true;
         MainDataManager.matchMgr?.ReturnModeLoadUI();

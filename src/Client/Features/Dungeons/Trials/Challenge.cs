@@ -60,7 +60,15 @@ public partial class Challenge
         => [.. from row in MainDataProvider.getRewardProvider()?.getList("STAGE", $"{STAGE_IDX}") ?? []
                where row.SYSTEM_KEY == 0 || row.SYSTEM_KEY == DP_ORDER
                orderby row.SYSTEM_KEY descending
-               select MainDataProvider.getRewardProvider()!.GetCalcedReward(row)];
+               select WithBonus(row)];
+
+    Reward WithBonus(Reward row)
+    {
+        var reward = MainDataProvider.getRewardProvider()!.GetCalcedReward(row)!;
+        if (reward != row)   // only what a formula gives
+            reward.REWARD_VALUE += (int)(reward.REWARD_VALUE * (long)Reward.VipBonusIn(STAGE) / 100);
+        return reward;
+    }
 
     // --- Floors of the tower
 

@@ -5,7 +5,7 @@ namespace Larkfield;
 // The infinite tower. Each hero climbs it alone, and has a floor to play next.
 public partial class DungeonDataManager
 {
-    /// <summary>The main hero's. It stays when the next main hero has none.</summary>
+    /// <summary>The main hero's; none for one who has not climbed yet.</summary>
     public rk.UserInfiniteTowerRecord? TowerRecord;
 
     Dictionary<long, rk.UserInfiniteTowerRecord> dicInfi = [];
@@ -28,18 +28,18 @@ public partial class DungeonDataManager
 
     public void SetInfiniteTower()
     {
-        if (MainHero is { UNIT_SEQ: > 0 } hero && dicInfi.TryGetValue(hero.UNIT_SEQ, out var record))
-            TowerRecord = record;
+        if (MainHero is { UNIT_SEQ: > 0 } hero)
+            TowerRecord = dicInfi.GetValueOrDefault(hero.UNIT_SEQ);
     }
 
     public rk.UserInfiniteTowerRecord? GetInfiniteTower()
     {
-        if (MainHero is { } hero && TowerRecord is { } record && record.UNIT_SEQ != hero.UNIT_SEQ)
+        if (MainHero is { } hero && TowerRecord?.UNIT_SEQ != hero.UNIT_SEQ)
             SetInfiniteTower();
         return TowerRecord;
     }
 
-    public int GetInfiniteFloor() => TowerRecord?.FLOOR ?? SettingProvider.GlobalSetting.UNIT_INFINITE_TOWER_START_FLOOR;
+    public int GetInfiniteFloor() => GetInfiniteTower()?.FLOOR ?? SettingProvider.GlobalSetting.UNIT_INFINITE_TOWER_START_FLOOR;
 
     void setIdxDicByFloor()
     {

@@ -86,11 +86,12 @@ public partial class TryCountDataManager : DataManager
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);
+        var next = Once(cb);
         if (try_cnt_idx == 0)
-            cb?.Invoke();
+            next();
         else
             tryCount.get_try_count(Server, try_cnt_idx, OnReply<tryCount.get_try_count_res>(
-                reply => Take(reply.userTryCnt is { } count ? [count] : [], cb), cb));
+                reply => Take(reply.userTryCnt is { } count ? [count] : [], next), next));
     }
 
     void Take(rk.UserTryCnt[] counts, Action? cb)

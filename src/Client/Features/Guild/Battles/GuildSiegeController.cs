@@ -24,7 +24,7 @@ public class GuildSiegeController : Component
     {
         if (!bidEndTc.Alive())
             bidEndTc = GetComponent<TimerController>();
-        if (needInitTime)
+        if (needInitTime || Now > bidTo)
             initTime();
         if (load)
         {
@@ -116,6 +116,7 @@ public class GuildSiegeController : Component
         }
         Guilds.loadAttendGuildSiegeList(drawAttendGuild);
         startBidResultTimer();
+        startNextBidTimer();
     }
 
     // --- Countdowns. They also end when the page is closed, and then nothing is to be done.
@@ -124,6 +125,7 @@ public class GuildSiegeController : Component
     {
         drawAttendGuild();
         startBidResultTimer();
+        startNextBidTimer();
     }));
 
     public void startBidResultTimer() => _startTimer(bidResultTc, Guilds.GetBidResultTime() - Now + TimeSpan.FromSeconds(ResultMargin),
@@ -133,7 +135,8 @@ public class GuildSiegeController : Component
     public void startNextBidTimer()
     {
         initTime();
-        Log.Error($"Next Bid Timer : {Now}, {bidFrom}, {nextBidFrom}");
+        ShowStart();
+        Log.Info($"Next Bid Timer : {Now}, {bidFrom}, {nextBidFrom}");
         _startTimer(nextBidStartTc, bidFrom - Now, () => LoadBesiegers(() =>
         {
             drawAttendGuild();
@@ -153,8 +156,9 @@ public class GuildSiegeController : Component
 
     static void _startTimer(TimerController? timer, TimeSpan time, Action callback)
     {
-        if (!timer.Alive() || !timer.Object.ActiveInHierarchy)
+        if (!timer.Alive() || !timer.Object.ActiveInHierarchy || time <= TimeSpan.Zero)
             return;
+        timer.ClearOnTimeEnd(all: false);   // those of an earlier start
         timer.startTimer((float)time.TotalSeconds);
         timer.AddOnTimerEnd(callback, isInstant: true);
     }

@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Larkfield;
 
 /// <summary>One of the heroes among whom a new player chooses. Its model stays on the stage; while this is active the
@@ -32,6 +34,9 @@ public class InitHeroController : Component
     [State] public rk.UnitInfo? unitInfo;
     bool m_SerchPivot;
 
+    // Waits for the end of the skill on show.
+    Routine? performance;
+
     public rk.UnitInfo? getUnitInfo() => unitInfo;
     public ZManagedUnitGameObject? GetZManagedUnitGameObject() => u;
 
@@ -61,7 +66,13 @@ public class InitHeroController : Component
         Act(ShownState);
     }
 
-    protected override void OnDisabled() => Act(RestingState);
+    protected override void OnDisabled()
+    {
+        if (performance is { IsRunning: true } && heroUnitRoot.Alive())
+            heroUnitRoot.GetComponent<SwipeRotateController>().OrNull()?.EnableSwipe();
+        Act(RestingState);
+    }
+
     protected override void OnDestroyed() => u?.Destroy();
 
     public void setUnit(rk.UnitInfo? unit)
@@ -129,11 +140,24 @@ public class InitHeroController : Component
             hsc.OrNull()?.CURRENT_SELECT_EFFECT = m_SelectEffect;
     }
 
-    /// <summary>The skill as the fight shows it, with its effects.</summary>
+    /// <summary>Shows the skill as the fight does, with its effects. Until its end the hero faces the camera and can't
+    /// be turned.</summary>
     public void Perform(rk.HeroSkill skill)
     {
-        if (u is { IsRealized: true } && heroUnitRoot.Alive())
-            KBattleScript.SetSimulObject2(heroUnitRoot.Transform, u, skill.HERO_IDX, skill.SKILL_IDX);
+        if (u is not { IsRealized: true } || !heroUnitRoot.Alive())
+            return;
+        var turning = heroUnitRoot.GetComponent<SwipeRotateController>();
+        turning.OrNull()?.RecoverySwipe();
+        KBattleScript.SetSimulObject2(heroUnitRoot.Transform, u, skill.HERO_IDX, skill.SKILL_IDX);
+        performance?.Stop();
+        performance = StartRoutine(AwaitEnd());
+
+        IEnumerator AwaitEnd()
+        {
+            while (!KBattleScript.IsSimulateEnd())
+                yield return null;
+            turning.OrNull()?.EnableSwipe();
+        }
     }
 
     void Act(string state)

@@ -17,5 +17,6 @@ public class RebirthController : Component
         controller.SetActive(heroes?.IS_REBIRTH_DEBUFF == true);
         if (heroes?.IS_REBIRTH_DEBUFF == true)
             GetComponent<TimerController>().OrNull()?.startTimer(heroes.REBIRTH_DEBUFF_UNTIL);
+        GetComponentAbove<NewQuestManager>().OrNull()?.TableReposition();
     }
 }

@@ -8,13 +8,17 @@ public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;
 
+    /// <summary>What must hang in the screen first; by default this object.</summary>
+    public Transform? root;
+
     protected override void OnEnabled() => ChangeLocalScale();
 
     public void ChangeLocalScale() => StartRoutine(Change());
 
     IEnumerator Change()
     {
-        while (!Object.Parent.Alive())
+        root = root.OrNull() ?? Transform;
+        while (!root.Object.Parent.Alive())
             yield return null;   // models are hung into the screen after they were made
         if (!GetComponentAbove<ChangeHeroConfigUI>().Alive())
             yield break;

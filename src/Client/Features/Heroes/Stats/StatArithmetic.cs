@@ -17,7 +17,7 @@ public static class StatArithmetic
     {
         var stats = new Dictionary<int, int>();
         foreach (var stat in sums.Stats)
-            stats[stat] = EvaluateSum(stat, sums, level, idOf, []) ?? 0;
+            stats[stat] = EvaluateSum(stat, sums, level, idOf, [], []) ?? 0;
         foreach (var row in derived.OrderBy(row => row.PRIORITY))
             Derive(row.STAT ?? "", stats, level, idOf);
         foreach (var row in defined)
@@ -52,20 +52,22 @@ public static class StatArithmetic
         }
     }
 
-    // Null for a stat without a text, and for one that is already being evaluated further up (`open`).
-    static int? EvaluateSum(int stat, StatSums sums, int level, Func<string, int> idOf, HashSet<int> open)
+    // Null for a stat without a text, and for one that is already being evaluated further up (`open`), which is then
+    // marked as `circular`.
+    static int? EvaluateSum(int stat, StatSums sums, int level, Func<string, int> idOf, HashSet<int> open, HashSet<int> circular)
     {
         if (sums.TextOf(stat) is not { } text)
             return null;
         if (!open.Add(stat))
         {
-            Log.Error($"The formula of stat {stat} depends on itself: {text}");
-            open.Remove(stat);   // tells the evaluation further up that it is part of the cycle
+            if (circular.Add(stat))
+                Log.Error($"The formula of stat {stat} depends on itself: {text}");
             return null;
         }
         var value = Evaluate(text, name => name == Level ? level
-            : idOf(name) is var other and not 0 ? EvaluateSum(other, sums, level, idOf, open) : null);
-        return open.Remove(stat) ? value : 0;
+            : idOf(name) is var other and not 0 ? EvaluateSum(other, sums, level, idOf, open, circular) : null);
+        open.Remove(stat);
+        return circular.Contains(stat) ? 0 : value;
     }
 
     // Applies one "NAME=EXPRESSION".

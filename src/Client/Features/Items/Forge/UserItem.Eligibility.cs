@@ -35,7 +35,7 @@ public partial class UserItem
         "CHANGE" => Row.AVAIL_CHANGE_OPTION != "N" && HasRandomOptions && !IsLocked,
         "MASTERPIECE" => Row.IS_MASTERPIECE != "Y" && MASTER_RECIPE != null && ITEM_GRADE >= Settings.SMELT_ITEM_MAX_GRADE
             && !IsBelowTopLevel && TIER >= Settings.ITEM_MASTERPIECE_TIER,
-        "COLLECTION" => !IsPetOrRide && !IsLocked && !IsTopGrade,
+        "COLLECTION" => !IsPetOrRide && !IsLocked && !IsTopGrade && Row.NextGradeRow != null,
         "RUNE" or "CRYSTAL" => Row.ITEM_CATEGORY2 == Mode && !IsTopGrade,
         "FUSION" => ITEM_GRADE >= Settings.SMELT_ITEM_MAX_GRADE && !IsBelowTopLevel && FUSION_LV < Settings.ITEMFUSION_MAX_LV
             && Row.AVAIL_FUSION != "N" && HasFusionTier && FUSION_RECIPE != null,

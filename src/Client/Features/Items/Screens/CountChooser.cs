@@ -40,7 +40,12 @@ public abstract class CountChooser : Component
     {
         if (doingSumbit || !slider.Alive())
             return;
-        Count = Math.Max(1, (int)(maxCnt * slider.value));
+        Count = (int)(maxCnt * slider.value);
+        if (Count < 1)
+        {
+            SetCount(1);   // also moves the knob to its left end
+            return;
+        }
         input.OrNull()?.value = $"{Count}";
         ShowCount();
     }

@@ -260,7 +260,7 @@ public partial class HeroEquipController : Component
     public void setHeroInven() => ShowRoom(ItemDataManager.MainBag);
     public void setHeroCollectionInven() => ShowRoom(ItemDataManager.CollectionBag);
 
-    void ShowRoom(string bag) => InventInfoLabel.OrNull()?.text = $"{Items.getBag(bag).Count}/{ItemDataManager.Capacity(bag)}";
+    void ShowRoom(string bag) => InventInfoLabel.OrNull()?.text = $"{Items.getBag(bag).Count} / {ItemDataManager.Capacity(bag)}";
 
     // --- For old layouts
 

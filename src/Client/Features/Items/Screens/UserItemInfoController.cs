@@ -28,8 +28,8 @@ public class UserItemInfoController : Component
 
     public void showInvenItemInfo()
         => GetComponentAbove<InvenDetailInfoController>().OrNull()?.setDetailInfo(this.Bound<rk.InvenSlot>());
-    public void moveToInven() => Items.moveInven(getUserItem().ITEM_SEQ, "INV", () => PopupManager.close());
-    public void useItem() => Items.useItem(getUserItem().ITEM_SEQ, () => PopupManager.close());
+    public void moveToInven() => Items.moveInven(getUserItem().ITEM_SEQ, "INV", PopupManager.CloserOfFront());
+    public void useItem() => Items.useItem(getUserItem().ITEM_SEQ, PopupManager.CloserOfFront());
 
     public void sellUserItem()
     {

@@ -95,15 +95,19 @@ public class QuestInfoController : Component
         }
     }
 
-    public void ReceiveReward(rk.Quest q) => Quests.receiveQuestReward(q, () =>
+    public void ReceiveReward(rk.Quest q)
     {
-        CloseQuestSlot(q);
-        PopupManager.close(false);
-    }, () =>
-    {
-        Quests.Fire("onDisplayConditionUpdate");
-        dm.OrNull()?.reloadData();
-    });
+        var close = PopupManager.CloserOfFront();
+        Quests.receiveQuestReward(q, () =>
+        {
+            CloseQuestSlot(q);
+            close();
+        }, () =>
+        {
+            Quests.Fire("onDisplayConditionUpdate");
+            dm.OrNull()?.reloadData();
+        });
+    }
 
     public void GiveUpQuest()
     {

@@ -125,10 +125,20 @@ public class AchieveDoneQuestSlotController : GuideSlot
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
 
+    bool hasStarted;
+
     protected override void OnStarted()
     {
         Show(false);
+        hasStarted = true;
         CheckAchievementDone();
+    }
+
+    // Rewards are taken on screens that hide the list.
+    protected override void OnEnabled()
+    {
+        if (hasStarted && MainDataManager.instance.Alive())
+            CheckAchievementDone();
     }
 
     public void CheckAchievementDone()

@@ -44,8 +44,17 @@ public partial class DefaultQuestController
         Begin();
     }
 
+    // In a dungeon, raid or match: what the step asks for lies outside, or on a screen that would cover the fight.
+    bool IsInOtherFight => CurrentStage is { FIELD_TYPE: "ID" } here && TargetStage != here.STAGE_IDX;
+
     void Begin()
     {
+        if (IsInOtherFight)
+        {
+            ReleaseSelect();
+            Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);   // to the next foe or goal
+            return;
+        }
         List.OrNull()?.SetFocus(main_quest);
         doQuest();
     }
@@ -59,7 +68,7 @@ public partial class DefaultQuestController
             ShowQuestInfoPopup();
             return;
         }
-        if (end_played)
+        if (end_played || IsInOtherFight)
             return;
         if ((MainHero?.LEVEL ?? 0) < step.REQUIRE_LV)
         {

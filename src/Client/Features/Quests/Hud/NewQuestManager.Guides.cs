@@ -37,7 +37,10 @@ public partial class NewQuestManager
     public SceneObject? MakeEtcSlot(string slot_name, string obj_name)
     {
         if (!VLAssetManager.HasSlot(slot_name))
+        {
+            Log.Info($"No guide slot {slot_name}");
             return null;
+        }
         var made = PrefabMananger.SlotInstantiateToParentLocalZero(slot_name, Transform);
         if (made.Alive())
             made.Name = obj_name;

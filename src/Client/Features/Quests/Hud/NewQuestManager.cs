@@ -212,7 +212,7 @@ public partial class NewQuestManager : Component
         SlotTable.OrNull()?.Reposition();
     }
 
-    // A beginner has the story to follow: of the guides he sees only the first ones.
+    // A beginner has the story to follow: of the guides he sees only the first ones, and that better gear waits.
     void KeepStoryInFront()
     {
         const int BeginnerLevel = 10, GuidesForBeginners = 2;
@@ -220,7 +220,8 @@ public partial class NewQuestManager : Component
         var shown = 0;
         foreach (var slot in Object.Children.OrderBy(slot => slot.Name, StringComparer.Ordinal))
             if (slot.GetComponent<GuideSlot>() is { IsShown: true })
-                slot.Transform.LocalScale = isBeginner && ++shown > GuidesForBeginners ? Vector3.Zero : Vector3.One;
+                slot.Transform.LocalScale = isBeginner && !slot.GetComponent<QuestBestEquipController>().Alive()
+                    && ++shown > GuidesForBeginners ? Vector3.Zero : Vector3.One;
     }
 
     public void DelayReposition() => Reposition();

@@ -123,11 +123,14 @@ public class VipQuestSlotController : Component
 
     public void CheckVipReward()
     {
-        controller.OrNull()?.SetActive(MainDataManager.getUserInfoDataManager()?.CheckVipReward() == true);
+        var isWaiting = MainDataManager.getUserInfoDataManager()?.CheckVipReward() == true;
+        if (!controller.Alive() || controller.ActiveSelf == isWaiting)
+            return;
+        controller.SetActive(isWaiting);
         questMgr.OrNull()?.TableReposition();
     }
 
-    public void OnClick() => PopupManager.showPopup("MyDetailPopup", false, false);
+    public void OnClick() => PopupManager.showPopup("MembersPopup", false, false);
 }
 
 /// <summary>Runs an action when its object is gone: the field entry after the scene of a journey through time.</summary>

@@ -43,10 +43,10 @@ public partial class GrowthGuide
 
     public float GUIDE_SLIDER_VALUE => IsLoaded && Now is var now ? Share(now.Score, now.Most) : 0;
     public float RECOMMAND_SLIDER_VALUE => Share(CHECK_VALUE, Now.Most);
-    public bool IS_RECOMMEND_OVER => GUIDE_SLIDER_VALUE >= RECOMMAND_SLIDER_VALUE;
+    public bool IS_RECOMMAND_OVER => GUIDE_SLIDER_VALUE >= RECOMMAND_SLIDER_VALUE;
 
     public string DESC_DP => !IsLoaded ? "" : Texts.Fill("[{0}]",
-        Texts.Fill(DESCRIPTION ?? "", IS_RECOMMEND_OVER ? $"{Now.Said}" : $"[E34E4EFF]{Now.Said}[-]"));
+        Texts.Fill(DESCRIPTION ?? "", IS_RECOMMAND_OVER ? $"{Now.Said}" : $"[E34E4EFF]{Now.Said}[-]"));
 
     public ListSource? SOURCE => MOVE_TO == 0 ? null : MainDataProvider.getListSourceProvider()?.getInfo(MOVE_TO);
     public bool IS_USER_NPC_GUIDE => MOVE_TO == 0;

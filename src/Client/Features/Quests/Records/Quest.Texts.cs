@@ -50,8 +50,8 @@ public partial class Quest
                 return "";
             var place = "";
             if (MainDataProvider.getStageProvider()?.getInfo(LOC_TARGET_IDX) is { } stage)
-                place = $"{MainDataProvider.getAreaProvider()?.getAreaByLocationIdx(
-                    stage.LOCATION_IDX)?.LOCATION_NAME} - {stage.STAGE_NAME}";
+                place = MainDataProvider.getAreaProvider()?.getAreaByLocationIdx(stage.LOCATION_IDX) is { } area
+                    ? $"{area.LOCATION_NAME} - {stage.STAGE_NAME}" : stage.STAGE_NAME ?? "";
             return QUEST_NPC_NAME is { Length: > 0 } npcName ? Texts.Fill("{0} ({1})", place, npcName) : place;
         }
     }

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>A quest scene that is a movie: a file that came with the game's content. Any click or key ends it.</summary>
+/// <summary>A quest scene that is a movie: a file that came with the game's content.</summary>
 public class WWWmovieLoader : Component
 {
     /// <summary>The file's address, unless `filename` names a stream file.</summary>
@@ -41,8 +41,8 @@ public class WWWmovieLoader : Component
 /// <summary>Covers the window with a movie.</summary>
 public class MovieScreen : Component
 {
-    // Who still hits the attack button after the last blow doesn't mean the movie.
-    const float Grace = 1.5f;
+    // Seconds. Who still fights when it begins doesn't mean the movie.
+    const float Grace = 3;
 
     public FilmPlayer? player;
     float seen;
@@ -72,7 +72,7 @@ public class MovieScreen : Component
     protected override void OnEnabled() => MapSettingController.instance.OrNull()?.SetSilent(true);
     protected override void OnDisabled() => MapSettingController.instance.OrNull()?.SetSilent(false);
 
-    /// <summary>Bound to the back key and to clicks.</summary>
+    /// <summary>Bound to the back key and to clicks. The attack key does nothing.</summary>
     public void Stop()
     {
         if (seen > Grace)
@@ -82,7 +82,7 @@ public class MovieScreen : Component
     protected override void OnUpdate()
     {
         seen += Clock.RealDelta;
-        if (Input.WentDown(Key.Space) || Input.WentDown(Key.Enter))
+        if (Input.WentDown(Key.Enter))
             Stop();
     }
 }

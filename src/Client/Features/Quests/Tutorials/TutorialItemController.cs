@@ -139,6 +139,13 @@ public class TutorialItemController : Component
 /// <summary>A tap-here step on the main quest's place in the list of the HUD.</summary>
 public class MainQuestTapController : TutorialItemController
 {
+    // The player may be quicker than the pointing hand. A second tap would call the quest off.
+    protected override void OnUpdate()
+    {
+        if (FindTarget() is { } slot && slot.GetComponent<DefaultQuestController>().OrNull()?.IS_FOCUSED() == true)
+            this.EndStep();
+    }
+
     protected override SceneObject? FindTarget()
         => World.Find("NewQuestManager").OrNull()?.GetComponent<NewQuestManager>().OrNull()?.getMainQuestObject();
 }

@@ -8,6 +8,9 @@ public class TutorialSpotlight : Component
     // Room for the arrow between the control and the text.
     const float Gap = 84, Edge = 24;
 
+    // The skip button stands on the text.
+    const float SkipHeight = 34;
+
     /// <summary>The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found;
     /// without such a step only the text is shown, in the middle.</summary>
     public string path = "";
@@ -72,7 +75,7 @@ public class TutorialSpotlight : Component
         var room = UIRoot.ScreenSize / 2 - new Vector2(Edge) - bubble.LocalSize / 2;
         var up = (size.Y + bubble.height) / 2 + Gap;
         var at = new Vector2(center.X, center.Y < 0 ? center.Y + up : center.Y - up) + shift;
-        bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -room, room), 0);
+        bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -room, room - new Vector2(0, SkipHeight)), 0);
     }
 
     static void Place(Widget? part, Vector2 size, Vector2 at)

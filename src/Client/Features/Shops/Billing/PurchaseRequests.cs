@@ -57,7 +57,7 @@ public sealed class PurchaseData
             if (JSONParser.hasKey(order, "Etc01"))
             {
                 var more = order.GetProperty("Etc01");
-                accessToken = more.Text("strMac", more.Text("token", ""));
+                accessToken = JSONParser.hasKey(more, "strMac") ? more.Text("strMac") : more.Text("token", "");
                 amount = more.Int(ItemKeys.AMOUNT);
             }
             productTypeCd = order.Text(ItemKeys.PRODUCT_TYPE_CD, "");

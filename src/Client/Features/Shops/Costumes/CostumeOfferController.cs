@@ -25,7 +25,7 @@ public class CostumeOfferController : Component
     {
         if (Shown is not { } ui)
             return;
-        var state = ui.COSTUME_STATE;
+        var state = Hero.UNIT_SEQ == 0 ? "ONLY SHOWN" : ui.COSTUME_STATE;   // nobody is there yet to wear it
         BuyBtn.OrNull()?.SetActive(state == "SOLD");
         WearBtn.OrNull()?.SetActive(state == "OWNED");
         TakeOffBtn.OrNull()?.SetActive(state == "WORN");

@@ -134,6 +134,7 @@ public partial class ItemDataManager
         if (isDoingCancelTradeItem)
             return;
         isDoingCancelTradeItem = true;
+        var close = PopupManager.CloserOfFront();
         MainDataManager.StartLoading(true, false);
         trade.cancel_trade_item(Server, trade_seq, (reply, error) =>
         {
@@ -141,7 +142,7 @@ public partial class ItemDataManager
             isDoingCancelTradeItem = false;
             if (error != null)
             {
-                PopupManager.close();
+                close();
                 // The item goes back to the hero it came from, who need not be the one on the screen.
                 if (!TellBagIsFull(error, ListedBy(getMainTradeItem(trade_seq))))
                     return;

@@ -22,8 +22,9 @@ public class TradeConfirmPopupController : Component
 
     public void RegisterItem()
     {
+        var close = PopupManager.CloserOfAll();
         if (Listing is { } listing)
-            Items.RegisterTradeItem(listing, () => Finish("상품이 정상적으로 등록되었습니다."));
+            Items.RegisterTradeItem(listing, () => Finish(close, "상품이 정상적으로 등록되었습니다."));
     }
 
     public void CancelRegisterItem()
@@ -32,18 +33,19 @@ public class TradeConfirmPopupController : Component
             return;
         // A sync may have replaced the lists by the time the item is back.
         var hero = ItemDataManager.ListedBy(Items.getMainTradeItem(listing.TRADE_SEQ));
+        var close = PopupManager.CloserOfAll();
         Items.cancelMyTradeItem(listing.TRADE_SEQ, () =>
         {
             if (hero == null)
             {
-                PopupManager.close(isAll: true);
+                close();
                 Log.Error("No Hero Info");
             }
             else if (hero.HERO_IDX == MainDataManager.unitMgr!.MAIN_UNIT?.HERO_IDX)
-                Finish("등록 취소한 상품이 인벤토리로 지급되었습니다.");
+                Finish(close, "등록 취소한 상품이 인벤토리로 지급되었습니다.");
             else
             {
-                PopupManager.close(isAll: true);
+                close();
                 PopupManager.showAlertPopup(L.T("다른 영웅 상품 등록 취소"), L.T("등록 취소한 상품은 [영웅 : _HERO_NAME_]의\n인벤토리로 지급되었습니다.")!
                     .Replace("_HERO_NAME_", hero.HERO_NAME_S));
                 RunCallback();
@@ -63,12 +65,16 @@ public class TradeConfirmPopupController : Component
             PopupManager.showConfirmPopup(L.T("다른 영웅 전용 장비 구매"), L.T("[영웅 : _ITEM_HERO_NAME_]의 전용 장비입니다.\n구매하시겠습니까?")!
                 .Replace("_ITEM_HERO_NAME_", item.OWNER_HERO_NAME), Buy);
 
-        void Buy() => Items.buyTradeItem(listing, () => Finish("구매를 완료했습니다. 구매정산 탭에서 아이템을 획득할 수 있습니다."));
+        void Buy()
+        {
+            var close = PopupManager.CloserOfAll();
+            Items.buyTradeItem(listing, () => Finish(close, "구매를 완료했습니다. 구매정산 탭에서 아이템을 획득할 수 있습니다."));
+        }
     }
 
-    void Finish(string news)
+    void Finish(Action close, string news)
     {
-        PopupManager.close(isAll: true);
+        close();
         PopupManager.ToastAlert(L.T(news), "ToastAlertPopup", 2);
         RunCallback();
     }

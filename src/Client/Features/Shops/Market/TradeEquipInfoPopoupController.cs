@@ -97,7 +97,7 @@ public partial class TradeEquipInfoPopoupController : TradePricePanel
         Mark(SelectedCrystalSlot = socket, true);
         var cost = new rk.CostTypeValue { COST_TYPE = crystal.TAKE_OFF_COST_TYPE, COST_VALUE = Items.DetachCost(crystal) };
         ItemDialogs.AskCost("크리스탈 해제", "크리스탈을 해제하시겠습니까?", cost, "RuneCrystalCostConfirmPopup",
-            () => Items.detachCrystalFromItem(socket, socket.OPT_SEQ, () => PopupManager.close(), () =>
+            () => Items.detachCrystalFromItem(socket, socket.OPT_SEQ, PopupManager.CloserOfFront(), () =>
                 VLUtil.Invoke2(this, () =>
                 {
                     if (socket.MAIN_ITEM is { } current)

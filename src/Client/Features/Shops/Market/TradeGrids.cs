@@ -40,9 +40,10 @@ static class TradeGrids
                 .Replace("_ITEM_HERO_NAME_", item.OWNER_HERO_NAME), isForce: true);
             return;
         }
+        var close = PopupManager.CloserOfFront();
         MainDataManager.itemMgr!.getTradeItem(listing.TRADE_SEQ, () =>
         {
-            PopupManager.close();
+            close();
             PopupManager.ToastAlert(L.T("상품을 수령하였습니다."), "ToastAlertPopup", 2);
         });
     }

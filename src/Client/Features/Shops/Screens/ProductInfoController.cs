@@ -116,28 +116,29 @@ public partial class ProductInfoController : Component
             return;
         var vipLevel = Level;
         MainDataManager.userInfoMgr!.BuyProduct(product, count, rewards.Exists(reward => reward.SEND_TYPE == "DONATE")
-            ? _ => TellDonation(rewards) : isMailed => TellPurchase(isMailed, vipLevel));
+            ? (bought, _) => TellDonation(rewards, bought) : (bought, isMailed) => TellPurchase(bought, count, isMailed, vipLevel));
     }
 
     static int Level => MainDataManager.userInfoMgr?.getUserInfo()?.VIP_LV ?? 0;
 
-    static void TellDonation(List<rk.Reward> rewards)
+    static void TellDonation(List<rk.Reward> rewards, int bought)
     {
         MainDataManager.getGuildDataManager()?.loadGuildResource(() => MainDataManager.userInfoMgr?.Fire("onRedIconUpdate"));
         PopupManager.showAlertPopup2(L.T("기부 완료"),
             rk.Texts.Fill("길드 경험치 {0:#,0}, 길드 자금 {1:#,0}골드, 길드 토큰 {2:#,0}개를 획득했습니다.",
                 Sum("GUILD_EXP"), Sum("GUILD_GLD"), Sum("GTK")));
 
-        long Sum(string type) => rewards.Where(reward => reward.REWARD_TYPE == type).Sum(reward => (long)reward.REWARD_VALUE);
+        long Sum(string type) => rewards.Where(reward => reward.REWARD_TYPE == type).Sum(reward => (long)reward.REWARD_VALUE * bought);
     }
 
-    static void TellPurchase(bool isMailed, int vipLevel)
+    static void TellPurchase(int bought, int wanted, bool isMailed, int vipLevel)
     {
         var tellLevel = () => CashProductDataManager.TellVipLevel(vipLevel);
         if (isMailed)
             PopupManager.showAlertPopup(L.T("상품 구매"), L.T("최대 보유 한도를 초과하여 우편으로 상품이 지급됩니다."), tellLevel);
         else
-            PopupManager.showAlertPopup2(L.T("상품 구매"), L.T("상품을 성공적으로 구매했습니다."), tellLevel);
+            PopupManager.showAlertPopup2(L.T("상품 구매"), bought < wanted
+                ? rk.Texts.Fill("{0}개 중 {1}개를 구매했습니다.", wanted, bought) : L.T("상품을 성공적으로 구매했습니다."), tellLevel);
         MainDataManager.userInfoMgr?.Fire("onRedIconUpdate");
     }
 }

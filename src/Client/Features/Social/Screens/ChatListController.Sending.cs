@@ -54,10 +54,10 @@ public partial class ChatListController
 
     void Send(long to, string text, string emoticon)
     {
-        if (ch == Region && MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE == "RVR")
-            ch = $"{Region}_{KBattleScript.campId()}";
+        var channel = ch == Region && MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE == "RVR"
+            ? $"{Region}_{KBattleScript.campId()}" : ch;
         PutEmoticonAway();
-        user.send_chat_msg(Session.vsession!, ch, to, text, emoticon, MainDataManager.OnReply<user.send_chat_msg_res>(reply =>
+        user.send_chat_msg(Session.vsession!, channel, to, text, emoticon, MainDataManager.OnReply<user.send_chat_msg_res>(reply =>
         {
             if (reply.useItem)
                 Items?.loadItemList(() =>

@@ -80,6 +80,8 @@ public class WorldMapMonsterController : Component, ISelectableSlot
         if (!tc.Alive())
             return;
         tc.ClearOnTimeEnd(all: false);
+        if (seconds <= 0)
+            return;   // a boss without a timetable
         tc.AddOnTimerEnd(lateCall, isInstant: true);
         tc.startTimer(seconds);
     }

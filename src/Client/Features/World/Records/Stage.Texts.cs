@@ -38,6 +38,11 @@ public partial class Stage
         }
     }
 
+    /// <summary>One of the stage's tips, another at each read.</summary>
+    public string LOADING_TIP_DP
+        => MainDataProvider.getLoadingTipProvider()?.getList((TIP_LIST ?? "").Split(',')) is { Count: > 0 } tips
+            ? L.T(tips[Random.Shared.Next(tips.Count)].DESC) ?? "" : "";
+
     public string? FIELD_INFO => MainDataProvider.getAreaProvider()?.getAreaByLocationIdx(LOCATION_IDX) is { } area
         ? $"{area.LOCATION_NAME} - {STAGE_NAME}"
         : STAGE_TYPE is "GUILD_TOWN" or "TUTO" ? STAGE_NAME : L.T("Area 정보 없음");

@@ -51,7 +51,6 @@ public partial class DonateItemController : Component
     protected override void OnEnabled()
     {
         StackPopup.OrNull()?.SetActive(false);
-        isDoing = false;   // a reload of the bag that failed never calls back
         if (first)
             BeginSelection();
         else
@@ -217,7 +216,8 @@ public partial class DonateItemController : Component
             }
             else if (reply is { ret: true, user_npc: { } affinity })
             {
-                TakeReply(reply, affinity, rankBefore);
+                if (!Guard.Run(() => TakeReply(reply, affinity, rankBefore)))
+                    isDoing = false;
             }
             else
             {
@@ -237,7 +237,7 @@ public partial class DonateItemController : Component
             isDoing = false;
             if (this.Alive())
                 BeginSelection();
-        }, hero_changed: false, showLoading: true);
+        }, hero_changed: false, showLoading: true, failed: () => isDoing = false);
         Thank(affinity.NPC, reply, hasRisen: affinity.RANK > rankBefore);
         MainDataManager.unitMgr?.SetBattlePower2(reply.newBattlePower);
     }

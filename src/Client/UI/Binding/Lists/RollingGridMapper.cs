@@ -15,7 +15,9 @@ public partial class RollingGridMapper : GridMapper
 
     /// <summary>Shows what changed in the elements each time the list is shown.</summary>
     public bool resetDataOnEnable;
-    [State] public ScrollView? draggablePanel;
+
+    /// <summary>By default the view around the grid.</summary>
+    public ScrollView? draggablePanel;
     [State] public bool IsInit;
 
     readonly List<SceneObject> pool = [];
@@ -49,7 +51,7 @@ public partial class RollingGridMapper : GridMapper
         grid.Enabled = false;   // it never lays itself out
         grid.Object.DestroyChildren();
         max_per_line = Math.Max(1, grid.maxPerLine);
-        draggablePanel = GetComponentAbove<ScrollView>();
+        draggablePanel = draggablePanel.OrNull() ?? GetComponentAbove<ScrollView>();
         if (draggablePanel.Alive())
         {
             draggablePanel.Panel.onClipMove += OnMove;

@@ -23,6 +23,11 @@ public class NormalAlertMsg : Component
             SubMsgLabel.fontSize = MsgLabel.fontSize;
     }
 
+    internal bool Says(string? title, string? msg, string? sub)
+        => Shows(TitleLabel, title) && Shows(MsgLabel, msg) && (sub == null || Shows(SubMsgLabel, sub));
+
+    static bool Shows(Label? label, string? text) => !label.Alive() || label.text == (text ?? "");
+
     static void Show(Label? label, string? text)
     {
         if (label.Alive())
@@ -43,8 +48,8 @@ public class PopupConfirmHandler : Component
     public Action? onBack;
     [State] public UIButtonHandler? buttonHandler;
 
-    /// <summary>Rises when the dialog is shown again for another question.</summary>
-    internal int timesShown;
+    /// <summary>The dialog whose answer is running and that closes afterwards.</summary>
+    internal static SceneObject? Answered { get; private set; }
 
     protected override void OnEnabled() => setActions();
     protected override void OnDisabled() => onBack = null;
@@ -104,9 +109,17 @@ public class PopupConfirmHandler : Component
     // An action may ask the next question through this same dialog: then it stays.
     void RunAndClose(Action? action)
     {
-        var shown = timesShown;
-        action?.Invoke();
-        if (this.Alive() && shown == timesShown)
+        var (turn, outer) = (PopupTurn.Of(Object), Answered);
+        Answered = Object;
+        try
+        {
+            action?.Invoke();
+        }
+        finally
+        {
+            Answered = outer;
+        }
+        if (this.Alive() && turn == PopupTurn.Of(Object))
             PopupManager.close(Object);
     }
 
@@ -133,6 +146,14 @@ public class PopupConfirmHandler : Component
         if (CancelBtn.Alive())
             CancelBtn.SetActive(false);
     }
+}
+
+/// <summary>Counts how often its popup has been shown: a popup that is used again asks something else.</summary>
+sealed class PopupTurn : Component
+{
+    internal int Number;
+
+    public static int Of(SceneObject? popup) => popup.OrNull()?.GetComponent<PopupTurn>().OrNull()?.Number ?? 0;
 }
 
 /// <summary>A dialog that asks for texts. Who opens it sets its actions and calls setActions.</summary>

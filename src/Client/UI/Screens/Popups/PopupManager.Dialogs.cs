@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// Questions and notices. Confirms lie over what is open, each a popup of its own; alerts wait for their turn and share one.
+// Questions and notices. Confirms lie over what is open, alerts wait for their turn. Each is a popup of its own, but an
+// alert that is told again while it is open.
 public partial class PopupManager
 {
     const string INV_POPUP = "EquipItemInfoPopup", COL_POPUP = "CollectionItemInfoPopup", RC_POPUP = "RuneCrystalInfoPopup",
@@ -65,8 +66,12 @@ public partial class PopupManager
 
     /// <summary>Lies over what is open. With `noClose` its button does only what the action does.</summary>
     public static SceneObject? showAlertPopup2(string? title, string? msg, Action? ok_cb = null, bool noClose = false)
-        => Fill(showPopup("NormalAlertPopup", isFirst: true), new(title, msg), noClose ? ok_cb ?? (() => { }) : ok_cb,
-            null, noClose);
+    {
+        const string Name = "NormalAlertPopup";
+        var texts = new Texts(title, msg);
+        return Fill(showPopup(Name, isFirst: true, duplication: IsOtherAlertOpen(Name, texts)), texts,
+            noClose ? ok_cb ?? (() => { }) : ok_cb, null, noClose);
+    }
 
     public static SceneObject? showAlertPopup3(string? title, string? msg, string? sub_msg, Action? ok_cb = null,
         bool isForce = false, string? popupName = null)
@@ -77,11 +82,17 @@ public partial class PopupManager
     {
         if (isForce)
             close(isAll: true);
-        var dialog = showPopup(string.IsNullOrEmpty(name) ? usual : name, isFirst);
+        var template = string.IsNullOrEmpty(name) ? usual : name;
+        var dialog = showPopup(template, isFirst, duplication: IsOtherAlertOpen(template, texts));
         if (!dialog.Alive())
             Log.Error($"CRASHED : No Popup! [{name}]");
         return Fill(dialog, texts, ok, null, noClose: false);
     }
+
+    // An alert that the player hasn't answered must not lose its text or its action to the next one.
+    static bool IsOtherAlertOpen(string name, Texts texts) => FindShown(name) is { } shown
+        && (shown.GetComponent<PopupConfirmHandler>() is { okAction: not null } or { okNoCloseAction: not null }
+            || shown.GetComponent<NormalAlertMsg>() is { } body && !body.Says(texts.Title, texts.Message, texts.Sub));
 
     /// <summary>Asks before something binds an item to the player; without a question for it, goes on at once.</summary>
     public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,

@@ -124,8 +124,7 @@ public partial class PopupManager : Component
         popup.SetActive(false);
         if (popup.GetComponent<RebirthPopupController>().Alive())
             listRebirth.Add(popup);
-        if (popup.GetComponent<PopupConfirmHandler>() is { } handler)
-            handler.timesShown++;
+        popup.GetOrAddComponent<PopupTurn>().Number++;
         if (IsDialogue(popup))
         {
             ShowLayer.OrNull()?.SetActive(false);
@@ -159,6 +158,8 @@ public partial class PopupManager : Component
 
     static void Enqueue(SceneObject popup, bool toFront)
     {
+        if (list.Count == 0)
+            max_idx = 0;   // popups that were closed one by one leave it raised, and then none would ever wait
         if (toFront && list.Count > 0)
         {
             max_idx++;
@@ -242,6 +243,34 @@ public partial class PopupManager : Component
             Remove(popup);
         ShowFront();
         TellClosed();
+    }
+
+    /// <summary>Returns an action that closes the popup that is in front now. It does nothing when that popup is gone or
+    /// has been shown again for something else.
+    ///
+    /// Take it when a request is sent and call it when the reply comes: by then the hero may have died, and `close()` would
+    /// take away the rebirth dialog. A dialog whose button is being pressed closes by itself, so the one behind it is
+    /// meant.</summary>
+    public static Action CloserOfFront()
+        => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
+
+    /// <summary>The same for all popups that are open now.</summary>
+    public static Action CloserOfAll() => CloserOf(list.ToArray());
+
+    static Action CloserOf(SceneObject[] own)
+    {
+        var turns = Array.ConvertAll(own, PopupTurn.Of);
+        return () =>
+        {
+            for (var i = 0; i < own.Length; i++)
+                if (list.Contains(own[i]) && PopupTurn.Of(own[i]) == turns[i])
+                {
+                    if (LastPopup() == own[i])
+                        close();
+                    else
+                        close(own[i]);
+                }
+        };
     }
 
     /// <summary>Closes the first popup of this name.</summary>

@@ -105,10 +105,11 @@ public partial class MainSceneItem
         PopupManager.ToastAlert(L.T("화면을 열 수 없습니다."), 2f);
     }
 
-    // Base screens wait, others go. One that goes is out of the register at once: it must not be shown again.
+    // Base screens wait, and so does the choice of the first hero, below which there is none. Others go. One that goes is
+    // out of the register at once: it must not be shown again.
     void Leave()
     {
-        if (IsDefaultUIScene(sceneName))
+        if (IsDefaultUIScene(sceneName) || sceneName == HeroChoice)
         {
             Object.SetActive(false);
             return;
@@ -167,7 +168,12 @@ public partial class MainSceneItem
 
     static void CloseTop()
     {
-        pop_scene();
+        var top = pop_scene();
+        if (sceneStack.Count == 0 && top != null && !loaded.Keys.Any(IsDefaultUIScene) && loaded.GetValueOrDefault(top) is { } only)
+        {
+            only.Leave();   // above the choice of the first hero, which has no base screen
+            return;
+        }
         _loadScenes(peek_scene(), false);
         if (sceneStack.Count <= 1)
             CheckOnHome();
@@ -223,7 +229,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    /// <summary>Away from the making of a hero.</summary>
+    /// <summary>Asks whether to stop the choice of a hero, then leaves for the server list.</summary>
     public void GoBackToWorld()
         => PopupManager.showConfirmPopup(L.T("생성 중지"), L.T("영웅 생성을 중지하고\n서버 선택 화면으로 돌아가시겠습니까?"), () =>
         {

@@ -7,7 +7,8 @@ namespace Larkfield;
 /// screens stay loaded.</summary>
 public partial class MainSceneItem : Component
 {
-    const string Town = "UI_Default_Town", Battle = "UI_Default_Battle", FrameLimitKey = "FrameLimitValueString";
+    const string Town = "UI_Default_Town", Battle = "UI_Default_Battle", HeroChoice = "03_Scene_Select_Hero",
+        FrameLimitKey = "FrameLimitValueString";
     const int ScreenFrameRate = 30;
 
     /// <summary>The name of the scene that this is the top of.</summary>

@@ -83,6 +83,7 @@ public class TimerController : Component
         if (Target.Alive())
             Target.SetActive(true);
         d = init;
+        var slept = TimerUtil.SecondsSlept;
         while (d < duration)
         {
             var remaining = TimeSpan.FromMilliseconds(Math.Round((duration - d) * 1000));
@@ -93,7 +94,8 @@ public class TimerController : Component
                 ShowText(told);
             checkOnTimeEvent(told);
             yield return null;
-            d += Clock.RealDelta;
+            d += Clock.RealDelta + TimerUtil.SecondsSlept - slept;
+            slept = TimerUtil.SecondsSlept;
         }
         co = null;
         _afterCorountine();

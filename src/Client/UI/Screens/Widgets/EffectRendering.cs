@@ -15,6 +15,7 @@ public class VLUnitUICamera : Component
     /// <summary>The hero's light is in force.</summary>
     [State] public bool check = true;
     Atmosphere? light;
+    DirectionalLight? sun;
 
     protected override void OnEnabled()
     {
@@ -38,10 +39,11 @@ public class VLUnitUICamera : Component
         ambientcontrol();
     }
 
-    /// <summary>The atmosphere that was shown last counts, so the field's comes back by itself.</summary>
+    /// <summary>The atmosphere and the sun that were shown last count, so the field's come back by themselves.</summary>
     public void ambientcontrol()
     {
         light.Destroy();
+        sun.Destroy();
         if (!check)
             return;
         var field = Atmosphere.Current;
@@ -49,6 +51,8 @@ public class VLUnitUICamera : Component
         (light.skyLight, light.groundLight, light.figureLight, light.lanterns) = (Grey, Grey, Grey, 0);
         (light.horizon, light.middle, light.top, light.fogStart, light.fogEnd) =
             (field.horizon, field.middle, field.top, field.fogStart, field.fogEnd);
+        sun = Object.AddComponent<DirectionalLight>();
+        (sun.color, sun.intensity, sun.shadowStrength) = (Vector4.One, 0.7f, 0);
     }
 }
 
@@ -110,7 +114,7 @@ public class UIEffectRenderController : Component
 /// <summary>Takes a cheaper material for other players' effects, and where the distortion option is off.</summary>
 public class VLHalfTexture : Component
 {
-    /// <summary>Nobody sets it.</summary>
+    /// <summary>The effect that is being made belongs to the player.</summary>
     public static bool isMine;
 
     public Material? originMaterial, replacementForHalfTexutre;
@@ -122,7 +126,7 @@ public class VLHalfTexture : Component
     {
         if (GetComponent<ModelRenderer>() is not { } renderer)
             return;
-        if (mine && KeyValueStore.GetInt("go_distort") != 0)
+        if (mine && GraphicOptionSetter.IsOn(GO_Distort.keyName))
             renderer.Material = originMaterial;
         else if (!mine && hideIfOtherUnit)
             renderer.Enabled = false;

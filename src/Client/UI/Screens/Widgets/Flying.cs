@@ -13,7 +13,7 @@ public class FlyController : Component
     public SceneObject? WARP;
     public Camera? FlyingCamera;
     public float LANDING_SPEED = 30;
-    public FlyController? LANDING;
+    public FlyController? LANDING_PREFAB;
 
     [State] public KBattleScript.FlyingObject? oo;
     [State] public ZUnitObject? unit;

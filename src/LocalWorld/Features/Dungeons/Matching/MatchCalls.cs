@@ -15,6 +15,7 @@ static class MatchCalls
         {
             var party = PartyCalls.Record(call, team);
             (party.PARTY_ID, party.CAMP) = ($"{match.Channel}-{side}", (int)match.Plan.FirstCamp + side);
+            party.STAGE_IDX = match.Plan.StageIdx;
             if (team.Select(call.GetPlayer).Select(Guilds.Guild).FirstOrDefault(guild => guild != null) is { } guild)
                 (party.PARTY_NAME, party.EMBLEM_IDX) = (guild.Name, guild.Emblem);   // a guild war begins under their banners
             return party;

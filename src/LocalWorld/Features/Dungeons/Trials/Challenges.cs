@@ -66,7 +66,7 @@ static class Challenges
             if (isTower)
                 Give(player, reward, new("CHALLENGE", row.CHALLENGE_SEQ), exceeds: true);
             else
-                settled.Goods.Add(Goods.From(reward, player.MainHero?.Level ?? 1));
+                settled.Goods.Add(player.RewardIn(row.STAGE_IDX, reward));
     }
 
     public static void Give(Player player, Reward reward, Origin origin, bool exceeds)

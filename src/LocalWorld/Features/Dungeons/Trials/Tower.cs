@@ -18,7 +18,10 @@ static class Tower
     static int StartFloor(Tables tables) => tables.Number("UNIT_INFINITE_TOWER_START_FLOOR", 1);
 
     public static int TowerFloor(this Player player)
-        => player.MainHero is { } hero && player.Get<TowerClimb>(hero).Floor is not 0 and var floor ? floor : StartFloor(player.Tx.Tables);
+        => player.MainHero is { } hero ? FloorOf(player, hero) : StartFloor(player.Tx.Tables);
+
+    static int FloorOf(Player player, Hero hero)
+        => player.Get<TowerClimb>(hero).Floor is not 0 and var floor ? floor : StartFloor(player.Tx.Tables);
 
     /// <summary>False when the hero has done that floor before.</summary>
     public static bool Climb(this Player player, int floor)
@@ -32,22 +35,16 @@ static class Tower
 
     static UserInfiniteTowerRecord Record(Player player, Hero hero) => new()
     {
-        USER_SEQ = player.UserSeq, UNIT_SEQ = hero.Seq, HERO_IDX = hero.HeroIdx, FLOOR = player.Get<TowerClimb>(hero).Floor,
-    };
-
-    // Heroes who haven't won a floor yet have no record.
-    [Handler]
-    static dungeon.get_all_unit_infinite_tower_info_res All(Call call) => new()
-    {
-        _0 = call.Player.Heroes.Select(hero => Record(call.Player, hero)).Where(record => record.FLOOR > 0)
-            .ToDictionary(record => record.UNIT_SEQ),
+        USER_SEQ = player.UserSeq, UNIT_SEQ = hero.Seq, HERO_IDX = hero.HeroIdx, FLOOR = FloorOf(player, hero),
     };
 
     [Handler]
-    static dungeon.get_infinite_tower_info_res One(Call call) => new()
-    {
-        _0 = call.Player.MainHero is { } hero && Record(call.Player, hero) is { FLOOR: > 0 } record ? record : null,
-    };
+    static dungeon.get_all_unit_infinite_tower_info_res All(Call call)
+        => new() { _0 = call.Player.Heroes.Select(hero => Record(call.Player, hero)).ToDictionary(record => record.UNIT_SEQ) };
+
+    [Handler]
+    static dungeon.get_infinite_tower_info_res One(Call call)
+        => new() { _0 = call.Player.MainHero is { } hero ? Record(call.Player, hero) : null };
 
     // Gives what all floors below the hero's pay for a sweep: the rows of REWARD whose SYSTEM_KEY is their floor.
     [Handler]

@@ -135,7 +135,7 @@ static class GuildTreeCalls
         call.Player.Entries("GUILD_TREE_REWARD").Use(1, ERR_CODE_GUILD_TREE_ALREADY_RECEIVED);
         var fruit = call.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("GUILD_TREE", guild.TreeLevel))
             .Last(row => int.Parse(row.SUB_SYSTEM_TYPE ?? "0") <= guild.TreeLoveGroup);
-        call.Player.Get<Mailbox>().Send(new()
+        call.Player.Mailbox().Send(new()
         {
             From = "길드 나무", Text = "가지가 무거워서 하나 내려놓았습니다. 나무는 생색을 내지 않습니다.",
             Goods = Goods.From(fruit.REWARD_TYPE!, fruit.REWARD_VALUE, fruit.REWARD_CNT),

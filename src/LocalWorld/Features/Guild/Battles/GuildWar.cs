@@ -63,13 +63,13 @@ static class GuildWar
             RANK_IDX = League.TierOf(tiers, line.Score),
         };
 
-    // --- The reward of the last league. Each member takes it once, by mail.
+    // --- The reward of the last league. Each player takes one, by mail, however often he changes guilds.
 
     static int TierFor(Player player, League league, out bool isPaid)
     {
         var guild = player.OwnGuild();
         var tier = league.RewardOf(guild.Seq, out _);
-        isPaid = tier != 0 && guild.Get(player.UserSeq).War.PaidLeague == league.Find(guild.Seq)!.EndedDay;
+        isPaid = tier != 0 && player.Get<GuildMembership>().PaidLeague >= league.Find(guild.Seq)!.EndedDay;
         return guild.JoinedToday(player) ? 0 : tier;
     }
 
@@ -82,7 +82,7 @@ static class GuildWar
             return new() { _3 = true };
         if (tier != 0)
         {
-            guild.Get(call.UserSeq).War.PaidLeague = league.Find(guild.Seq)!.EndedDay;
+            call.Player.Get<GuildMembership>().PaidLeague = league.Find(guild.Seq)!.EndedDay;
             LeagueCalls.Send(call.Player, tier, "길드대전");
         }
         return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };

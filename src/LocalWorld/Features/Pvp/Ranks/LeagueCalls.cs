@@ -70,7 +70,7 @@ static class LeagueCalls
     {
         var rank = player.Tx.Tables.Get<Rank>(tier);
         foreach (var row in player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("RANK", tier)))
-            player.Get<Mailbox>().Send(new()
+            player.Mailbox().Send(new()
             {
                 From = "심판 부엉이", Text = $"지난 {place} 리그를 '{rank.RANK_NAME}' 등급으로 마쳤습니다. 수고했어요.",
                 Goods = Goods.From(row, player.MainHero?.Level ?? 1),
@@ -79,6 +79,14 @@ static class LeagueCalls
 
     static League Open(Call call, string kind)
         => kind is "ARENA" or "FIELD" ? call.League(kind) : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+
+    /// <summary>The player's place in the running league of a kind; null before the first fight.</summary>
+    public static RankInfo? RecordOf(Player player, string kind)
+    {
+        var league = player.Tx.League(kind);
+        return league.Peek(player.UserSeq) is { Fights: > 0 } line
+            ? Record(player, line, league.PlaceOf(line), league.Tiers()) : null;
+    }
 
     static RankInfo[] Records(Call call, League league, List<LeagueLine> lines, Func<LeagueLine, int> placeOf)
     {

@@ -61,7 +61,7 @@ static class Market
         (listing.SoldAt, listing.Buyer) = (tx.Now, player.UserSeq);
         tx.Get<Stock>().Add(listing.ItemIdx, -1);
         if (tx.FindPlayer(listing.Seller) is { } seller)
-            seller.Get<Mailbox>().Send(new()
+            seller.Mailbox().Send(new()
             {
                 From = House, Text = "TRADE_SELL_GOLD", Goods = new(listing.Currency, listing.Price - listing.Commission),
             });
@@ -105,7 +105,7 @@ static class Market
         foreach (var listing in tx.All<Listing>().Where(listing => listing.SoldAt == 0 && listing.ListedAt < listedBefore)
             .Page(0, SweptAtOnce))
         {
-            tx.FindPlayer(listing.Seller)?.Get<Mailbox>().Send(new()
+            tx.FindPlayer(listing.Seller)?.Mailbox().Send(new()
             {
                 From = House, Text = "TRADE_REGISTER_TIME_OUT", Goods = Goods.Item(listing.ItemIdx, listing.Count),
                 Parcel = listing.Parcel, ForHero = listing.Parcel.Item.HeroIdx,

@@ -17,7 +17,7 @@ public class BoostItemController : Component
             return;
         if (items.getItemListByType(row.ITEM_TYPE_IDX).Find(owned => owned.ITEM_IDX == row.ITEM_IDX) is { } first)
         {
-            items.useItem(first.ITEM_SEQ, () => PopupManager.close());
+            items.useItem(first.ITEM_SEQ, PopupManager.CloserOfFront());
             return;
         }
         PopupManager.ToastAlert(L.T("사용할 수 있는 아이템이 없습니다."), "ToastAlertPopup", 2);

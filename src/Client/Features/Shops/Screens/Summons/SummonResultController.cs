@@ -36,11 +36,20 @@ public class SummonResultController : Component
     [State] public UIButtonHandler? cb_hdl, all_hdl;
     [State] public int opened, RwdCnt;
 
+    // The summon's opening still hides the table.
+    rk.UserItem[]? toDeal;
+
     protected override void OnCreated()
     {
         tweens = [.. Object.GetComponentsBelow<Tween>(includeInactive: true)];
         cb_hdl = CloseBtn.OrNull()?.GetOrAddComponent<UIButtonHandler>();
         all_hdl = OpenAllBtn.OrNull()?.GetOrAddComponent<UIButtonHandler>();
+    }
+
+    protected override void OnEnabled()
+    {
+        if (toDeal is { } rewards)
+            SetRewards(rewards);
     }
 
     static void Show(SceneObject? o, bool isShown)
@@ -76,8 +85,12 @@ public class SummonResultController : Component
         }
     }
 
+    /// <summary>Deals the cards as soon as the table is on show.</summary>
     public void SetRewards(rk.UserItem[] rewards)
     {
+        toDeal = Object.ActiveInHierarchy ? null : rewards;
+        if (toDeal != null)
+            return;
         Reset();
         if (!Grid.Alive() || SlotE == "" || SlotC == "")
             return;

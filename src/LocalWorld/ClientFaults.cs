@@ -1,0 +1,26 @@
+namespace Larkfield.LocalWorld;
+
+/// <summary>Logs what clients do wrong. Anybody can cause such a line at will, so the same one is written once a minute,
+/// and no more than some in all.</summary>
+static class ClientFaults
+{
+    const int MostInMinute = 100;
+
+    static readonly HashSet<string> told = [];
+    static long minute;
+
+    public static void Log(string line)
+    {
+        lock (told)
+        {
+            if (minute != Environment.TickCount64 / 60_000)
+            {
+                minute = Environment.TickCount64 / 60_000;
+                told.Clear();
+            }
+            if (told.Count >= MostInMinute || !told.Add(line))
+                return;
+        }
+        Engine.Log.Info(line);
+    }
+}

@@ -1,0 +1,38 @@
+using System.Net;
+using System.Net.Sockets;
+
+namespace Larkfield.LocalWorld;
+
+/// <summary>Lets each address do something some times at once, and from then on one time in each `interval`.</summary>
+sealed class Pace(int atOnce, TimeSpan interval)
+{
+    // Of version 6 a household has all addresses with the same first half.
+    const int HouseholdBytes = 8, SweepFrom = 1000;
+
+    readonly Dictionary<string, long> restedAt = [];   // in milliseconds: when an address may do it `atOnce` times again
+
+    /// <summary>Counts one time, unless it would be too soon.</summary>
+    public bool TryTake(IPAddress? address)
+    {
+        var (key, now) = (Household(address), Environment.TickCount64);
+        lock (restedAt)
+        {
+            if (restedAt.Count >= SweepFrom)
+                foreach (var rested in restedAt.Where(one => one.Value <= now).ToList())
+                    restedAt.Remove(rested.Key);
+            var next = Math.Max(now, restedAt.GetValueOrDefault(key)) + (long)interval.TotalMilliseconds;
+            if (next - now > atOnce * interval.TotalMilliseconds)
+                return false;
+            restedAt[key] = next;
+            return true;
+        }
+    }
+
+    static string Household(IPAddress? address) => address switch
+    {
+        null => "",
+        { IsIPv4MappedToIPv6: true } => $"{address.MapToIPv4()}",
+        { AddressFamily: AddressFamily.InterNetworkV6 } => Convert.ToHexString(address.GetAddressBytes(), 0, HouseholdBytes),
+        _ => $"{address}",
+    };
+}

@@ -1,0 +1,165 @@
+using System.Numerics;
+using Larkfield.LocalWorld.Battle;
+using vq;
+using static Larkfield.Tests.Battle.Arena;
+
+namespace Larkfield.Tests.Battle;
+
+/// <summary>What a cheating client may try against others in its field, each played as it would play it.</summary>
+public sealed class FairFightTests
+{
+    const int Duel = 1302, War = 1404, Wood = 1301, Capling = 2001, KingCap = 2007, Flower = 2020;
+
+    static HeroSheet Sheet(int userSeq, int level = 12) => HeroSheet.Plain(Built, userSeq, "길손", Haram, level);
+
+    // A hero whose client never says that it has loaded.
+    static HeroUnit Silent(Arena arena, uint camp, bool isAgain = false)
+        => arena.Field.Enter(Sheet(7000), new(arena.Field.Stage.StartOf(camp), camp) { IsAgain = isAgain }, new());
+
+    [Theory]
+    [InlineData("trip")]
+    [InlineData("stick and trip in one step")]
+    [InlineData("stick and chase in one step")]
+    [InlineData("stick and trip in turn")]
+    [InlineData("a new short trip each step")]
+    [InlineData("way points close together")]
+    [InlineData("way points a stride and a half apart")]
+    public void No_mix_of_walking_commands_is_faster_than_walking(string how)
+    {
+        const float seconds = 10;
+        var arena = new Arena();
+        var (seat, far) = (arena.Join(), arena.Join(at: new(1000, 0, 0), camp: 2));
+        arena.Play(4);
+        var stride = seat.Hero.Speed * 0.05f;
+        if (how.StartsWith("way points"))
+            seat.Say(WayPoints(how.EndsWith("together") ? 0.45f : 1.49f));
+        for (var step = 0; step < seconds * 20; step++, arena.Play(0))
+        {
+            var at = seat.Hero.Position;
+            if (how.StartsWith("stick and") && (!how.EndsWith("turn") || step % 2 == 0))
+            {
+                seat.StepTo(at + Vector3.UnitX * stride * 1.09f);
+                seat.Say(new CMsgStop());
+            }
+            if (how.EndsWith("chase in one step"))
+                seat.Track(far.Hero);
+            else if (how == "a new short trip each step")
+                seat.TravelTo(at + Vector3.UnitX * stride * 1.49f);
+            else if (how == "trip" ? step == 0 : how.EndsWith("trip in one step") || how.EndsWith("turn") && step % 2 == 1)
+                seat.TravelTo(new(900, 0, 0));
+            else if (how.StartsWith("way points") && !seat.Hero.IsMoving)
+                seat.Say(WayPoints(how.EndsWith("together") ? 0.45f : 1.49f));
+        }
+        // A tenth more is allowed, and a second's walk can be saved up.
+        Assert.InRange(seat.Hero.Position.X / seat.Hero.Speed, how == "trip" ? seconds * 0.98 : 1, seconds * 1.1 + 1.1);
+
+        CMsgTrackToSmooth WayPoints(float strides)
+        {
+            var start = seat.Hero.Position;
+            var points = Enumerable.Range(1, 64).Select(n => new GPoint(start + Vector3.UnitX * n * strides * stride)).ToArray();
+            return new() { WAY_POINT = points, X = points[^1].X, Y = points[^1].Y, WALK_NOTIFY_ID = 3 };
+        }
+    }
+
+    [Theory]
+    [InlineData(false, 19, true)]
+    [InlineData(false, 21, false)]
+    [InlineData(true, 1, false)]
+    public void In_a_duel_loading_protects_for_a_while_and_once(bool isAgain, int seconds, bool isSafe)
+    {
+        var arena = new Arena(Duel);
+        var honest = arena.Join();
+        arena.Join(camp: 2);
+        arena.Field.Rules.Start();
+        arena.Play(10);
+        var silent = Silent(arena, camp: 2, isAgain);
+        arena.Play(seconds);
+        Assert.Equal(!isSafe, honest.Hero.CanAttack(silent));
+        if (!isAgain)
+            return;
+        silent.Obey(new CLoadedLevel());
+        Assert.True(honest.Hero.CanAttack(silent));
+    }
+
+    [Fact]
+    public void Who_has_not_loaded_takes_no_pole()
+    {
+        var arena = new Arena(War);
+        arena.Join(camp: 1);
+        var silent = Silent(arena, camp: 2);
+        arena.Field.Rules.Start();
+        silent.Place(arena.Field.Stage.SpotOf("Yard").Position, 0);
+        arena.Play(15);
+        Assert.DoesNotContain(arena.Field.Facts, fact => fact.Kind == FactKind.Ended);
+        var late = arena.Join(camp: 1);
+        arena.Play(0);
+        Assert.DoesNotContain(late.Got<VMsgPoleCreated>(), pole => pole.Numbers!.Count > 1);
+    }
+
+    [Theory]
+    [InlineData(10253, 0)]   // strikes around the hero itself
+    [InlineData(10202, 0)]   // taunts
+    [InlineData(0, 17161)]   // worn, and strikes by itself
+    public void Who_is_left_alone_hurts_nobody(int skill, int seal)
+    {
+        var arena = new Arena();
+        var sheet = HeroSheet.Plain(Built, 5000, "길손", Dodam, 30, talents: new HashSet<int>(Built.HeroSkills[Dodam]
+            .Where(row => row.SKILL_IDX == skill).Select(row => row.TALENT_IDX)));
+        var (seat, monster) = (arena.Join(sheet with { Seal = seal }), arena.Add(KingCap, 2));
+        seat.Say(new CMsgPeace { IsPeace = true });
+        arena.Play(4);
+        if (skill == 0)
+        {
+            Assert.Equal(monster.HpMax, monster.Hp);
+            return;
+        }
+        Assert.Null(monster.Target);
+        seat.Tap(skill);
+        arena.Play(1);
+        Assert.Contains(seat.Got<VMsgSkillUsed>(), use => use.SkillIdx == seat.SlotOf(skill));
+        Assert.Same(seat.Hero, monster.Target);
+    }
+
+    [Fact]
+    public void One_herb_is_one_reward()
+    {
+        var arena = new Arena();
+        var (herb, monster) = (arena.Add(Flower, 1), arena.Add(KingCap, 30));
+        Seat[] seats = [arena.Join(), arena.Join(at: new(0, 0, 0.5f))];
+        seats[0].Track(herb);
+        arena.Play(0.3);
+        seats[1].Track(herb);
+        arena.Play(0.3);
+        seats[1].Hero.SetTarget(monster);   // as a press does that comes too early: the gathering goes on
+        arena.Play(3);
+        Assert.Equal([seats[0].Hero.Sheet.UserSeq],
+            arena.Field.Facts.Where(fact => fact.Kind == FactKind.Gathered).Select(fact => fact.UserSeq));
+    }
+
+    [Theory]
+    [InlineData(Duel, "North", false)]
+    [InlineData(1101, "Gate2", true)]
+    public void Nobody_rides_or_draws_all_foes_in_a_match(int stage, string farSpot, bool isAllowed)
+    {
+        var arena = new Arena(stage);
+        var seat = arena.Join(Sheet(5000) with { Ride = 10701 }, arena.Field.Stage.StartOf(1));
+        arena.Field.Rules.Start();
+        var monster = arena.Field.Spawns.Place(Built.Monsters[Capling], arena.Field.Stage.SpotOf(farSpot), camp: 2);
+        arena.Play(4);
+        seat.Say(new CMsgRideSet(), new CMsgTauntAll());
+        arena.Play(0.1);
+        Assert.Equal((isAllowed ? 10701 : 0, isAllowed ? seat.Hero : null), (seat.Hero.Riding, monster.Target));
+    }
+
+    [Theory]
+    [InlineData("SunCamp", true)]
+    [InlineData("MoonCamp", false)]
+    public void In_the_wood_of_two_realms_only_the_own_camp_is_a_safe_zone(string spot, bool isSafe)
+    {
+        var arena = new Arena(Wood);
+        var (hero, rival) = (arena.Join(at: arena.Field.Stage.SpotOf(spot).Position, camp: 1001), arena.Join(camp: 1002));
+        hero.Say(new CMsgPeace { IsPeace = true });
+        arena.Play(4);
+        Assert.Equal(!isSafe, rival.Hero.CanAttack(hero.Hero));
+    }
+}

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Larkfield.LocalWorld.Battle;
+using vq;
+
+namespace Larkfield.Tests.Battle;
+
+/// <summary>While a scene covers the field for a player, the hero takes no part in fights.</summary>
+public class WatchedSceneTests
+{
+    const int Capling = 2001, Horned = 2012, Strike = 10101, BossQuest = 1002, BossStep = 4;
+
+    static readonly CMsgCutScene begin = new() { IsScene = true }, end = new();
+
+    [Fact]
+    public void Alone_the_whole_fight_waits_and_goes_on_where_it_stopped()
+    {
+        var arena = new Arena();
+        var seat = arena.Join(level: 3);
+        var foe = arena.Add(Capling, 2);
+        seat.Track(foe);
+        arena.PlayUntil(() => foe.Hp < foe.HpMax && seat.Hero.Hp < seat.Hero.HpMax, 20);
+        seat.Say(begin);
+        arena.Play(0.5);   // regeneration may tell of itself once
+        var before = (foe.Hp, foe.Position, seat.Hero.DamageTaken, seat.Hero.DamageDealt);
+        seat.Tap(seat.Hero.Slots[0].Skill.SKILL_IDX);
+        arena.Play(20);
+        Assert.Equal(before, (foe.Hp, foe.Position, seat.Hero.DamageTaken, seat.Hero.DamageDealt));
+        seat.Say(end);
+        arena.PlayUntil(() => !foe.IsAlive, 30);   // the hunt that the scene interrupted
+    }
+
+    [Fact]
+    public void Among_others_only_the_hero_is_taken_out_of_it()
+    {
+        var arena = new Arena();
+        var watcher = arena.Join(level: 12);
+        var other = arena.Join(level: 12, at: new Vector3(1, 0, 1));
+        var foe = arena.Add(Capling, 2);
+        watcher.Track(foe);
+        arena.PlayUntil(() => watcher.Hero.DamageDealt > 0, 20);
+        watcher.Say(begin);
+        var (dealt, taken) = (watcher.Hero.DamageDealt, watcher.Hero.DamageTaken);
+        other.Track(foe);
+        arena.PlayUntil(() => !foe.IsAlive, 30);
+        Assert.Equal((dealt, taken), (watcher.Hero.DamageDealt, watcher.Hero.DamageTaken));
+    }
+
+    [Fact]
+    public void In_a_channel_the_boss_of_ones_own_quest_waits_too()
+    {
+        var arena = new Arena(Arena.Meadow);
+        var content = arena.Field.Content;
+        var spot = arena.Field.Stage.SpotOf("OldStones");
+        var sheet = HeroSheet.Plain(content, 5000, "길손", Arena.Haram, 6);
+        var watcher = arena.Join(sheet with { QuestSteps = [(BossQuest, BossStep)] }, spot);
+        var other = arena.Join(HeroSheet.Plain(content, 5001, "이웃", Arena.Haram, 20), spot);
+        watcher.Say(begin);
+        var row = arena.Field.Spawns.All.Single(spawn => spawn.Kind.Row.MOB_IDX == Horned);
+        arena.PlayUntil(() => row.Unit != null);
+        other.Track(row.Unit!);
+        arena.Play(15);
+        Assert.Equal((row.Unit!.HpMax, 0), (row.Unit.Hp, watcher.Hero.DamageTaken));
+        watcher.Say(end);
+        arena.PlayUntil(() => watcher.Hero.DamageTaken > 0, 20);
+    }
+}

@@ -1,0 +1,54 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Cameras;
+
+namespace Larkfield.Tests.Guilds;
+
+/// <summary>What the battle screen tells a guild's members without being asked.</summary>
+public sealed class GuildSignTests : PicturedPlayTest
+{
+    [Fact]
+    public void An_open_realm_battle_is_announced_and_the_way_there_shown()
+    {
+        const string slot = "00_00_GUILD_RVR_ENTER/Slot/Slot";
+        Enter("bid-day");   // the doors are open until ten past, but the guild hasn't applied
+        var quests = World.FindComponents<NewQuestManager>().First().Object;
+        Assert.Null(quests.Find(slot) is { ActiveInHierarchy: true } early ? early : null);
+        Assert.Contains("GUILD_RVR_ENTER", MainDataManager.instance!.TimedKeys);
+        Server.Store.Use(tx =>
+        {
+            var guild = tx.GetPlayer(UserSeq).Guild()!;
+            guild.RealmBattleAt = tx.LastWindow("GUILD_RVR")!.Value.Start;
+        });
+        MainDataManager.getGuildDataManager()!.IS_CALL_APPLY_GUILD_RVR = false;   // as before each opening
+        PopupManager.ShowContentsOpen("GuildRvrAlertPopup", "12:00 ~ 12:10");
+        MainDataManager.getPvpDataManager()!.Fire("onGuildRvrEnterPossible");
+        PlayUntil(() => quests.Find(slot) is { ActiveInHierarchy: true }, "way there");
+        PlayUntil(() => Shown("GuildRvrAlertPopup") != null, "notice");
+        Play(1);
+        Picture("GuildRealmOpen");
+        Click("00_00_GUILD_RVR_ENTER/Slot/Slot");
+        PlayUntil(() => Shown("UI Root (PVP2)/Realm/Ask/Hours") != null, "page");
+        Play(1);
+        Picture("GuildRealmPage");
+        Assert.Equal("12:00 ~ 12:10", Read("UI Root (PVP2)/Realm/Ask/Hours/B1"));
+    }
+
+    [Fact]
+    public void A_request_to_join_lights_the_menu_at_once()
+    {
+        const string dot = "GameMenu/Window/Folk/Entries/Guild/Dot/Dot";
+        Enter("bid-day");
+        PopupManager.showPopup("GameMenu");
+        Play(1);
+        Shown(dot).OrNull()?.SetActive(false);   // a guild has other things that wait, too
+        Server.Store.Use(tx =>
+        {
+            var (guild, stranger) = (tx.GetPlayer(UserSeq).Guild()!, tx.GetPlayer(Doll.Find(tx, Doll.Count - 1)));
+            guild.Asking.TryAdd(stranger.UserSeq, tx.Now);
+            stranger.Get<GuildMembership>().Asked.Add(guild.Seq);
+            guild.TellStaff(new("REQUESTED_USER_LIST_UPDATE"));
+        });
+        PlayUntil(() => Shown(dot) != null, "dot");
+        Picture("GuildRequest");
+    }
+}

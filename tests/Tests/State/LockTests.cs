@@ -1,0 +1,47 @@
+using Larkfield.Tests.Screens;
+using Larkfield.Tests.StaticData;
+
+namespace Larkfield.Tests.State;
+
+/// <summary>A reply that the client can't handle leaves neither a cover nor a busy flag behind: the player can go on,
+/// and try again.</summary>
+public sealed class LockTests : GameTest
+{
+    const string Done = "\"_0\":true", Broken = "\"_0\":[null]";
+
+    static ItemDataManager Items => MainDataManager.itemMgr!;
+
+    // What the player does, and the replies that come of it.
+    static readonly Dictionary<string, (Action Act, (string Call, string Reply)[] Replies)> cases = new()
+    {
+        ["sale"] = (() => Items.AutoSellItem2([], () => throw new InvalidDataException("broken on purpose")),
+            [("item.auto_sell_item2", Done)]),
+        ["forge"] = (() => Items.doAlchemy(1, [], "GEAR", null), [("item.alchemy", Done), ("item.get_item_list", Broken)]),
+        ["hero"] = (() => MainDataManager.unitMgr!.setLeaderUnit(new(5), true, false),
+            [("unit.set_leader_unit", Done), ("unit.get_changed_unit_list", Broken)]),
+    };
+
+    public static TheoryData<string> Cases => [.. cases.Keys];
+
+    [Theory]
+    [MemberData(nameof(Cases))]
+    public void A_reply_that_breaks_locks_nothing(string name)
+    {
+        ChecksShow = false;   // it counts what is logged as a fault
+        TestTables.UseContent();
+        MainDataManager.instance!.IsLoadedUIDefault = true;
+        var (act, replies) = cases[name];
+        for (var times = 1; times <= 2; times++)
+        {
+            act();
+            Assert.Equal(times, Server.Calls.Count(call => call.StartsWith(replies[0].Call, StringComparison.Ordinal)));
+            foreach (var (call, reply) in replies)
+                Server.Answer(call, reply);
+            while (Server.Open.FirstOrDefault() is { } call)   // such as the rest of the bag
+                Server.Answer(call);
+            Assert.False(MainDataManager.IsLoading());
+            PopupManager.close(isAll: true);
+        }
+        Assert.False(Items.IsForging);
+    }
+}
