@@ -20,6 +20,9 @@ public sealed class BossVisit
     /// <summary>It has been sent away.</summary>
     public bool IsOver { get; set; }
 
+    /// <summary>Unix seconds; 0 while it lives.</summary>
+    public long FelledAt { get; set; }
+
     /// <summary>Those who felled it; empty while it lives.</summary>
     public List<BossHunter> Hunters { get; } = [];
 }
@@ -116,6 +119,7 @@ public sealed class FieldBosses : WorldState
         var visit = Find(fact.Server, fact.StageIdx, fact.MobIdx) ?? AddOfBattle(fact);
         if (visit.Hunters.Count == 0)
         {
+            visit.FelledAt = Tx.Now;
             Order(visit, spawns => spawns.TellFieldBossKilled(fact.MobIdx));
             if (visit.Server == 0)
                 TellElsewhere(visit);
@@ -170,10 +174,14 @@ public sealed class FieldBosses : WorldState
     static uint ServerOf(BossVisit visit)
         => visit.Server != 0 ? visit.Server : Places.BattleServer(visit.StageIdx, visit.Channel);
 
-    // The last one that the player took part in, wherever that was; or else the one here.
+    // Clients ask as soon as they hear of the kill, and may be elsewhere by then.
     BossVisit? FindFor(Player player, int mobIdx)
-        => Visits.FindLast(visit => visit.MobIdx == mobIdx && visit.Hunters.Exists(hunter => hunter.UserSeq == player.UserSeq))
+    {
+        const int justNow = 60;
+        return Visits.Find(visit => visit.MobIdx == mobIdx && visit.FelledAt > Tx.Now - justNow
+            && visit.Hunters.Exists(hunter => hunter.UserSeq == player.UserSeq))
             ?? Find(Tx.World.Battles.ServerOf(player.UserSeq), player.Stage, mobIdx);
+    }
 
     [Handler]
     static raid.get_field_boss_result_res TellResult(Call call, int bossIdx)
