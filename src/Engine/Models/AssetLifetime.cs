@@ -1,7 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>Ends what was made at run time. It is absent from then on, so nothing is drawn with it, and the graphics
-/// card has its memory back at once rather than after the next collection.</summary>
+/// <summary>Destroys assets that were made at run time. They count as destroyed from then on, and free their graphics
+/// memory at once instead of after the next garbage collection.</summary>
 public static class AssetLifetime
 {
     public static void Destroy(this Mesh? mesh)

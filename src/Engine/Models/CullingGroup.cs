@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 public readonly record struct BoundingSphere(Vector3 Center, float Radius);
 
 /// <summary>Tells when spheres come into a camera's view and when they leave it: after everything has moved and before
-/// the frame is drawn, until it is disposed. All begin unseen. It needs no window.</summary>
+/// the frame is drawn, until it is disposed. All begin as not visible. It needs no window.</summary>
 public sealed class CullingGroup : IDisposable
 {
     static readonly List<CullingGroup> all = [];
@@ -18,10 +18,10 @@ public sealed class CullingGroup : IDisposable
 
     public Camera? Camera { get; set; }
 
-    /// <summary>Read in each frame: they may be moved in place.</summary>
+    /// <summary>Read in each frame, so they may be changed in place.</summary>
     public BoundingSphere[] Spheres { get; set; } = [];
 
-    /// <summary>The index of a sphere, and whether it is seen now.</summary>
+    /// <summary>Called with the index of a sphere and whether it is visible now.</summary>
     public Action<int, bool>? OnChanged { get; set; }
 
     public bool IsVisible(int index) => index < seen.Length && seen[index];
@@ -34,7 +34,7 @@ public sealed class CullingGroup : IDisposable
 
     static void LookAll()
     {
-        for (var i = all.Count - 1; i >= 0; i--)   // who is told may dispose of any of them
+        for (var i = all.Count - 1; i >= 0; i--)   // a handler may dispose of any of them
             if (i < all.Count)
                 all[i].Look();
     }

@@ -3,12 +3,13 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>Reads what lies in a file one after the other, and never beyond its end.</summary>
+/// <summary>Reads the values of a file in order, and throws rather than read beyond its end.</summary>
 sealed class DataReader(ReadOnlyMemory<byte> file)
 {
     ReadOnlyMemory<byte> rest = file;
 
-    /// <summary>All of a file that holds a `what`. One that doesn't is an InvalidDataException.</summary>
+    /// <summary>Reads a file with `read`. If it is damaged or of another kind, throws an InvalidDataException that
+    /// names `what` it should be.</summary>
     public static T ReadFile<T>(ReadOnlyMemory<byte> file, string what, Func<DataReader, T> read)
     {
         try
@@ -36,7 +37,8 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
 
     public unsafe T Read<T>() where T : unmanaged => MemoryMarshal.Read<T>(Take(sizeof(T)));
 
-    /// <summary>A count of things that take at least so many bytes each: memory is only reserved for what can be there.</summary>
+    /// <summary>Reads a count of elements that take at least `leastSize` bytes each. Throws if the file is too short
+    /// for them, before memory is allocated.</summary>
     public int ReadCount(int leastSize)
     {
         var count = Read<int>();
@@ -73,7 +75,7 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
     }
 }
 
-/// <summary>Writes what a DataReader reads.</summary>
+/// <summary>Writes what `DataReader` reads.</summary>
 static class DataWriting
 {
     public static void WriteNames(this BinaryWriter writer, string[] names)

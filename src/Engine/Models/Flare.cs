@@ -3,8 +3,9 @@ using System.Numerics;
 namespace Larkfield.Engine;
 
 /// <summary>
-/// A shape that appears, grows, turns and fades: the arc of a blade, a shock wave, an aura. It animates its own object, from
-/// the place that the layout gave it, and starts over each time it is shown. With a material of its own it may be solid.
+/// A shape that appears, grows, turns and fades: the arc of a blade, a shock wave, an aura. It animates its own object,
+/// relative to the position in the layout, and starts over each time it is shown. With a material of its own it may be
+/// opaque.
 /// <code><![CDATA[
 ///     <Flare shape="Ring" life="0.5" color="1 0.8 0.4 1" size="0:0.2 0.4:1 1:1.1" />
 /// ]]></code>
@@ -19,7 +20,7 @@ public sealed class Flare : MeshRenderer
     public Mesh? shape;
     public Vector4 color = Vector4.One;
 
-    /// <summary>Seconds until it appears, and for how many it stays.</summary>
+    /// <summary>Seconds until it appears, and how long it stays.</summary>
     public float after, life = 0.5f;
     public bool loop;
 
@@ -27,11 +28,11 @@ public sealed class Flare : MeshRenderer
     /// colour's alpha. Without an opacity it fades out, unless it loops.</summary>
     public Curve? size, height, opacity;
 
-    /// <summary>Metres that it goes in its life, and degrees that it turns about its own y axis.</summary>
+    /// <summary>Metres that it moves in its life, and degrees that it rotates about its own y axis.</summary>
     public Vector3 moves;
     public float turns;
 
-    /// <summary>Shows its xz plane to the camera, rolled by its `roll` and what it `turns`.</summary>
+    /// <summary>Whether its xz plane faces the camera, rolled by `roll` and `turns`.</summary>
     public bool facesCamera;
     public float roll;
 

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Paints a material onto the scenery that lies before it, as a lamp throws a picture: marks on the ground,
-/// whatever its shape. It looks along its object's forward axis; figures are never painted.</summary>
+/// <summary>Projects a material onto the scenery, for marks on uneven ground. It looks along its object's forward axis;
+/// figures are never painted.</summary>
 public sealed class GroundProjector : Component
 {
     static readonly List<GroundProjector> all = [];
@@ -13,7 +13,7 @@ public sealed class GroundProjector : Component
     /// <summary>Half the height of the picture, in metres, and its width by its height.</summary>
     public float orthographicSize = 1, aspectRatio = 1;
 
-    /// <summary>How far before and behind its object things are painted, in metres.</summary>
+    /// <summary>Metres before and behind its object within which things are painted.</summary>
     public float reach = 4;
 
     /// <summary>Layers that are painted.</summary>
@@ -30,7 +30,7 @@ public sealed class GroundProjector : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>The picture runs from -1 to 1 in x and y, what is reached from -1 to 1 in z.</summary>
+    /// <summary>From the world to the picture's space: -1 to 1 in x and y is the picture, in z its reach.</summary>
     internal Matrix4x4 WorldToPicture
     {
         get

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What is drawn while a model is at least this high, as a share of the picture's height.</summary>
+/// <summary>The renderers to draw while the model's height is at least `height` of the picture's.</summary>
 [LayoutData]
 public sealed class LODLevel
 {
@@ -10,8 +10,8 @@ public sealed class LODLevel
     public ModelRenderer?[] renderers = [];
 }
 
-/// <summary>Draws a model with less detail the smaller it is seen, and not at all below the last level's height. While
-/// the group is switched off, all its renderers are drawn.</summary>
+/// <summary>Draws a model with less detail the smaller it appears, and not at all below the last level's height. While
+/// the group is disabled, all its renderers are drawn.</summary>
 public sealed class LODGroup : Component
 {
     [Kept] LODLevel[] levels = [];
@@ -19,7 +19,7 @@ public sealed class LODGroup : Component
     Camera? lastCamera;
     int lastFrame = -1, lastLevel;
 
-    /// <summary>More than 1 keeps detail at greater distances.</summary>
+    /// <summary>A factor for the distances: above 1, details are kept farther away.</summary>
     public static float Detail = 1;
 
     /// <summary>From the finest to the coarsest.</summary>
@@ -35,7 +35,8 @@ public sealed class LODGroup : Component
         }
     }
 
-    /// <summary>Around all renderers as they stand now, in the group's own space: sizes are measured by it.</summary>
+    /// <summary>Measures the bounds of all renderers as they are now. The model's size on the screen is worked out from
+    /// them.</summary>
     public void RecalculateBounds()
     {
         var box = Bounds.Nothing;
@@ -50,7 +51,7 @@ public sealed class LODGroup : Component
     public int LevelFor(Camera camera)
     {
         if (ReferenceEquals(camera, lastCamera) && lastFrame == Clock.Frame)
-            return lastLevel;   // all renderers of the group ask
+            return lastLevel;   // each renderer of the group asks for it in a frame
         var height = HeightFor(camera);
         var level = 0;
         while (level < levels.Length && height < levels[level].height)
@@ -59,10 +60,10 @@ public sealed class LODGroup : Component
         return level;
     }
 
-    /// <summary>For what stands still, whoever looks from wherever.</summary>
+    /// <summary>The level for the shadow map of still things, which all cameras share.</summary>
     internal int StillShadowLevel => Math.Min(1, levels.Length - 1);
 
-    /// <summary>One coarser: nobody sees it in a shadow.</summary>
+    /// <summary>The level for shadows: one coarser than what the camera sees.</summary>
     internal int ShadowLevelFor(Camera camera) => LevelFor(camera) is var level && level < levels.Length - 1 ? level + 1 : level;
 
     float HeightFor(Camera camera)

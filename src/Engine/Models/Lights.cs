@@ -2,28 +2,28 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The sun or the moon: shines everywhere along its object's forward axis. The one that was shown last counts.</summary>
+/// <summary>The sun or the moon: shines everywhere along its object's forward axis. Only the one that was enabled last
+/// is used.</summary>
 public sealed class DirectionalLight : Component
 {
     static readonly List<DirectionalLight> all = [];
 
     internal static DirectionalLight? Current => all.Count > 0 ? all[^1] : null;
 
-    /// <summary>For a player's options: switched off, no light throws shadows; with a distance, that holds for all
-    /// lights.</summary>
+    /// <summary>The player's options: false turns off all shadows; a distance replaces that of all lights.</summary>
     public static bool ShadowsAreOn = true;
     public static float? ShadowDistanceOfAll;
 
     public Vector4 color = new(1, 0.86f, 0.66f, 1);
     public float intensity = 1;
 
-    /// <summary>0 casts no shadows, 1 leaves nothing of the light in them.</summary>
+    /// <summary>0 casts no shadows; at 1 none of its light reaches them.</summary>
     public float shadowStrength = 1;
 
     /// <summary>How far from the camera shadows are seen, in metres.</summary>
     public float shadowDistance = 32;
 
-    /// <summary>What is left of the light in a shadow.</summary>
+    /// <summary>The light that remains in a shadow.</summary>
     public Vector4 shadowColor = new(0, 0, 0, 1);
 
     internal float ShadowReach => ShadowsAreOn && shadowStrength > 0 ? ShadowDistanceOfAll ?? shadowDistance : 0;
@@ -32,23 +32,23 @@ public sealed class DirectionalLight : Component
     protected override void OnDisabled() => all.Remove(this);
 }
 
-/// <summary>A lantern, a fire, a lit window. Surfaces take the light of the few that reach them best.</summary>
+/// <summary>A light at a point, such as a lantern. Each surface is lit by the few that reach it best.</summary>
 public sealed class PointLight : Component
 {
     static readonly List<PointLight> all = [];
 
     internal static IReadOnlyList<PointLight> All => all;
 
-    /// <summary>Rises when a light comes, goes or is changed by `Refresh`; moved ones are noticed by themselves.</summary>
+    /// <summary>Increases when a light is enabled, disabled or changed by `Refresh`. Movements don't count.</summary>
     internal static int Version { get; private set; }
 
     public Vector4 color = new(1, 0.62f, 0.28f, 1);
     public float intensity = 1;
 
-    /// <summary>Nothing is left of it at this distance, in metres.</summary>
+    /// <summary>Metres within which it lights anything.</summary>
     public float range = 7;
 
-    /// <summary>How much it wavers, as a share of its intensity.</summary>
+    /// <summary>How much it flickers, as a fraction of its intensity.</summary>
     public float flicker = 0.06f;
 
     protected override void OnEnabled()
@@ -74,14 +74,13 @@ public sealed class PointLight : Component
     }
 }
 
-/// <summary>What is between and behind all things: light from the sky and the ground, haze, the sky itself. The one
-/// that was shown last counts.</summary>
+/// <summary>The light from sky and ground, the fog and the sky. Only the one that was enabled last is used.</summary>
 public sealed class Atmosphere : Component
 {
     static readonly List<Atmosphere> all = [];
     static readonly Atmosphere usual = new();
 
-    /// <summary>Switched off, no camera sees any haze.</summary>
+    /// <summary>The player's option: false turns off fog.</summary>
     public static bool FogIsOn = true;
 
     public static Atmosphere Current => all.Count > 0 ? all[^1] : usual;
@@ -92,17 +91,17 @@ public sealed class Atmosphere : Component
     /// <summary>The sky from the horizon to the top; what is far away takes the horizon's colour.</summary>
     public Vector4 horizon = new(0.95f, 0.66f, 0.50f, 1), middle = new(0.55f, 0.48f, 0.68f, 1), top = new(0.16f, 0.20f, 0.42f, 1);
 
-    /// <summary>Lights figures alone, from beside and above whoever looks, where the sun and the lanterns don't: as on
-    /// a stage, they stand out against the place, and a face with the sun behind it can be read.</summary>
+    /// <summary>Lights only figures, from above and beside the camera, where the sun and the lanterns don't. So they
+    /// stand out against the scenery, and faces are readable with the sun behind them.</summary>
     public Vector4 figureLight = new(0, 0, 0, 1);
 
-    /// <summary>How much lanterns do: little by day.</summary>
+    /// <summary>A factor for all point lights: small by day.</summary>
     public float lanterns = 1;
 
-    /// <summary>Where the haze begins and where nothing else is seen, in metres.</summary>
+    /// <summary>Metres at which the fog begins and at which it hides everything.</summary>
     public float fogStart = 25, fogEnd = 140;
 
-    /// <summary>The haze is the weather of this place and hides where its scenery ends, so `FogIsOn` leaves it alone.</summary>
+    /// <summary>Whether the fog stays on without `FogIsOn`, because it hides where the scenery ends.</summary>
     public bool isMist;
 
     protected override void OnEnabled() => all.Add(this);

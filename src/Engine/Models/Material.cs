@@ -12,7 +12,7 @@ public sealed class MaterialValue
 }
 
 /// <summary>
-/// A shader with values for its properties. Renderers share materials: what is changed here shows on all of them.
+/// A shader with values for its properties. Renderers share materials, so a change shows on all of them.
 /// <code><![CDATA[
 ///     <Data name="Sparks">
 ///       <Material Shader="Particle" Texture="Spark">
@@ -38,7 +38,7 @@ public sealed class Material : EngineObject
         Name = name ?? shader.Name;
     }
 
-    /// <summary>A material of its own with the same values.</summary>
+    /// <summary>Copies a material.</summary>
     public Material(Material other) : this(other.shader, other.Name)
     {
         values.CopyFrom(other.values);
@@ -46,14 +46,14 @@ public sealed class Material : EngineObject
         ownQueue = other.ownQueue;
     }
 
-    /// <summary>Values stay when the shader changes: the new one uses those that it knows.</summary>
+    /// <summary>When it changes, the values stay: the new shader uses those that it knows.</summary>
     public Shader Shader
     {
         get => shader;
         set => (shader, maskVersion) = (value, -1);
     }
 
-    /// <summary>The place in the drawing order; the shader's own unless set.</summary>
+    /// <summary>The position in the drawing order; by default the shader's.</summary>
     public int Queue
     {
         get => ownQueue ?? shader.Queue;
@@ -86,7 +86,7 @@ public sealed class Material : EngineObject
         set => (keywords, maskVersion) = (new(value, StringComparer.Ordinal), -1);
     }
 
-    /// <summary>The renderer that made it for itself alone.</summary>
+    /// <summary>The renderer that made it as its own copy, if one did.</summary>
     internal ModelRenderer? Owner;
 
     public bool Has(int property) => shader.Has(property);
@@ -107,7 +107,7 @@ public sealed class Material : EngineObject
     public void SetVector(string name, Vector4 value) => SetVector(ShaderProperty.Id(name), value);
     public void SetTexture(string name, Texture? texture) => SetTexture(ShaderProperty.Id(name), texture);
 
-    /// <summary>The own value, else the one set for all, else the shader's.</summary>
+    /// <summary>The material's value, else the global one, else the shader's default.</summary>
     public Vector4 GetColor(int id)
         => values.TryGet(id, out var value) || Shader.Globals.TryGet(id, out value) ? value : shader.DefaultOf(id);
     public Vector4 GetColor(string name) => GetColor(ShaderProperty.Id(name));

@@ -2,9 +2,8 @@ namespace Larkfield.Engine;
 
 public sealed partial class Mesh
 {
-    /// <summary>One mesh of several, as clothes are put on a figure. Each part stays a part, in order, and keeps its
-    /// own material. The bones follow each other mesh by mesh, so the lists of names can be joined the same
-    /// way.</summary>
+    /// <summary>Joins several meshes into one, as for a figure and its clothes. All parts are kept, in order, each with
+    /// a material of its own. The bones are appended mesh by mesh.</summary>
     public static Mesh Combine(string name, IReadOnlyList<Mesh> meshes)
     {
         var all = new MeshVertex[meshes.Sum(m => m.VertexCount)];

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A stretch of a mesh's indices that is drawn with one material. In a faceted part a triangle's colour and
+/// <summary>A range of a mesh's indices that is drawn with one material. In a faceted part a triangle's colour and
 /// normal are those of its last corner alone: flat surfaces then share corners, which saves two thirds of
 /// them.</summary>
 public readonly record struct MeshPart(int Start, int Count, bool IsFaceted = false);
 
-/// <summary>Triangles of a model; three indices each, clockwise as seen from the front. It holds its data, so it works
-/// without a window. One that moves with bones names a bone for each slot and the way from the model into that bone at
-/// rest.</summary>
+/// <summary>Triangles of a model; three indices each, clockwise as seen from the front. It keeps its data in memory, so
+/// it works without a window. A skinned mesh has a bone's name for each slot, and the matrix from the model into that
+/// bone at rest.</summary>
 public sealed partial class Mesh(string name = "") : EngineObject
 {
     MeshVertex[] vertices = [];
@@ -30,19 +30,20 @@ public sealed partial class Mesh(string name = "") : EngineObject
 
     public Bounds Bounds { get; set; }
 
-    /// <summary>Rises with each change of the data.</summary>
+    /// <summary>Increases with each change of the data.</summary>
     public int Version { get; private set; } = 1;
 
-    /// <summary>Its data is let go as soon as the renderer has it: for meshes that nobody reads or changes again.</summary>
+    /// <summary>Whether the data is dropped once the renderer has it: for meshes that are never read or changed
+    /// again.</summary>
     public bool ForgetsAfterUpload { get; set; }
 
-    /// <summary>What the renderer made of it.</summary>
+    /// <summary>The renderer's buffers for it.</summary>
     internal object? Gpu;
 
-    /// <summary>For rays, made when the first one comes.</summary>
+    /// <summary>The search tree for rays, made at the first one.</summary>
     internal MeshTree? Tree;
 
-    /// <summary>Empty, but with room for as much as before.</summary>
+    /// <summary>Empties it, but keeps its arrays.</summary>
     public void Clear()
     {
         VertexCount = IndexCount = 0;
@@ -51,7 +52,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    /// <summary>Takes the arrays over.</summary>
+    /// <summary>Replaces the data; the mesh keeps the arrays themselves.</summary>
     public void Set(MeshVertex[] newVertices, int[] newIndices, ReadOnlySpan<MeshPart> newParts)
     {
         (vertices, indices) = (newVertices, newIndices);
@@ -61,7 +62,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    /// <summary>Places of the corners; their number is the mesh's from now on. New corners are white and face back.</summary>
+    /// <summary>Sets the positions, and with them the number of vertices. New ones are white and face -z.</summary>
     public void SetVertices(ReadOnlySpan<Vector3> places)
     {
         if (vertices.Length < places.Length)
@@ -93,7 +94,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    /// <summary>One colour for all corners.</summary>
+    /// <summary>Sets the colour of all vertices.</summary>
     public void SetColor(Vector4 color)
     {
         var packed = MeshVertex.PackColor(color);
@@ -108,7 +109,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
             throw new ArgumentException($"{Name} has {VertexCount} corners, not {count}: set the places first");
     }
 
-    /// <summary>The triangles of a part; those of later parts must be set after it.</summary>
+    /// <summary>Sets the triangles of a part. The parts must be set in order.</summary>
     public void SetTriangles(ReadOnlySpan<int> triangles, int part = 0)
     {
         var start = part < parts.Count ? parts[part].Start : IndexCount;
@@ -134,7 +135,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Bounds = box;
     }
 
-    /// <summary>Room for quads of four corners each; what was there before is gone.</summary>
+    /// <summary>Replaces the content by `count` quads of four vertices each, which the caller fills.</summary>
     internal Span<MeshVertex> RentQuads(int count)
     {
         if (vertices.Length < count * 4)

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Collects triangles and makes a mesh of them: equal corners are shared, flat surfaces become facets.</summary>
+/// <summary>Makes a mesh from single triangles: equal vertices are shared, flat surfaces become faceted
+/// parts.</summary>
 public sealed class MeshBuilder
 {
     readonly List<List<MeshVertex>> parts = [];
@@ -35,7 +36,7 @@ public sealed class MeshBuilder
         return mesh;
     }
 
-    // The mean normal of all triangles that meet at a place, each as much as its angle there.
+    // The mean normal of all triangles that meet at a point, weighted by their angles there.
     void SetOutward()
     {
         var sums = new Dictionary<Vector3, Vector3>();
@@ -81,8 +82,8 @@ public sealed class MeshBuilder
         }
     }
 
-    // The last corner of a triangle carries its colour and normal. A place has as many corners as surfaces need it for that;
-    // the others make do with any of them.
+    // The last vertex of a triangle carries its colour and normal. So a point needs one vertex for each surface that
+    // uses it as the last one; the other triangles may use any of them.
     static void AddFacets(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
     {
         var places = new Dictionary<MeshVertex, List<int>>();
@@ -91,7 +92,7 @@ public sealed class MeshBuilder
         for (var i = 0; i < corners.Count; i += 3)
         {
             var carrier = -1;
-            for (var wish = 0; wish < 3 && carrier < 0; wish++)   // best one that looks like this already, then an unused one
+            for (var wish = 0; wish < 3 && carrier < 0; wish++)   // best a vertex that has these values already, then an unused one
                 for (var c = 0; c < 3 && carrier < 0; c++)
                 {
                     var here = At(corners[i + c]);

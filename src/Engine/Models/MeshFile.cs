@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>Meshes as they lie in bundles: the arrays as the graphics library gets them, so that loading one is copying
-/// it.</summary>
+/// <summary>The format of meshes in bundles: the arrays as the graphics library takes them, so that loading is only
+/// copying.</summary>
 public static class MeshFile
 {
     static ReadOnlySpan<byte> Mark => "LFM1"u8;
@@ -55,7 +55,7 @@ public static class MeshFile
         return mesh;
     }
 
-    // An index that leads out of the mesh would be read by the graphics library all the same.
+    // Checks all indices, for the graphics library would read outside of the mesh.
     static void Check(MeshPart[] parts, string[] bones, Matrix4x4[] bindPoses, MeshVertex[] vertices, int[] indices)
     {
         if (bones.Length != bindPoses.Length

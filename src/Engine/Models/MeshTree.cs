@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The triangles of a mesh in boxes within boxes: finds the first one on a way without looking at all of them.</summary>
+/// <summary>A tree of bounding boxes around a mesh's triangles, which finds the first one that a ray hits.</summary>
 sealed class MeshTree
 {
     // A leaf has triangles; any other box the two that begin at `First`.
@@ -62,7 +62,8 @@ sealed class MeshTree
         Fill(children + 1, first + count / 2, count - count / 2, order, middles);
     }
 
-    /// <summary>How many times `way` it is to the first triangle; `reach` when there is none so far.</summary>
+    /// <summary>The distance to the first triangle in multiples of `way`; `reach` when there is none within
+    /// it.</summary>
     public float FirstHit(Vector3 from, Vector3 way, float reach)
     {
         Span<int> open = stackalloc int[64];

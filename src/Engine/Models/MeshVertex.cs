@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>A corner of triangles, as the graphics library gets it.</summary>
+/// <summary>A vertex as the graphics library takes it.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
 public struct MeshVertex
 {
@@ -12,15 +12,15 @@ public struct MeshVertex
     /// <summary>From the bottom left of the texture.</summary>
     public Vector2 UV;
 
-    /// <summary>Directions with a signed byte an axis: the normal, and where the surface grows to when it gets an
-    /// outline. The latter is the same for all corners at one place, so that the outline has no gaps.</summary>
+    /// <summary>Directions with a signed byte per axis: the normal, and the direction in which an outline moves the
+    /// vertex. The latter is equal for all vertices at one point, so that the outline has no gaps.</summary>
     public uint Normal, Outward;
 
-    /// <summary>Red in the lowest byte. On solid materials the highest byte is not opacity but how lit the surface is
-    /// by others: 255 as usual, 0 glows by itself.</summary>
+    /// <summary>Red in the lowest byte. On opaque materials the highest byte says how much light affects the surface:
+    /// 255 as usual, 0 glows by itself.</summary>
     public uint Color;
 
-    /// <summary>Four slots of the mesh's bones, and how much each of them moves the corner: bytes that add up to 255.</summary>
+    /// <summary>Four slots of the mesh's bones, and their weights: bytes that add up to 255.</summary>
     public ulong Bones;
     public uint Weights;
 

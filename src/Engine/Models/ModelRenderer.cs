@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What cameras see of an object: a mesh, a skinned mesh, particles, a trail. Each part of it is drawn with
-/// one material.</summary>
+/// <summary>The base of all that cameras draw: meshes, skinned meshes, particles, trails. Each part is drawn with one
+/// material.</summary>
 public abstract class ModelRenderer : Component
 {
     static readonly List<ModelRenderer> all = [];
@@ -16,7 +16,7 @@ public abstract class ModelRenderer : Component
     Bounds worldBounds;
     int boundsRevision = -1;
 
-    /// <summary>Every renderer that is shown, in no order.</summary>
+    /// <summary>All enabled renderers, in no order.</summary>
     internal static IReadOnlyList<ModelRenderer> All => all;
 
     public bool CastsShadows = true, ReceivesShadows = true;
@@ -24,31 +24,31 @@ public abstract class ModelRenderer : Component
     /// <summary>Cameras farther than this many metres from its bounds leave it out. 0 is no limit.</summary>
     public float DrawDistance;
 
-    /// <summary>Its shadow stays while a material lets one look through it.</summary>
+    /// <summary>Whether it casts a shadow even with a transparent material.</summary>
     [State] public bool keepsShadow;
 
     /// <summary>Among renderers of the same queue, lower ones are drawn first.</summary>
     public int SortingOrder;
 
-    /// <summary>The level-of-detail group that decides when this is drawn.</summary>
+    /// <summary>The level-of-detail group that it belongs to.</summary>
     internal LODGroup? group;
     internal int levels;
 
     /// <summary>The frame in which a camera last saw it.</summary>
     internal int LastSeen = -1;
 
-    /// <summary>A camera saw it in this frame or the one before.</summary>
+    /// <summary>Whether a camera saw it in this frame or the previous one.</summary>
     public bool IsVisible => LastSeen >= 0 && Clock.Frame - LastSeen <= 1;
 
-    /// <summary>Shared with other renderers; without any given, the usual one of its kind. Set it to change it: changes
-    /// of the array itself may go unnoticed.</summary>
+    /// <summary>Shared with other renderers; by default one for its kind. Assign a new array to change them: changes of
+    /// its elements may go unnoticed.</summary>
     public Material?[] Materials
     {
         get => materials.Length == 0 && UsualMaterial is { } usual ? [usual] : materials;
         set => materials = value;
     }
 
-    /// <summary>The first one; setting it sets it for all parts.</summary>
+    /// <summary>The first material; setting it replaces all.</summary>
     public Material? Material
     {
         get => MaterialOf(0);
@@ -67,8 +67,8 @@ public abstract class ModelRenderer : Component
         return materials[index];
     }
 
-    /// <summary>Values that stand before those of the materials. They are copied, so the block can be used again. None
-    /// removes them.</summary>
+    /// <summary>Overrides values of the materials. They are copied, so the block can be used again. Null removes
+    /// them.</summary>
     public void SetProperties(PropertyBlock? block)
     {
         if (block != null)
@@ -79,26 +79,26 @@ public abstract class ModelRenderer : Component
 
     internal PropertyBlock? Properties => properties is { IsEmpty: false } ? properties : null;
 
-    /// <summary>More parts than materials share the last one; without any there is the usual one.</summary>
+    /// <summary>The material of a part: the last one if there are too few, a default one if there are none.</summary>
     internal Material? MaterialOf(int part)
         => materials.Length == 0 ? UsualMaterial : materials[Math.Min(part, materials.Length - 1)];
 
     private protected virtual Material? UsualMaterial => null;
 
-    /// <summary>Around everything it can show, in its own space.</summary>
+    /// <summary>The bounds of everything it can show, in its own space.</summary>
     public abstract Bounds LocalBounds { get; }
 
-    /// <summary>How large it is for levels of detail.</summary>
+    /// <summary>The bounds by which levels of detail are chosen.</summary>
     internal virtual Bounds RestBounds => LocalBounds;
 
-    /// <summary>A figure holds or wears it.</summary>
+    /// <summary>Whether it belongs to a figure or something that a figure carries.</summary>
     internal bool IsCarried => GetComponentAbove<Animator>().Alive();
 
     /// <summary>Whether its level of detail is the one for a camera.</summary>
     internal bool IsChosenFor(Camera camera)
         => group is not { IsDestroyed: false } || (levels & 1 << group.LevelFor(camera)) != 0;
 
-    /// <summary>Its mesh is given in the world's space, wherever the object stands.</summary>
+    /// <summary>Whether its mesh is in world space, whatever the object's transform.</summary>
     internal virtual bool StandsInWorld => false;
 
     public Bounds WorldBounds
@@ -119,11 +119,11 @@ public abstract class ModelRenderer : Component
 
     int seenRevision, movedIn = int.MinValue / 2;
 
-    /// <summary>Another number whenever it was moved or its mesh changed.</summary>
+    /// <summary>Changes whenever it was moved or its mesh changed.</summary>
     internal int PlaceRevision => BoundsRevision;
 
-    /// <summary>Whether it hasn't moved for so many frames; asked in every frame. A new one counts as still until it
-    /// moves.</summary>
+    /// <summary>Whether it hasn't moved for so many frames. Must be called in every frame. A new one counts as still
+    /// until it moves.</summary>
     internal bool HasBeenStill(int frames)
     {
         if (this is SkinnedMeshRenderer)
@@ -133,7 +133,7 @@ public abstract class ModelRenderer : Component
         return Clock.Frame - movedIn > frames;
     }
 
-    /// <summary>Changes whenever the bounds in the world may have.</summary>
+    /// <summary>Changes whenever the world bounds may have changed.</summary>
     private protected virtual int BoundsRevision => Transform.Revision;
 
     protected override void OnEnabled()
@@ -153,7 +153,7 @@ public abstract class ModelRenderer : Component
     }
 }
 
-/// <summary>Draws a mesh where its object stands.</summary>
+/// <summary>Draws a mesh at its object's transform.</summary>
 public class MeshRenderer : ModelRenderer
 {
     [Kept] Mesh? mesh;
@@ -166,7 +166,8 @@ public class MeshRenderer : ModelRenderer
 
     Mesh? own;
 
-    /// <summary>For renderers that make up their mesh themselves: a copy of one must not write into the same mesh.</summary>
+    /// <summary>Gives a renderer that generates its mesh one of its own, for a copied component still has that of the
+    /// original.</summary>
     private protected void MakeMesh()
     {
         if (!own.Alive())
@@ -183,8 +184,8 @@ public class MeshRenderer : ModelRenderer
         => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
 }
 
-/// <summary>Draws a mesh that moves with bones: transforms anywhere, one for each slot of the mesh. A missing one
-/// leaves its corners where the object stands.</summary>
+/// <summary>Draws a mesh that is deformed by bones: any transforms, one for each slot of the mesh. Vertices of a
+/// missing bone follow the object itself.</summary>
 public sealed class SkinnedMeshRenderer : MeshRenderer
 {
     internal int rowFrame = -1, firstRow;
@@ -192,7 +193,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     private protected override Material? UsualMaterial => unit;
 
-    // How far limbs and leaps may reach, by the farthest corner of the mesh at rest; boots alone get as far as their wearer.
+    // The bounds as a factor of the farthest vertex at rest, and at least so many metres: animations move limbs, and
+    // boots go as far as their wearer's legs.
     const float Reach = 1.5f, LeastReach = 2.8f;
 
     [Kept] Transform?[] bones = [];
@@ -203,7 +205,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         set => (bones, mover, hasLookedForMover) = (value, null, false);
     }
 
-    // The one that moves these bones needn't while nobody looks.
+    // Told when the mesh is seen, for it doesn't move the bones otherwise.
     Animator? mover;
     bool hasLookedForMover;
 
@@ -225,7 +227,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     internal override Bounds RestBounds => base.LocalBounds;
 
-    /// <summary>As far to every side as the figure is tall: it may fall flat, and its hair with it.</summary>
+    /// <summary>Extends to every side by the figure's height, for it may fall down.</summary>
     public override Bounds LocalBounds
     {
         get
@@ -236,7 +238,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         }
     }
 
-    /// <summary>One that was not given any bones takes those of the figure that it belongs to.</summary>
+    /// <summary>Binds to the bones of the figure that it belongs to, if it has none yet.</summary>
     protected override void OnEnabled()
     {
         base.OnEnabled();
@@ -248,7 +250,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
             Bind(Object.FindBone(mesh.BoneNames[0]).Alive() || !Object.Parent.Alive() ? Object : Object.Parent);
     }
 
-    /// <summary>Takes the bones by the names in the mesh from the tree below an object.</summary>
+    /// <summary>Finds the bones that the mesh names in the tree below an object.</summary>
     public void Bind(SceneObject skeleton)
     {
         var names = Mesh.Alive() ? Mesh.BoneNames : [];
@@ -258,7 +260,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         Bones = found;
     }
 
-    /// <summary>From the mesh at rest into the world, for each slot: three rows of four, as the shader takes them.</summary>
+    /// <summary>Writes the matrix from the mesh at rest into the world for each slot: three rows of four, as the shader
+    /// takes them.</summary>
     internal void WriteBones(Span<Vector4> rows)
     {
         var poses = Mesh!.BindPoses;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Sparks, smoke, leaves: many small quads that are thrown out and fade. Starts over each time it is shown.</summary>
+/// <summary>Emits many small quads that fade: sparks, smoke, leaves. Starts over each time it is shown.</summary>
 public sealed class ParticleSystem : MeshRenderer
 {
     struct Particle
@@ -11,44 +11,44 @@ public sealed class ParticleSystem : MeshRenderer
         public float Age, Life, Size;
     }
 
-    /// <summary>How long it throws out new ones, in seconds; for ever when it loops.</summary>
+    /// <summary>Seconds for which it emits particles; with `loop`, for ever.</summary>
     public float duration = 1;
     public bool loop = true;
 
-    /// <summary>Thrown out each second, and at once when it begins.</summary>
+    /// <summary>Particles emitted each second, and at once at the start.</summary>
     public float rate = 10;
     public int burst;
 
-    /// <summary>The least and the most of each: seconds, metres a second, metres.</summary>
+    /// <summary>The range of each: seconds, metres a second, metres.</summary>
     public Vector2 life = new(0.6f, 1), speed = new(0.5f, 1), size = new(0.06f, 0.1f);
 
-    /// <summary>They leave upwards, up to so many degrees aside, from a ball of this radius.</summary>
+    /// <summary>They are emitted upwards, up to `spread` degrees aside, from within a sphere of this radius.</summary>
     public float spread = 25, radius = 0.05f;
 
-    /// <summary>Metres a second more each second: smoke rises, sparks fall.</summary>
+    /// <summary>Acceleration: smoke rises, sparks fall.</summary>
     public Vector3 pull;
     public Vector4 colorAtStart = Vector4.One, colorAtEnd = new(1, 1, 1, 0);
     public float sizeAtEnd = 1;
 
-    /// <summary>The share of its life in which each appears, rather than being there at once.</summary>
+    /// <summary>The fraction of its life in which each particle fades in.</summary>
     public float fadeIn;
 
-    /// <summary>They drift about at up to so many metres a second: fireflies, leaves, dust in the light.</summary>
+    /// <summary>Metres a second at which they drift about, such as fireflies and leaves.</summary>
     public float sway;
 
     /// <summary>Seconds before it begins.</summary>
     public float after;
 
-    /// <summary>Seconds that have passed when it is first seen: the air is full of them already.</summary>
+    /// <summary>Seconds that are simulated at the start, so that the air is already full of particles.</summary>
     public float ahead;
 
-    /// <summary>Stay behind when the object moves on.</summary>
+    /// <summary>Whether particles stay behind when the object moves.</summary>
     public bool staysInWorld = true;
 
-    /// <summary>More than 0 draws each as a streak along its way, as long as it gets in so many seconds.</summary>
+    /// <summary>Above 0, each is drawn as a streak, as long as the way it flies in so many seconds.</summary>
     public float stretch;
 
-    /// <summary>Makes streaks longer or shorter without a change of their speed.</summary>
+    /// <summary>A factor for the length of streaks.</summary>
     [State] public float lengthScale = 1;
 
     static readonly Material dots = new(Shader.Find("Particle")!), streaks = new(Shader.Find("Ribbon")!);
@@ -73,7 +73,8 @@ public sealed class ParticleSystem : MeshRenderer
         (count, time, due, waited, hasBegun) = (0, 0, 0, 0, false);
     }
 
-    // Not when it is shown, but after that frame's updates: whoever takes it from a pool shows it first and places it then.
+    // Called after the updates of the frame in which it is shown, for code that reuses an object shows it first and
+    // moves it then.
     void Begin()
     {
         hasBegun = true;
@@ -97,7 +98,7 @@ public sealed class ParticleSystem : MeshRenderer
             Advance(Clock.GameDelta);
     }
 
-    /// <summary>Lets time pass, however long: what smoke has been rising for a while looks like.</summary>
+    /// <summary>Simulates any number of seconds.</summary>
     public void Advance(float seconds)
     {
         if (!hasBegun)
@@ -119,12 +120,12 @@ public sealed class ParticleSystem : MeshRenderer
             if (sway > 0)
                 p.Place += Drift(p) * (sway * seconds);
         }
-        Emit((int)due);   // after the old ones have made room
+        Emit((int)due);   // after old particles have ended, for their number is limited
         due %= 1;
         Write();
     }
 
-    // Each has a way of its own: by its length of life.
+    // Drifts each particle differently, depending on its lifetime.
     static Vector3 Drift(in Particle p)
     {
         var own = p.Life * 37;

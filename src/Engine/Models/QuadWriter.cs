@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Fills a mesh with quads frame by frame without making anything new.</summary>
+/// <summary>Fills a mesh with new quads in each frame without allocating.</summary>
 ref struct QuadWriter(Mesh mesh, int most)
 {
     readonly Span<MeshVertex> corners = mesh.RentQuads(most);
     Bounds box = Bounds.Nothing;
     int count;
 
-    /// <summary>Four corners round the quad: places, how far each stands off, and the way that a ribbon runs.</summary>
+    /// <summary>Adds a quad: the positions of its corners or one for all, their offsets in the plane that faces the
+    /// camera, and the direction of a ribbon.</summary>
     public void Add(scoped ReadOnlySpan<Vector3> places, scoped ReadOnlySpan<Vector2> offsets,
         scoped ReadOnlySpan<Vector4> colors, Vector3 along = default)
     {

@@ -2,17 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Rays against what is seen: every mesh that stands in the world and throws shadows. Figures with what they
-/// hold, grass, lights and particles are in nobody's way. Needs no colliders and allocates nothing but when it meets a
-/// mesh for the first time.</summary>
+/// <summary>Tests rays against the visible scenery, that is all meshes that cast shadows, except figures and what they
+/// carry. Needs no colliders, and allocates only when a ray meets a mesh for the first time.</summary>
 public static class Scenery
 {
-    /// <summary>The tag of things that count as narrow however wide they are: a house that is to fade rather than hold
-    /// a camera off.</summary>
+    /// <summary>The tag of things that are to fade before a camera rather than block it. They count as narrow, whatever
+    /// their width.</summary>
     public const string FadeTag = "Hide";
 
-    /// <summary>The nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts, don't
-    /// count.</summary>
+    /// <summary>Finds the nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts,
+    /// are ignored.</summary>
     public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0)
     {
         var distance = reach;
@@ -24,7 +23,7 @@ public static class Scenery
         return distance < reach;
     }
 
-    /// <summary>Adds the things of up to this width that a straight line meets, each of them once.</summary>
+    /// <summary>Adds the things of up to this width between two points, each once.</summary>
     public static void FindBetween(Vector3 from, Vector3 to, float mostWidth, List<MeshRenderer> found)
     {
         var all = ModelRenderer.All;

@@ -5,9 +5,9 @@ namespace Larkfield.Engine;
 
 public enum BlendMode
 {
-    /// <summary>Covers what lies behind.</summary>
+    /// <summary>Opaque.</summary>
     Solid,
-    /// <summary>Colours leave the shader premultiplied by their opacity.</summary>
+    /// <summary>Transparent. The shader's output is premultiplied by its opacity.</summary>
     Alpha,
     Add,
     Multiply,
@@ -18,8 +18,8 @@ public enum PropertyKind { Float, Color, Texture }
 public readonly record struct ShaderParameter(int Id, PropertyKind Kind, Vector4 Default);
 
 /// <summary>
-/// How a surface is drawn: a text in GLSL and what the engine must know of it. This text stands in the file's head; one file
-/// can hold several shaders that differ in what they define:
+/// A surface shader in GLSL. Lines at the head of the file describe it; one file can hold several shaders that differ
+/// in their defines:
 /// <code>
 ///     //! shader Unit
 ///     //! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000 depth=Read
@@ -34,7 +34,7 @@ public sealed class Shader : EngineObject
     static readonly Dictionary<string, Shader> known = new(StringComparer.Ordinal);
     static bool builtInRead;
 
-    /// <summary>Values and keywords that hold for all materials which don't set them.</summary>
+    /// <summary>Values and keywords for all materials that don't set their own.</summary>
     public static readonly PropertyBlock Globals = new();
     static readonly HashSet<string> globalKeywords = new(StringComparer.Ordinal);
     internal static int GlobalVersion { get; private set; }
@@ -49,21 +49,20 @@ public sealed class Shader : EngineObject
     public bool TestsDepth { get; private set; } = true;
     public bool ShowsBack { get; private set; }
 
-    /// <summary>Shaders of lower queues are drawn first. Up to 2500 solid things, the nearest first; above, the
-    /// farthest first.</summary>
+    /// <summary>Lower queues are drawn first. Up to 2500 they are for opaque things and sorted from near to far; above,
+    /// from far to near.</summary>
     public int Queue { get; private set; } = 2000;
 
     internal string Source { get; private init; } = "";
     internal string Define { get; private set; } = "";
 
-    /// <summary>What its text has no use for is left out, so that it isn't compiled anew for things that differ only in
-    /// that.</summary>
+    /// <summary>The variants that its text distinguishes. For others it isn't compiled again.</summary>
     internal ShaderNeeds Uses { get; private init; }
 
-    /// <summary>What the renderer made of it.</summary>
+    /// <summary>The renderer's compiled programs.</summary>
     internal object? Gpu;
 
-    /// <summary>None when there is no shader of this name.</summary>
+    /// <summary>Null when there is no shader of this name.</summary>
     public static Shader? Find(string name)
     {
         lock (known)
@@ -86,7 +85,8 @@ public sealed class Shader : EngineObject
         }
     }
 
-    /// <summary>Makes the shaders of a file known, in the place of earlier ones of their names, and returns the first.</summary>
+    /// <summary>Registers the shaders of a file, replacing earlier ones of the same names, and returns the
+    /// first.</summary>
     public static Shader Read(string file, string source)
     {
         var made = new List<Shader>();

@@ -2,7 +2,8 @@ using System.Collections.Concurrent;
 
 namespace Larkfield.Engine;
 
-/// <summary>Numbers for the names of shader properties: the same for the whole run, on any thread.</summary>
+/// <summary>Gives shader properties numbers by their names. They stay the same for the whole run. Any thread may
+/// ask.</summary>
 public static class ShaderProperty
 {
     static readonly ConcurrentDictionary<string, int> ids = new(StringComparer.Ordinal);

@@ -1,7 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>Shaders that will be needed, each with what it is needed for. Compiling them ahead spares the first frame
-/// that shows them.</summary>
+/// <summary>Shader variants to compile ahead, so that the first frame that needs them isn't late.</summary>
 [LayoutData]
 public sealed class ShaderVariantCollection
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Simple bodies for what has no model, each a metre large.</summary>
+/// <summary>Simple meshes of one metre.</summary>
 public static class Shapes
 {
     static Mesh? cube, sphere, square;
@@ -10,13 +10,13 @@ public static class Shapes
     public static Mesh Cube => cube.OrNull() ?? (cube = MakeCube());
     public static Mesh Sphere => sphere.OrNull() ?? (sphere = MakeSphere());
 
-    /// <summary>Upright, and seen from behind: it faces -z, as the interface does.</summary>
+    /// <summary>An upright square that faces -z, as the interface does.</summary>
     public static Mesh Square
         => square.OrNull()
             ?? (square = Make("Square",
                 b => AddQuad(b, new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0))));
 
-    /// <summary>A new object with this mesh, drawn like the scenery.</summary>
+    /// <summary>Creates an object that shows a mesh with the scenery's material.</summary>
     public static SceneObject Create(Mesh mesh, SceneObject? parent = null)
     {
         var o = new SceneObject(mesh.Name, parent);

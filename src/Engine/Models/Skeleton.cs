@@ -1,9 +1,9 @@
 namespace Larkfield.Engine;
 
-/// <summary>Bones are plain objects below a model, told apart by their names.</summary>
+/// <summary>Finds bones: plain objects below a model, known by their names.</summary>
 public static class Skeleton
 {
-    /// <summary>The object of this name in a tree, the top included.</summary>
+    /// <summary>Finds an object by its name in a whole tree, the top included.</summary>
     public static SceneObject? FindBone(this SceneObject skeleton, string name)
     {
         if (skeleton.Name == name)

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A text that stands in the world, such as a name over a head: upright, and read from -z as the interface is.
-/// Its bounds are right as soon as the text is set, shown or not. It has no markup; "\n" begins a line.</summary>
+/// <summary>A text in the world, such as a name over a head. It is upright and faces -z, as the interface does. Its
+/// bounds are known as soon as the text is set. It has no markup; "\n" begins a line.</summary>
 public sealed class TextMesh : MeshRenderer
 {
-    // Of the letters in the font's picture, in pixels: one size for all texts, so that they share them.
+    // The size in pixels at which letters are rasterised: the same for all texts, so that they share glyphs.
     const int GlyphSize = 32;
     const float LineHeight = 1.25f, Descent = 0.25f;
 
@@ -18,20 +18,20 @@ public sealed class TextMesh : MeshRenderer
 
     [field: Kept] public string text { get; set => Change(ref field, value ?? ""); } = "";
 
-    /// <summary>None: that of the labels.</summary>
+    /// <summary>Null: the default font of labels.</summary>
     [field: Kept] public Font? font { get; set => Change(ref field, value); }
 
     /// <summary>The height of a letter, in metres.</summary>
     [field: Kept] public float size { get; set => Change(ref field, value); } = 0.2f;
 
-    /// <summary>Which point of the text lies where the object stands; lines keep to that side.</summary>
+    /// <summary>The point of the text that lies on the object's position; it also aligns the lines.</summary>
     [field: Kept] public Pivot pivot { get; set => Change(ref field, value); } = Pivot.Center;
     [field: Kept] public Vector4 color { get; set => Change(ref field, value); } = Vector4.One;
 
-    /// <summary>Of a line around the letters; a clear one is left out.</summary>
+    /// <summary>The colour of an outline; transparent: none.</summary>
     [field: Kept] public Vector4 outline { get; set => Change(ref field, value); }
 
-    /// <summary>Nothing that stands before it hides it.</summary>
+    /// <summary>Whether it is drawn over everything before it.</summary>
     [field: Kept] public bool isAboveAll { get; set => Change(ref field, value); }
 
     private protected override Material? UsualMaterial => letters;
@@ -77,7 +77,7 @@ public sealed class TextMesh : MeshRenderer
         isWritten = true;
         MakeMesh();
         used.Face.RequestCharacters(text, GlyphSize, FontStyle.Bold);
-        letters.Texture = used.Texture;   // what is written stays right with this picture, even when the font goes on in another
+        letters.Texture = used.Texture;   // these vertices belong to this texture, even when the font continues in another
         letters.Shader = isAboveAll ? aboveAll : behindOthers;
         var corners = Mesh!.RentQuads(text.Length * (around.Length + 1));
         var count = 0;

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Many pictures in one, so that their models can share a material.</summary>
+/// <summary>Packs many textures into one, so that their models can share a material.</summary>
 public static class TexturePacking
 {
-    /// <summary>Fills the atlas, with all pictures halved as often as it takes. Returns where each lies, as UVs count:
-    /// x, y, width, height. An absent one gets no room.</summary>
+    /// <summary>Fills the atlas, halving all pictures until they fit. Returns the rectangle of each in UV coordinates:
+    /// x, y, width, height. Null pictures get none.</summary>
     public static Vector4[] Pack(this Texture atlas, IReadOnlyList<Texture?> pictures)
     {
         var distinct = pictures.Where(p => p.Alive()).Select(p => p!).Distinct().OrderByDescending(p => p.Height).ToList();

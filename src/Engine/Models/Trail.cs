@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A band of light behind something that moves: an arrow, or a blade when `edge` is its other end.</summary>
+/// <summary>A ribbon behind a moving object: an arrow, or a blade whose other end is `edge`.</summary>
 public sealed class Trail : MeshRenderer
 {
     struct Point
@@ -13,17 +13,17 @@ public sealed class Trail : MeshRenderer
 
     const int Most = 64;
 
-    /// <summary>How long it stays, in seconds.</summary>
+    /// <summary>Seconds for which each part of it stays.</summary>
     public float life = 0.25f;
 
-    /// <summary>Where it begins, in metres; it thins out towards its end.</summary>
+    /// <summary>Its width at the object, in metres; it narrows towards its end.</summary>
     public float width = 0.1f;
 
-    /// <summary>The band lies between this and its own object. None: it turns its broad side to the camera.</summary>
+    /// <summary>The ribbon spans from its own object to this. Null: it faces the camera.</summary>
     public Transform? edge;
     public Vector4 color = new(1, 0.9f, 0.7f, 0.8f);
 
-    /// <summary>Off: what is there fades, nothing new is added.</summary>
+    /// <summary>While false, nothing is added, and the rest fades.</summary>
     public bool grows = true;
 
     static readonly Material ribbon = new(Shader.Find("Ribbon")!);
@@ -85,7 +85,7 @@ public sealed class Trail : MeshRenderer
     Vector4 Faded(float left) => color with { W = color.W * left };
 }
 
-/// <summary>The shine around a lantern: a soft round light that always faces the camera.</summary>
+/// <summary>The glow around a lantern: a soft disc that always faces the camera.</summary>
 public sealed class Halo : MeshRenderer
 {
     public float size = 1.5f;
@@ -104,5 +104,12 @@ public sealed class Halo : MeshRenderer
         var quad = new QuadWriter(Mesh!, 1);
         quad.Add([Vector3.Zero], [new(-half, -half), new(-half, half), new(half, half), new(half, -half)], [color]);
         quad.Finish();
+    }
+
+    // By day a lantern doesn't shine.
+    protected override void OnStarted()
+    {
+        if (Atmosphere.Current.lanterns <= 0 && GetComponent<PointLight>().Alive())
+            Enabled = false;
     }
 }

@@ -4,12 +4,15 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Steps the world in real time until the window is closed. A window without the focus, or a minimised one,
-/// goes on all the same.</summary>
+/// <summary>Steps the world in real time until the window is closed. Without the focus it is drawn less often, and
+/// minimised not at all, but the world goes on.</summary>
 public static class GameLoop
 {
     const int MinimizedFrameRate = 20, HurriedFrameRate = 500;
-    static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200);
+
+    // The least time from the end of one drawing to the next.
+    static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200),
+        UnfocusedPictureGap = TimeSpan.FromMilliseconds(30);
 
     // A slider that is dragged changes its setting in each frame, and each save waits for the disk.
     static readonly TimeSpan SavePause = TimeSpan.FromSeconds(1);
@@ -40,7 +43,8 @@ public static class GameLoop
             if (sleep.HasSlept(DateTime.UtcNow, now))
                 TellOfSleep();
             window.TakeEvents();
-            var draws = !IsHurried || Stopwatch.GetElapsedTime(lastDrawn, now) > HurriedPictureGap;
+            var gap = IsHurried ? HurriedPictureGap : window.HasFocus ? TimeSpan.Zero : UnfocusedPictureGap;
+            var draws = Stopwatch.GetElapsedTime(lastDrawn, now) >= gap;
             Renderer.Current!.IsPaused = !draws;
             Frame.Step(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             last = now;

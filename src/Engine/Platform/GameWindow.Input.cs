@@ -9,7 +9,7 @@ public sealed unsafe partial class GameWindow
     readonly bool[] pressed = new bool[3];
     TextInputArea? typedInto;
     int fieldsLeft;
-    bool isComposing;
+    bool isComposing, isStale;
 
     /// <summary>Hands on what has happened since the last call, in order.</summary>
     public void TakeEvents()
@@ -17,6 +17,9 @@ public sealed unsafe partial class GameWindow
         var composedAtStart = isComposing;
         SDL_Event e;
         while (SDL_PollEvent(&e))
+        {
+            // It was covered, hidden, resized or on another screen: the system may have lost what it showed.
+            isStale |= e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST;
             switch (e.Type)
             {
                 case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
@@ -63,7 +66,10 @@ public sealed unsafe partial class GameWindow
                     Compose(e.edit.GetText() ?? "");
                     break;
             }
-        renderer.IsScreenHidden = (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0;
+        }
+        var flags = SDL_GetWindowFlags(window);
+        renderer.IsScreenHidden = (flags & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0;
+        HasFocus = (flags & SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS) != 0;
     }
 
     void Compose(string text)

@@ -63,6 +63,9 @@ public sealed unsafe partial class GameWindow : IDisposable
     /// <summary>As of the last `TakeEvents`. The game goes on then, but is not drawn.</summary>
     public bool IsMinimized => renderer.IsScreenHidden;
 
+    /// <summary>Keys go to it. As of the last `TakeEvents`.</summary>
+    public bool HasFocus { get; private set; }
+
     void FitPicture()
     {
         int width, height;
@@ -76,8 +79,9 @@ public sealed unsafe partial class GameWindow : IDisposable
     {
         fit.Place();
         FollowTextInput();
-        if (IsMinimized)
+        if (IsMinimized || !renderer.HasNewFrame && !isStale)
             return;
+        isStale = false;
         renderer.Present(fit.Picture);
         SDL_GL_SwapWindow(window);
     }

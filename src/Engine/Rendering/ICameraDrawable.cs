@@ -14,4 +14,8 @@ public interface ICameraDrawable
     /// <summary>Draws what is on the layers that the camera sees. Sets all states of the graphics library that it
     /// relies on, but leaves the viewport alone and stays within `renderer.Area`.</summary>
     void Draw(Camera camera, Renderer renderer);
+
+    /// <summary>Adds all that its picture depends on, so that a frame that would look like the last one need not be
+    /// drawn. False when it may look different in each frame.</summary>
+    bool TryDescribe(Camera camera, ref HashCode look) => false;
 }

@@ -24,7 +24,7 @@ public sealed unsafe class Renderer : IDisposable
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
     {
-        if (Current is { IsPaused: false } renderer)
+        if (Current is { IsPaused: false } renderer && !renderer.IsLastFrameStillRight())
             renderer.DrawFrame();
     });
 
@@ -72,8 +72,56 @@ public sealed unsafe class Renderer : IDisposable
 
     public static void Remove(ICameraDrawable drawable) => drawables.Remove(drawable);
 
+    // However still it is, a frame is drawn after so many seconds.
+    const double LongestStill = 1;
+
+    int lastLook;
+    double lastDrawn;
+
+    /// <summary>The last frame hasn't been shown in the window.</summary>
+    internal bool HasNewFrame { get; private set; }
+
+    // False in a level, where something moves in each frame.
+    bool IsLastFrameStillRight()
+    {
+        var look = new HashCode();
+        var canTell = TryDescribe(ref look);
+        var (before, now) = (lastLook, look.ToHashCode());
+        lastLook = now;
+        return canTell && now == before && HasDrawnWithin(LongestStill);
+    }
+
+    bool HasDrawnWithin(double seconds) => Clock.RealTime >= lastDrawn && Clock.RealTime - lastDrawn < seconds;
+
+    // Adds all that the picture on the screen depends on. False when nobody can tell whether it is another one.
+    bool TryDescribe(ref HashCode look)
+    {
+        look.Add(Screen.Size);
+        look.Add(IsScreenHidden);
+        var cameras = Camera.All;
+        for (var i = 0; i < cameras.Count; i++)
+        {
+            var camera = cameras[i];
+            if (camera.Target.Alive() || camera.onDrawn != null || ImageEffect.AreOn(camera))
+                return false;
+            look.Add(camera.Id);
+            look.Add(camera.CullingMask);
+            look.Add(camera.ClearFlags);
+            look.Add(camera.Background);
+            look.Add(camera.Viewport);
+            look.Add(camera.RenderScale);
+            look.Add(camera.WorldToClip);
+            foreach (var drawable in drawables)
+                if (!drawable.TryDescribe(camera, ref look))
+                    return false;
+        }
+        return true;
+    }
+
     internal void DrawFrame()
     {
+        HasNewFrame = true;
+        lastDrawn = Clock.RealTime;
         while (Unused.TryDequeue(out var resource))
             resource.Free(GL);
         if (screen.Width != Screen.Width || screen.Height != Screen.Height)
@@ -99,7 +147,7 @@ public sealed unsafe class Renderer : IDisposable
     {
         var target = camera.Target.Alive() ? camera.Target : screen;
         var hasEffects = ImageEffect.AreOn(camera);
-        if (!hasEffects && camera.RenderScale >= 1)
+        if (!hasEffects && (camera.RenderScale >= 1 || camera.CullingMask == 0))
         {
             Draw(camera, target);
             return;
@@ -124,6 +172,14 @@ public sealed unsafe class Renderer : IDisposable
         if (!BindTarget(target, PixelArea.Around(camera.Viewport * size)))
             return;
         Clear(camera.ClearFlags, camera.Background);
+        if (camera.CullingMask != 0)   // a full screen hides the field by taking all layers
+            DrawAll(camera);
+        if (camera.onDrawn != null)
+            TellDrawn(camera);
+    }
+
+    void DrawAll(Camera camera)
+    {
         foreach (var drawable in drawables)
             try
             {
@@ -135,8 +191,6 @@ public sealed unsafe class Renderer : IDisposable
             {
                 Log.Exception(e);
             }
-        if (camera.onDrawn != null)
-            TellDrawn(camera);
     }
 
     static void TellDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
@@ -195,6 +249,7 @@ public sealed unsafe class Renderer : IDisposable
     /// <summary>Stretches the last frame to a part of the window; the rest of it becomes black.</summary>
     public void Present(PixelArea picture)
     {
+        HasNewFrame = false;
         GL.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
         GL.Disable(EnableCap.ScissorTest);
         if (picture.X > 0 || picture.Y > 0)

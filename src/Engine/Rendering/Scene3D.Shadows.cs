@@ -14,7 +14,16 @@ sealed partial class Scene3D
 
     static readonly Shader caster = Shader.Find("Shadow")!;
 
+    // The next picture of the still things takes so many frames: drawn in one, it would hold that up by several
+    // milliseconds.
+    const int FramesForStill = 4;
+
     readonly List<Item> stillCasters = [], movingCasters = [];
+
+    // Whose next picture is being drawn, and how far it has come.
+    SunMap? drawnMap;
+    int drawnCasters;
+
     readonly List<SunMap> sunMaps = [];
     SunMap sunMap = null!;
     Matrix4x4 worldToShadow;
@@ -29,24 +38,14 @@ sealed partial class Scene3D
         hasShadows = sun.Alive() && sun.ShadowReach > 0 && !camera.Orthographic;
         if (!hasShadows)
             return;
-        sunMap = MapOf(camera);
-        var isKept = sunMap.Follow(camera.Transform.Position, sun!);
-        var worldToClip = sunMap.WorldToClip;
-        worldToShadow = worldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
-        shadowed = new(worldToClip);
-        var signature = CollectCasters(camera, sun!.Transform.Forward * (SunMap.Above + sun.ShadowReach));
-        UploadBones();
         var target = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
         Span<int> view = stackalloc int[4];
         gl.GetInteger(GLEnum.Viewport, view);
+        sunMap = MapOf(camera, out var isInMotion);
         BeginCasters();
-        if (!isKept || sunMap.Signature != signature)
-        {
-            sunMap.Signature = signature;
-            sunMap.BeginStill();
-            foreach (var item in stillCasters)
-                DrawCaster(item, worldToClip);
-        }
+        DrawStillCasters(camera, sun!, isInMotion);
+        UploadBones();
+        var worldToClip = sunMap.WorldToClip;
         sunMap.BeginMoving();
         foreach (var item in movingCasters)
         {
@@ -57,6 +56,46 @@ sealed partial class Scene3D
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
         gl.Viewport(view[0], view[1], (uint)view[2], (uint)view[3]);
         gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
+    }
+
+    // Leaves the moving ones in their list. In a running game the picture of the still ones may be some frames late:
+    // what has just come to rest counts as moving until then.
+    void DrawStillCasters(Camera camera, DirectionalLight sun, bool isInMotion)
+    {
+        var eye = camera.Transform.Position;
+        if (!sunMap.Covers(eye, sun))
+            DrawStill(camera, sun, atOnce: true);
+        else if (drawnMap == sunMap)
+            GoOnWithStill(isInMotion ? FramesForStill : 1);
+        var isUpToDate = CollectMoving(camera, sun);
+        if (drawnMap == sunMap || isUpToDate && !sunMap.WantsNext(eye, sun))
+            return;
+        var atOnce = !isInMotion || drawnMap != null;
+        DrawStill(camera, sun, atOnce);
+        if (atOnce)
+            CollectMoving(camera, sun);
+    }
+
+    void DrawStill(Camera camera, DirectionalLight sun, bool atOnce)
+    {
+        sunMap.BeginNext(camera.Transform.Position, sun);
+        CollectStill(camera);
+        (drawnMap, drawnCasters) = (sunMap, 0);
+        GoOnWithStill(atOnce ? 1 : FramesForStill);
+    }
+
+    // Draws a part of the still casters: one of so many.
+    void GoOnWithStill(int parts)
+    {
+        sunMap.GoOnWithNext();
+        var end = Math.Min(stillCasters.Count, drawnCasters + stillCasters.Count / parts + 1);
+        for (; drawnCasters < end; drawnCasters++)
+            if (stillCasters[drawnCasters] is { Renderer.IsActiveAndEnabled: true, Mesh.IsDestroyed: false } item)
+                DrawCaster(item, sunMap.NextWorldToClip);
+        if (drawnCasters < stillCasters.Count)
+            return;
+        sunMap.UseNext();
+        drawnMap = null;
     }
 
     void BeginCasters()
@@ -74,14 +113,16 @@ sealed partial class Scene3D
         gl.PolygonOffset(2, 4);
     }
 
-    // The camera's own one, a new one or the one that was used longest ago.
-    SunMap MapOf(Camera camera)
+    // The camera's own one, a new one or the one that was used longest ago. `isInMotion`: the camera drew the frame
+    // before this one, too.
+    SunMap MapOf(Camera camera, out bool isInMotion)
     {
         SunMap? oldest = null;
         foreach (var map in sunMaps)
         {
             if (ReferenceEquals(map.User, camera))
             {
+                isInMotion = Clock.Frame - map.LastUse == 1;
                 map.LastUse = Clock.Frame;
                 return map;
             }
@@ -92,40 +133,73 @@ sealed partial class Scene3D
         }
         if (oldest == null || oldest.LastUse >= 0 && sunMaps.Count < MostSunMaps)
             sunMaps.Add(oldest = new(gl));
-        (oldest.User, oldest.Signature, oldest.LastUse) = (camera, 0, Clock.Frame);
+        (oldest.User, oldest.LastUse, isInMotion) = (camera, Clock.Frame, false);
         return oldest;
     }
 
-    // Returns a number that stands for the still ones and their places.
-    int CollectCasters(Camera camera, Vector3 fall)
+    void CollectStill(Camera camera)
     {
         stillCasters.Clear();
+        var lit = new Frustum(sunMap.NextWorldToClip);
+        var all = ModelRenderer.All;
+        for (var i = 0; i < all.Count; i++)
+            if (all[i] is MeshRenderer { Mesh: { } mesh } r && CastsShadow(r, camera, lit, out var isStill) && isStill)
+            {
+                sunMap.AddToNext(KeyOf(r));
+                AddCaster(r, mesh, stillCasters);
+            }
+    }
+
+    // False when other things stand still than those in the map's picture.
+    bool CollectMoving(Camera camera, DirectionalLight sun)
+    {
+        worldToShadow = sunMap.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
+        shadowed = new(sunMap.WorldToClip);
         movingCasters.Clear();
-        var signature = 1;
+        var fall = sun.Transform.Forward * (SunMap.Above + sun.ShadowReach);
         var seen = new Frustum(camera.WorldToClip);
+        var (drawn, missing) = (0, 0);
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
         {
-            var r = all[i];
-            if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || r is not MeshRenderer { Mesh: { } mesh }
-                || !shadowed.Touches(r.WorldBounds))
+            if (all[i] is not MeshRenderer { Mesh: { } mesh } r || !CastsShadow(r, camera, shadowed, out var isStill))
                 continue;
-            var isStill = r.HasBeenStill(StillAfter);
-            if (r.group is { IsDestroyed: false } group
-                && (r.levels & 1 << (isStill ? group.StillShadowLevel : group.ShadowLevelFor(camera))) == 0)
+            if (isStill && sunMap.HasStill(KeyOf(r)))
+            {
+                drawn++;
                 continue;
-            if (!isStill && !seen.Touches(r.WorldBounds, fall) || camera.IsTooFar(r))
-                continue;   // nobody sees its shadow
+            }
             if (isStill)
-                signature += HashCode.Combine(r.Id, r.PlaceRevision);   // a sum: their order says nothing
+                missing++;
+            else if (!seen.Touches(r.WorldBounds, fall))
+                continue;   // nobody sees its shadow
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);
-            for (var part = 0; part < mesh.Parts.Count; part++)
-                if (r.MaterialOf(part) is { IsDestroyed: false } material
-                    && (material.Shader.Blend == BlendMode.Solid || r.keepsShadow))
-                    (isStill ? stillCasters : movingCasters).Add(new(r, mesh, mesh.Parts[part], material));
+            AddCaster(r, mesh, movingCasters);
         }
-        return signature;
+        return missing == 0 && drawn == sunMap.StillCount;
+    }
+
+    static bool CastsShadow(MeshRenderer r, Camera camera, in Frustum lit, out bool isStill)
+    {
+        isStill = false;
+        if (!r.CastsShadows || !camera.Sees(r.Object.Layer) || !lit.Touches(r.WorldBounds))
+            return false;
+        isStill = r.HasBeenStill(StillAfter);
+        return (r.group is not { IsDestroyed: false } group
+            || (r.levels & 1 << (isStill ? group.StillShadowLevel : group.ShadowLevelFor(camera))) != 0)
+            && !camera.IsTooFar(r);
+    }
+
+    // Stands for a thing and its place.
+    static int KeyOf(MeshRenderer r) => HashCode.Combine(r.Id, r.PlaceRevision);
+
+    static void AddCaster(MeshRenderer r, Mesh mesh, List<Item> casters)
+    {
+        for (var part = 0; part < mesh.Parts.Count; part++)
+            if (r.MaterialOf(part) is { IsDestroyed: false } material
+                && (material.Shader.Blend == BlendMode.Solid || r.keepsShadow))
+                casters.Add(new(r, mesh, mesh.Parts[part], material));
     }
 
     unsafe void DrawCaster(in Item item, Matrix4x4 worldToClip)

@@ -35,6 +35,18 @@ sealed partial class Scene3D : ICameraDrawable
                 current = new(renderer);
             current.Draw(camera, renderer);
         }
+
+        // Models move.
+        public bool TryDescribe(Camera camera, ref HashCode look)
+        {
+            if (camera.CullingMask == 0)
+                return true;
+            var all = ModelRenderer.All;
+            for (var i = 0; i < all.Count; i++)
+                if (camera.Sees(all[i].Object.Layer))
+                    return false;
+            return camera.ClearFlags != ClearFlags.Sky;
+        }
     }
 
     internal static void Enter() => Renderer.Add(new Entry());

@@ -4,7 +4,8 @@ using Silk.NET.OpenGL;
 namespace Larkfield.Engine;
 
 /// <summary>How far the sun's light gets in the surroundings of a camera. What stands still is drawn into one picture,
-/// which is kept while the camera stays near; a copy of that gets what moves, anew in each frame.</summary>
+/// which is kept while the camera stays near; a copy of that gets what moves, anew in each frame. The next picture of
+/// the still things is drawn bit by bit while the last one is in use.</summary>
 sealed unsafe class SunMap
 {
     public const int Size = 2048;
@@ -12,14 +13,16 @@ sealed unsafe class SunMap
     /// <summary>How far up towards the sun things still throw shadows into view.</summary>
     public const float Above = 40;
 
-    // The share of its width that the camera may go before all is drawn anew.
-    const float Margin = 0.08f;
+    // The shares of its width that the camera may go before the next picture is begun, and before it must be there.
+    const float NextFrom = 0.05f, Margin = 0.08f;
 
     readonly GL gl;
-    readonly uint still, stillTarget, target;
-    Quaternion turn;
-    Vector3 center;
-    float radius;
+    readonly uint target;
+    (uint Texture, uint Target) still, next;
+    View current, coming;
+
+    // Where the map lies, and what stands still in it.
+    record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
     // Where something moved: few areas, for those who stand together share one.
     readonly PixelArea[] changed = new PixelArea[8];
@@ -29,8 +32,9 @@ sealed unsafe class SunMap
     {
         this.gl = gl;
         var drawnInto = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
-        (still, stillTarget) = MakePicture();
+        (still, next) = (MakePicture(), MakePicture());
         (Texture, target) = MakePicture();
+        (current.Still, coming.Still) = ([], []);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto);
     }
 
@@ -38,11 +42,11 @@ sealed unsafe class SunMap
     public Camera? User { get; set; }
     public int LastUse { get; set; }
 
-    /// <summary>Of the still things that were drawn: another one means that they are others now.</summary>
-    public int Signature { get; set; }
+    public Matrix4x4 WorldToClip => current.WorldToClip;
+    public Matrix4x4 NextWorldToClip => coming.WorldToClip;
+    public float Pixel => PixelOf(current.Radius);
 
-    public Matrix4x4 WorldToClip { get; private set; }
-    public float Pixel => radius * 2 / Size;
+    static float PixelOf(float radius) => radius * 2 / Size;
 
     (uint Texture, uint Target) MakePicture()
     {
@@ -67,36 +71,64 @@ sealed unsafe class SunMap
         void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
     }
 
-    /// <summary>Follows the camera. False when it has left the part that was drawn, or the sun has moved on.</summary>
-    public bool Follow(Vector3 eye, DirectionalLight sun)
-    {
-        var turnNow = Quaternion.Conjugate(sun.Transform.Rotation);
-        var radiusNow = sun.ShadowReach * (1 + Margin);
-        if (radius == radiusNow && turn == turnNow && Vector3.Distance(eye, center) < sun.ShadowReach * Margin)
-            return true;
-        (turn, radius, center) = (turnNow, radiusNow, eye);
-        var middle = Vector3.Transform(center, turn);
-        // So that edges stand still.
-        middle = new(MathF.Floor(middle.X / Pixel) * Pixel, MathF.Floor(middle.Y / Pixel) * Pixel, middle.Z);
-        var depth = radius * 2 + Above;
-        WorldToClip = Matrix4x4.CreateFromQuaternion(turn) * Matrix4x4.CreateTranslation(-middle)
-            * new Matrix4x4 { M11 = 1 / radius, M22 = 1 / radius, M33 = 2 / depth, M43 = Above / depth, M44 = 1 };
-        return false;
-    }
+    /// <summary>False when the camera has left the part that was drawn, or the sun has moved on.</summary>
+    public bool Covers(Vector3 eye, DirectionalLight sun) => Covers(eye, sun, Margin);
 
-    public void BeginStill()
+    /// <summary>The camera comes near the edge of what was drawn.</summary>
+    public bool WantsNext(Vector3 eye, DirectionalLight sun) => !Covers(eye, sun, NextFrom);
+
+    bool Covers(Vector3 eye, DirectionalLight sun, float margin)
+        => current.Radius == RadiusFor(sun) && current.Turn == TurnFor(sun)
+            && Vector3.Distance(eye, current.Center) < sun.ShadowReach * margin;
+
+    static float RadiusFor(DirectionalLight sun) => sun.ShadowReach * (1 + Margin);
+    static Quaternion TurnFor(DirectionalLight sun) => Quaternion.Conjugate(sun.Transform.Rotation);
+
+    /// <summary>Whether a thing is in the picture of the still ones. `key` stands for it and its place.</summary>
+    public bool HasStill(int key) => current.Still.Contains(key);
+
+    /// <summary>How many things that picture has.</summary>
+    public int StillCount => current.Still.Count;
+
+    /// <summary>Begins the next picture, around the camera. Its things are added and drawn, and then `UseNext` is
+    /// called.</summary>
+    public void BeginNext(Vector3 eye, DirectionalLight sun)
     {
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, stillTarget);
+        var (turn, radius) = (TurnFor(sun), RadiusFor(sun));
+        var middle = Vector3.Transform(eye, turn);
+        var pixel = PixelOf(radius);
+        // So that edges stand still.
+        middle = new(MathF.Floor(middle.X / pixel) * pixel, MathF.Floor(middle.Y / pixel) * pixel, middle.Z);
+        var depth = radius * 2 + Above;
+        coming.Still.Clear();
+        coming = new(turn, eye, radius, Matrix4x4.CreateFromQuaternion(turn) * Matrix4x4.CreateTranslation(-middle)
+            * new Matrix4x4 { M11 = 1 / radius, M22 = 1 / radius, M33 = 2 / depth, M43 = Above / depth, M44 = 1 },
+            coming.Still);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
         gl.Scissor(0, 0, Size, Size);
         gl.Clear(ClearBufferMask.DepthBufferBit);
+    }
+
+    public void AddToNext(int key) => coming.Still.Add(key);
+
+    /// <summary>Still things are drawn next.</summary>
+    public void GoOnWithNext()
+    {
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
         gl.Scissor(1, 1, Size - 2, Size - 2);   // all beyond the map looks as its border does: in the sun
+    }
+
+    public void UseNext()
+    {
+        (still, next) = (next, still);
+        (current, coming) = (coming, current);
         (changed[0], changes) = (new(0, 0, Size, Size), 1);
     }
 
     /// <summary>Takes away what moved in the last frame.</summary>
     public void BeginMoving()
     {
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, stillTarget);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, still.Target);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
         gl.Scissor(0, 0, Size, Size);
         foreach (var area in changed.AsSpan(0, changes))

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Larkfield.Engine;
 
 /// <summary>Lets cameras draw the panels on the layers they see.</summary>
@@ -10,12 +12,37 @@ sealed class PanelDrawing : ICameraDrawable
 
     public void Draw(Camera camera, Renderer renderer)
     {
+        Collect(camera);
+        if (calls.Count > 0)
+            renderer.UI.Draw(calls, camera.WorldToClip);
+    }
+
+    void Collect(Camera camera)
+    {
         calls.Clear();
         var panels = Panel.All;
         for (var i = 0; i < panels.Count; i++)
             if (camera.Sees(panels[i].Object.Layer))
                 panels[i].AddCallsTo(calls);
-        if (calls.Count > 0)
-            renderer.UI.Draw(calls, camera.WorldToClip);
+    }
+
+    public bool TryDescribe(Camera camera, ref HashCode look)
+    {
+        Collect(camera);
+        foreach (var call in calls)
+        {
+            if (call.Texture is RenderTexture)
+                return false;   // somebody draws into it
+            look.Add(RuntimeHelpers.GetHashCode(call));
+            look.Add(call.Version);
+            look.Add(call.Texture.OrNull()?.Id);
+            look.Add(call.Texture.OrNull()?.Version);
+            look.Add(call.Effect);
+            look.Add(call.Alpha);
+            look.Add(call.Clip);
+            look.Add(call.ClipSoftness);
+            look.Add(call.PanelToWorld);
+        }
+        return true;
     }
 }

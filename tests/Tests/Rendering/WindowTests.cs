@@ -107,6 +107,36 @@ public sealed partial class WindowTests : ScreenTest
         Do("search --name \"Window test\" windowmap", () => drawn > 0);
     }
 
+    // The system forgets what a window showed where it was hidden, and nothing on the screen moves.
+    [Theory]
+    [InlineData("windowunmap", "windowmap")]
+    [InlineData("windowmove 1800 900", "windowmove 100 50")]
+    [InlineData("windowsize 700 400", "windowsize 640 360")]
+    public void A_still_screen_is_right_again_at_once_after_its_window_was_hidden_moved_or_resized(string away, string back)
+    {
+        const string find = "search --name \"Window test\" ";
+        Open();
+        Show("""<Layout name="Cover"><TextureWidget /><Anchor screen="true" left="0" right="0" top="0" bottom="0" /></Layout>""");
+        Shown.GetComponent<TextureWidget>()!.mainTexture = Renderer.Current!.White;
+        Do("sleep 0.1", () => true);
+        Do(find + away, () => !IsWhite());
+        screen.Do(find + back);
+        Patience.Until(() =>
+        {
+            window!.TakeEvents();
+            Step(1, 0);   // no time passes, or it would be drawn anyway
+            window.Present();
+            return IsWhite();
+        });
+
+        bool IsWhite()
+        {
+            using var shown = screen.Picture(740, 410);
+            return ((int, int)[])[(100, 50), (739, 50), (400, 200), (100, 409), (739, 409)] is var places
+                && places.All(at => shown.GetPixel(at.Item1, at.Item2) == SKColors.White);
+        }
+    }
+
     // As on a display of 1280 x 720, where the game draws 1137 x 640 pixels.
     [Fact]
     public void A_picture_of_an_odd_width_is_covered_to_its_edges_and_fills_the_window()
