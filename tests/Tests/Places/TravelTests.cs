@@ -109,7 +109,7 @@ public sealed class TravelTests : PlayTest
         PlayUntil(() => Shown(List).OrNull()?.Children.Count == 3, "channels");
         var ofParty = Shown(Window + "/List/View/Table/Party/Grid")!.Children;
         Assert.Equal(2, Assert.Single(ofParty).Transform.Bound<rk.ChannelInfo>()!.CHANNEL_NUM);
-        ClickSlot<rk.ChannelInfo>(List, channel => channel.CHANNEL_NUM == 2);
+        ClickSlot<rk.ChannelInfo>(Window + "/List/View/Table/Party/Grid", channel => channel.CHANNEL_NUM == 2);   // always in view
         Assert.Contains("채널이 가득찼습니다.", PopupManager.listToast.Select(toast
             => toast.GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull()?.text));   // a companion's news may come after it
         Assert.Equal(RkErrors.ERR_CODE_CHANNEL_FULL,
