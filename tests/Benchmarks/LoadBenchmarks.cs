@@ -28,7 +28,7 @@ public static class LoadBenchmarks
     [Measure("load hunt")]
     public static void Hunt()
     {
-        using var game = new PlayedField("meadow");
+        using var game = new PlayedField("meadow", drawsOnOneCore: false);
         PlayedField.Scene.SetAutoAttack(PlayerAutoMode.AUTO, false);
         Renderer.Current!.IsPaused = false;
         const int warmUp = 600, minute = 3600, framesPerStep = 3;
