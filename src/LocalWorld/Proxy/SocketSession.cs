@@ -10,7 +10,7 @@ public sealed class SocketSession
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
     // In bytes. Each piece counts for more than its length: an array and its place in a queue cost memory, too.
-    const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, Overhead = 64;
+    const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, HeldFrom = 12 << 20, Overhead = 64;
 
     readonly object gate = new();
     readonly Dictionary<byte, VirtualConnection> connections = [];
@@ -21,6 +21,7 @@ public sealed class SocketSession
     Link? link;
     DateTime lostAt;
     bool isOver;
+    volatile bool awaitsReceipt;
     ulong acknowledged, received;
     uint receivedSinceReport;
     long backlog;
@@ -39,8 +40,9 @@ public sealed class SocketSession
     /// <summary>The player that has signed in here; 0 before.</summary>
     public long UserSeq { get; internal set; }
 
-    /// <summary>More has arrived than the servers have worked off: the link should stop reading.</summary>
-    internal bool IsBacklogged => Volatile.Read(ref backlog) > MostBacklog;
+    /// <summary>More has arrived than the servers have worked off: the link should stop reading. While they wait for a
+    /// receipt it reads on, for that is what brings it.</summary>
+    internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
     /// <summary>Done when the session is over and its servers have heard of it.</summary>
     internal Task Delivery { get; }
@@ -179,7 +181,7 @@ public sealed class SocketSession
                 unacknowledged.Add(frame);
                 link?.Post(frame);
             }
-            if (unacknowledged.Length + unacknowledged.Count * Overhead <= MostUnacknowledged)
+            if (Unacknowledged <= MostUnacknowledged)
                 return;
             ClientFaults.Log("A client doesn't take what is sent to it; its session is ended.");
             End();
@@ -221,6 +223,8 @@ public sealed class SocketSession
         return true;
     }
 
+    int Unacknowledged => unacknowledged.Length + unacknowledged.Count * Overhead;
+
     // Null stands for the end of the connection.
     void Arrive(VirtualConnection connection, byte[]? bytes)
     {
@@ -228,11 +232,20 @@ public sealed class SocketSession
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
+    bool IsHeld()
+    {
+        lock (gate)
+            return !isOver && Unacknowledged > HeldFrom;
+    }
+
     // Outside the lock, so that a server may hold its own while it sends.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
+            // Whoever asks for more than he has yet acknowledged gets his next answers later.
+            while (bytes != null && (awaitsReceipt = IsHeld()))
+                await Task.Delay(1);
             if (connection.End is { } end)
                 Guard.Run(bytes == null ? end.Closed : () => end.Receive(bytes));
             Interlocked.Add(ref backlog, -Overhead - (bytes?.Length ?? 0));

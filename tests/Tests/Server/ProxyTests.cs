@@ -107,6 +107,24 @@ public sealed class ProxyTests : IDisposable
     }
 
     [Fact]
+    public void A_client_that_asks_for_much_at_once_gets_all_of_it_as_it_acknowledges()
+    {
+        const int questions = 500, answer = 64 * 1024;   // twice what may be unacknowledged
+        world.Server.Proxy.Serve(5, new Echo { Times = answer });
+        client.Open().SendSyn(9, 5, []);
+        client.ReadUntil(SynAck);
+        for (var i = 0; i < questions; i++)
+            client.SendData(9, [1]);
+        for (var received = 0L; received < (long)questions * answer; client.Stream(9).Clear())
+        {
+            client.ReadUntil(Data);
+            received += client.Stream(9).Count;
+            if (received % (16 * answer) == 0)
+                client.Acknowledge();
+        }
+    }
+
+    [Fact]
     public void Connections_open_and_close_on_their_own()
     {
         var echo = new Echo();
@@ -217,6 +235,7 @@ public sealed class ProxyTests : IDisposable
     {
         public VirtualConnection? Connection;
         public volatile bool IsClosed;
+        public int Times = 1;
 
         public IConnectionEnd Accept(VirtualConnection connection)
         {
@@ -224,7 +243,7 @@ public sealed class ProxyTests : IDisposable
             return this;
         }
 
-        public void Receive(ReadOnlyMemory<byte> bytes) => Connection!.Send(bytes.Span);
+        public void Receive(ReadOnlyMemory<byte> bytes) => Connection!.Send(Times == 1 ? bytes.Span : new byte[Times]);
         public void Closed() => IsClosed = true;
     }
 }

@@ -77,10 +77,47 @@ public sealed class RewardPopParam : Component
                 EFFECT_DURATION);
         if (!TEXT_UP_PREFAB.Alive() || TEXT_FORMAT == "")
             return;
-        var text = string.Format(CultureInfo.InvariantCulture, TEXT_FORMAT, value);
+        if (lastText is { } last && last.CanTake(receiver, TEXT_FORMAT))
+        {
+            last.Add(value);
+            return;
+        }
+        var sum = lastText = new Sum(receiver, TEXT_FORMAT, value);
         receiver.Insert3At(scene.OrNull()?.broot, TEXT_UP_PIVOT_AT, new NormalBattlePrefabMgr(TEXT_UP_PREFAB, true),
             asChild: false)
-            .SetOnCreate(instance => Write(instance, text));
+            .SetOnCreate(sum.ShowIn);
+    }
+
+    static Sum? lastText;
+
+    [ResetAt(Moment.Title)]
+    static void Forget() => lastText = null;
+
+    // What one unit receives within a moment rises as one text.
+    sealed class Sum(IDisplayObject receiver, string format, int amount)
+    {
+        const double Moment = 0.5;
+        readonly double since = Clock.GameTime;
+        SceneObject? text;
+        int amount = amount;
+
+        public bool CanTake(IDisplayObject other, string otherFormat)
+            => ReferenceEquals(other, receiver) && otherFormat == format && Clock.GameTime - since < Moment;
+
+        public void Add(int more)
+        {
+            amount += more;
+            if (text.Alive())
+                Show(text);
+        }
+
+        public void ShowIn(SceneObject instance)
+        {
+            text = instance;
+            Show(instance);
+        }
+
+        void Show(SceneObject instance) => Write(instance, string.Format(CultureInfo.InvariantCulture, format, amount));
     }
 
     static void Write(SceneObject instance, string text)
