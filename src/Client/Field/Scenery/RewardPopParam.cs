@@ -96,7 +96,7 @@ public sealed class RewardPopParam : Component
     // What one unit receives within a moment rises as one text.
     sealed class Sum(IDisplayObject receiver, string format, int amount)
     {
-        const double Together = 0.5;   // seconds
+        const double Together = 0.7;   // seconds
         readonly double since = Clock.GameTime;
         SceneObject? text;
         int amount = amount;
