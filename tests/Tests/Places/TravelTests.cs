@@ -11,7 +11,8 @@ public sealed class TravelTests : PlayTest
     const string Info = "WorldMapInfo2/Body/Info", Gifts = "UI Root (Npc)/Gifts", Count = Gifts + "/Count/Window";
 
     static int StageIdx => MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX;
-    static string LastToast => PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text;
+    static string LastToast => PopupManager.listToast.Select(toast => toast.GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel)
+        .OfType<Label>().Last().text;
 
     // Clicks a part of the slot of a grid that shows the record.
     static void ClickSlot<T>(string grid, Func<T, bool> isMeant, string part = "") where T : class
