@@ -125,7 +125,7 @@ public class TeamRules : RuleSet
 
     protected internal override void Step()
     {
-        if (!HasStarted && IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L)
+        if (!HasStarted && HasWaitedEnough)
             Start();
         if (!HasStarted || IsOver)
             return;
