@@ -43,7 +43,7 @@ public partial class CameraControl
         var count = Contacts.RaycastAll(new(origin, Vector3.Normalize(view)), s_raycastHits, FOCUS_RADIUS);
         for (var i = 0; i < count && s_raycastHits[i].Distance <= toHead; i++)
             if (s_raycastHits[i].Collider.Object is { Tag: HideTag } wall)
-                wall.GetOrAddComponent<WallHideController2>().SetHide(option);
+                Fade(wall, eye, option);
     }
 
     // Trees, posts and stalls have neither collider nor tag: their meshes are asked.
@@ -60,6 +60,15 @@ public partial class CameraControl
         Scenery.FindBetween(pose.pos, head, CameraClearance.NarrowestWall, inTheWay);
         Scenery.FindBetween(pose.pos, head - headAboveFeet / 2, CameraClearance.NarrowestWall, inTheWay);
         foreach (var thing in inTheWay)
-            thing.Object.GetOrAddComponent<WallHideController2>().SetHide(option);
+            Fade(thing.Object, pose.pos, option);
+    }
+
+    // From inside, a faded house would lie over everything as a grey film.
+    static void Fade(SceneObject wall, Vector3 eye, WallHideOption option)
+    {
+        var fading = wall.GetOrAddComponent<WallHideController2>();
+        fading.SetHide(option);
+        if (wall.GetComponent<MeshRenderer>() is { WorldBounds: var box })
+            fading.targetAlpha = Vector3.Clamp(eye, box.Min, box.Max) == eye ? 0 : option.alphaHide;
     }
 }

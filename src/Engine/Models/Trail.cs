@@ -105,4 +105,11 @@ public sealed class Halo : MeshRenderer
         quad.Add([Vector3.Zero], [new(-half, -half), new(-half, half), new(half, half), new(half, -half)], [color]);
         quad.Finish();
     }
+
+    // By day a lantern doesn't shine.
+    protected override void OnStarted()
+    {
+        if (Atmosphere.Current.lanterns <= 0 && GetComponent<PointLight>().Alive())
+            Enabled = false;
+    }
 }

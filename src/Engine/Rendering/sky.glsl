@@ -29,7 +29,8 @@ void main()
     float near = max(0.0, dot(to, sunDirection.xyz));
     float glow = near * near;
     glow *= glow;
-    sky += sunColor.rgb * (0.25 * glow * glow + 0.8 * clamp((near - 0.9985) * 1430.0, 0.0, 1.0));
+    sky += sunColor.rgb * (0.25 * glow * glow);
+    sky = mix(sky, vec3(1.0, 0.94, 0.78), clamp((near - 0.9985) * 1430.0, 0.0, 1.0));   // the disc, cream by day and by night
     result = vec4(sky, 1.0);
 }
 

@@ -8,7 +8,7 @@ public readonly record struct Goods(string Type, long Amount, int Idx = 0)
 
     public static Goods Item(int itemIdx, long count = 1) => new(ItemType, count, itemIdx);
 
-    /// <summary>For the main hero.</summary>
+    /// <summary>For the main hero, or the one whom the origin names.</summary>
     public static Goods Exp(long amount) => new(ExpType, amount);
 
     /// <summary>From the three columns that tables and mails have: the value is the amount, or else says which one is
@@ -35,6 +35,9 @@ public sealed record Origin(string Kind, long Key = 0)
 {
     /// <summary>The id of the unit in the field over which experience is shown.</summary>
     public string? Corpse { get; init; }
+
+    /// <summary>The hero who has earned it, if that may not be the main one any more.</summary>
+    public long HeroSeq { get; init; }
 }
 
 /// <summary>What becomes of goods for which the bag or a resource's cap has no room.</summary>

@@ -1,78 +1,12 @@
-using System.Text.Json;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
-using Larkfield.Tests.Screens;
 using vq;
 
 namespace Larkfield.Tests.Battle;
 
 /// <summary>The battle server in a world, from the far end of a real socket.</summary>
-public sealed class ConnectionTests : IDisposable
+public sealed class ConnectionTests : ConnectedTest
 {
-    const uint Meadow = 100201;
-    const byte Line = 20;
-
-    static readonly byte[] Auth = [4, .. new byte[32]], Loaded = [7, .. new byte[8]];
-
-    readonly SteppedTime time = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));
-    readonly TestWorld world;
-    readonly List<BareClient> clients = [];
-
-    public ConnectionTests()
-        => world = new(options => options with { ContentFolder = BuiltContent.Folder, Time = time, Seed = 1 });
-
-    BattleServer Battles => world.Server.Battles;
-
-    public void Dispose()
-    {
-        clients.ForEach(client => client.Dispose());
-        world.Dispose();
-    }
-
-    (BareClient Client, long UserSeq) SignIn(string name = "종달새", long userSeq = 0)
-    {
-        if (userSeq == 0)
-            userSeq = StartingStates.Make(world.Server, "meadow:101:3", name, name);
-        clients.Add(new BareClient(world.Server).Open().SignIn(userSeq, name));
-        return (clients[^1], userSeq);
-    }
-
-    (BareClient Client, long UserSeq) Enter(string name = "종달새", long userSeq = 0)
-    {
-        (var client, userSeq) = SignIn(name, userSeq);
-        Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
-        Connect(client, userSeq);
-        return (client, userSeq);
-    }
-
-    void Connect(BareClient client, long userSeq, uint server = Meadow, byte line = Line)
-    {
-        var before = Battles.HeroOf(userSeq);
-        client.SendSyn(line, server, []);
-        client.SendData(line, [.. Auth, .. Loaded[..4]]);   // a message may end in the next packet
-        client.SendData(line, Loaded[4..]);
-        StepUntil(() => Battles.HeroOf(userSeq) is { IsLoading: false } hero && hero != before);
-    }
-
-    void StepUntil(Func<bool> isSo) => Patience.Until(() =>
-    {
-        Battles.Step();
-        return isSo();
-    });
-
-    void Step(int steps = 5)
-    {
-        for (; steps > 0; steps--)
-            Battles.Step();
-    }
-
-    // All pushes so far: a call's reply comes behind them.
-    static List<JsonElement> Pushes(BareClient client, string type)
-    {
-        client.Ask("user.get_field");
-        return client.Pushes.FindAll(push => push.GetProperty("Type").GetString() == type);
-    }
-
     void AssertClosed(BareClient client, byte line = Line)
     {
         var closing = Task.Run(() => client.ReadUntil(BareClient.Fin));
@@ -155,8 +89,8 @@ public sealed class ConnectionTests : IDisposable
     public void A_field_is_closed_to_who_has(string what)
     {
         var (_, host) = Enter("주인");
-        var client = what == "no login" ? new BareClient(world.Server).Open() : SignIn().Client;
-        clients.Add(client);
+        var client = what == "no login" ? new BareClient(World.Server).Open() : SignIn().Client;
+        Clients.Add(client);
         if (what is "another field's ticket" or "no CConnAuth")
             client.Ask("user.enter_field", what == "no CConnAuth" ? "[1002,0]" : "[1001,0]");
         client.SendSyn(Line, Meadow, []);
@@ -184,7 +118,7 @@ public sealed class ConnectionTests : IDisposable
     {
         var (client, userSeq) = Enter();
         var hero = Battles.HeroOf(userSeq)!;
-        var gold = world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD"));
+        var gold = World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD"));
         var beast = hero.Field.Spawns.All.Single(spawn => spawn.Kind.IsElite).Unit!;
         List<MonsterUnit> prey =
         [
@@ -199,8 +133,8 @@ public sealed class ConnectionTests : IDisposable
         Assert.Equal(prey.Sum(monster => monster.Kind.Row.MOB_EXP),
             Pushes(client, "UNIT_EXP_UP").Sum(push => push.GetProperty("IntValue").GetInt32()));
         Assert.Equal(4, hero.Level);
-        world.Restart();
-        Assert.Equal(gold + 400 + 14 * 12, world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD")));
+        World.Restart();
+        Assert.Equal(gold + 400 + 14 * 12, World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Balance("GLD")));
     }
 
     [Fact]
@@ -213,13 +147,13 @@ public sealed class ConnectionTests : IDisposable
         hero.Lose(long.MaxValue, null);
         Step(1);
         Assert.True(Battles.IsDead(userSeq));
-        world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Revive(isFree: true));
+        World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Revive(isFree: true));
         Assert.False(Battles.IsDead(userSeq));   // at once: a second call must not be paid for
         Step(1);
         Assert.Equal((start, hero.HpMax, true), (hero.Position, hero.Hp, hero.HasBuff(17009)));
 
-        time.Advance(TimeSpan.FromSeconds(BattleOrders.PenaltyTime - 10));
-        world.Restart();
+        Time.Advance(TimeSpan.FromSeconds(BattleOrders.PenaltyTime - 10));
+        World.Restart();
         Enter(userSeq: userSeq);
         Assert.True(Battles.HeroOf(userSeq)!.HasBuff(17009));
         Step(10 * 20);
@@ -238,6 +172,38 @@ public sealed class ConnectionTests : IDisposable
     }
 
     [Fact]
+    public void Changing_the_channel_ends_no_cooldown_and_is_no_way_out_of_a_fight()
+    {
+        var (client, userSeq) = Enter();
+        var hero = Battles.HeroOf(userSeq)!;
+        hero.Slots[1].ReadyAt = hero.Field.Now + 3_600_000;
+        var boss = hero.Field.Spawns.Place(hero.Field.Content.Monsters[2007], new(hero.Position, 0), camp: 2);
+        hero.Lose(1, boss);
+        foreach (var (call, args) in new[] { ("user.change_channel", "[1002,2]"), ("user.warp_to", "[1001,0,0,0]") })
+            Assert.Equal(1023, client.Try(call, args));
+        boss.Lose(boss.Hp, null);
+        Step(5 * 20);
+        Assert.Equal(0, client.Try("user.change_channel", "[1002,2]"));
+        Connect(client, userSeq, Meadow + 1, Line + 1);
+        hero = Battles.HeroOf(userSeq)!;
+        Assert.True(hero.Slots[1].ReadyAt > hero.Field.Now);
+    }
+
+    [Fact]
+    public void Connecting_anew_ends_no_stun_and_what_the_hero_has_done_counts()
+    {
+        const int stun = 17002;
+        var (client, userSeq) = Enter();
+        var old = Battles.HeroOf(userSeq)!;
+        var beast = old.Field.Spawns.All.Single(spawn => spawn.Kind.IsElite).Unit!;
+        beast.Lose(beast.Hp / 2, old);
+        old.AddBuff(old.Field.Content.Buffs[stun], beast, 0, 60_000);
+        Connect(client, userSeq, line: Line + 1);
+        var hero = Battles.HeroOf(userSeq)!;
+        Assert.Equal((true, beast.HpMax / 2), (hero.HasBuff(stun), hero.DamageDealt));
+    }
+
+    [Fact]
     public void A_dead_hero_that_connects_anew_is_still_dead_and_its_skills_still_cool_down()
     {
         var (client, userSeq) = Enter();
@@ -249,7 +215,7 @@ public sealed class ConnectionTests : IDisposable
         Step(40);
         var hero = Battles.HeroOf(userSeq)!;
         Assert.Equal((0, true), (hero.Hp, hero.Slots[1].ReadyAt > hero.Field.Now));
-        Assert.True(world.Server.Call<RC.unit.rebirth_res>(userSeq, true)._0);
+        Assert.True(World.Server.Call<RC.unit.rebirth_res>(userSeq, true)._0);
         Step(1);
         Assert.True(hero.IsAlive && hero.HasBuff(17009));
     }
@@ -273,7 +239,7 @@ public sealed class ConnectionTests : IDisposable
         else
         {
             if (does == "restarts the world")
-                world.Restart();
+                World.Restart();
             Enter(userSeq: userSeq);
         }
         Assert.True(Battles.HeroOf(userSeq) is { IsAlive: true } hero && hero.HasBuff(17009));
@@ -285,7 +251,7 @@ public sealed class ConnectionTests : IDisposable
     {
         var (_, userSeq) = Enter();
         SignIn(userSeq: userSeq);
-        int Leave() => world.Server.Call<RC.user.enter_lobby_res>(userSeq, false).stageIdx;
+        int Leave() => World.Server.Call<RC.user.enter_lobby_res>(userSeq, false).stageIdx;
         Assert.Equal([Arena.Meadow, Arena.Town], [Leave(), Leave()]);
     }
 

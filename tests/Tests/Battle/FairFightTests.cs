@@ -13,8 +13,8 @@ public sealed class FairFightTests
     static HeroSheet Sheet(int userSeq, int level = 12) => HeroSheet.Plain(Built, userSeq, "길손", Haram, level);
 
     // A hero whose client never says that it has loaded.
-    static HeroUnit Silent(Arena arena, uint camp, bool isAgain = false)
-        => arena.Field.Enter(Sheet(7000), new(arena.Field.Stage.StartOf(camp), camp) { IsAgain = isAgain }, new());
+    static HeroUnit Silent(Arena arena, uint camp, HeroUnit? before = null)
+        => arena.Field.Enter(Sheet(7000), new(arena.Field.Stage.StartOf(camp), camp) { Before = before }, new());
 
     [Theory]
     [InlineData("trip")]
@@ -72,7 +72,12 @@ public sealed class FairFightTests
         arena.Join(camp: 2);
         arena.Field.Rules.Start();
         arena.Play(10);
-        var silent = Silent(arena, camp: 2, isAgain);
+        var silent = Silent(arena, camp: 2);
+        if (isAgain)
+        {
+            arena.Field.Leave(silent);
+            silent = Silent(arena, camp: 2, before: silent);
+        }
         arena.Play(seconds);
         Assert.Equal(!isSafe, honest.Hero.CanAttack(silent));
         if (!isAgain)
@@ -134,6 +139,20 @@ public sealed class FairFightTests
         arena.Play(3);
         Assert.Equal([seats[0].Hero.Sheet.UserSeq],
             arena.Field.Facts.Where(fact => fact.Kind == FactKind.Gathered).Select(fact => fact.UserSeq));
+    }
+
+    [Fact]
+    public void Damage_before_a_lost_link_counts()
+    {
+        var arena = new Arena(Meadow);
+        var (seat, other) = (arena.Join(), arena.Join());
+        arena.Play(0);
+        var monster = arena.Field.Spawns.All.First(spawn => spawn.Kind.IsElite).Unit!;
+        monster.Lose(monster.HpMax * 3 / 4, seat.Hero);
+        arena.Field.Leave(seat.Hero);
+        arena.Field.Enter(seat.Hero.Sheet, new(default) { Before = seat.Hero }, new());
+        monster.Lose(monster.Hp, other.Hero);
+        Assert.Equal([(5000L, 75, true), (5001L, 25, false)], arena.Field.Facts.Select(fact => (fact.UserSeq, fact.Share, fact.MayLoot)));
     }
 
     [Theory]

@@ -73,14 +73,14 @@ public sealed class MoveTests
     {
         var arena = new Arena();
         var (rogue, victim, monster) = (arena.Join(), arena.Join(), arena.Add(2001, 9));
-        var id = victim.Hero.Id;
+        var (id, start) = (victim.Hero.Id, victim.Hero.Position);
         rogue.Say(new CUnitMsgAttack { ObjId = id, Pressing = true }, new CMsgSetTarget { ObjId = id, TargetId = monster.Id },
             new CMsgSetTrackTarget { ObjId = id, TargetId = monster.Id }, new CMsgTauntAll { ObjId = id },
             new CMsgAnimState { ObjId = id, State = Built.State("Emotion_1").No },
             new CMsgAnimState { State = Built.State("Dead").No }, new CUnitMsgAttack { SkillId = 200, Pressing = true });
         arena.Play(5);
         Assert.Empty(victim.Got<VMsgAnimState>().Concat<object>(victim.Got<VMsgUnitTarget>()));
-        Assert.Equal(default, victim.Hero.Position);
+        Assert.Equal(start, victim.Hero.Position);
     }
 
     [Fact]

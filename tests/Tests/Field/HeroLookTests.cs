@@ -34,7 +34,8 @@ public class HeroLookTests() : PlayTest(draws: true)
 
         Click(PathOf(World.FindComponent<XUIRide>()!.Object));
         PlayUntil(() => Hero.mgoUnit.rideObject.Alive(), "ride", 5);
-        KBattleScript.StartUnitEff("DropGold", 1500, Hero.getId.ToString());
+        KBattleScript.StartUnitEff("DropGold", 1000, Hero.getId.ToString());
+        KBattleScript.StartUnitEff("DropGold", 500, Hero.getId.ToString());
         var coin = World.FindComponent<RewardPopParam>()!;
         var ground = Hero.displayPosition.Y;
         Hold(Key.W, coin.delay - 0.2);
@@ -42,7 +43,7 @@ public class HeroLookTests() : PlayTest(draws: true)
         Assert.True(Vector3.Distance(coin.Transform.Position, Hero.displayPosition) > 3);
 
         Input.Post(new(InputKind.KeyDown, Key: Key.W));
-        PlayUntil(() => !coin.Alive(), "gold", 4);
+        PlayUntil(() => !World.FindComponent<RewardPopParam>().Alive(), "gold", 4);
         Assert.Contains(World.FindComponents<Label>(), amount => amount.text == "골드 +1,500");
         Assert.True(Vector3.Distance(Hero.pet!.displayPosition, Hero.displayPosition) < 8);
         Save("riding");

@@ -97,8 +97,11 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Choose(411);
         Tap(Root + "Tabs/Stone");
         Tap(Cancel);
-        Tap("AwStonePopup/Top/Back");
+        Tap("AwStonePopup/Tabs/Talent");
         Assert.Equal("잔여 특성 포인트 : 6", Read(Root + "Points"));
+        Tap(Root + "Tabs/Stone");
+        Tap("AwStonePopup/Tabs/Skill");
+        Tap("UI Root (HeroSkill)/Tabs/Talent");
         Choose(411);
         Tap(Root + "Top/Back");
         Tap(Cancel);   // leave it

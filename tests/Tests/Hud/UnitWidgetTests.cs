@@ -146,6 +146,10 @@ public sealed class UnitWidgetTests : WidgetTest
     {
         List<Label> Names() => Find(Root + "HUD").GetComponentsBelow<Label>().FindAll(name => name.text == "종달새");
         Assert.Equal(2, Names().Count);   // the hero's and the monster's
+        Hero.SetBattleMode(true);
+        Assert.Single(Names());
+        Hero.SetBattleMode(false);
+        Assert.Equal(2, Names().Count);
         KeyValueStore.Set(XUIHeroTextMesh.ShowNamesKey, 0);
         XUIHeroTextMesh.SetDisplay(false);
         AddMonster(6, 6);

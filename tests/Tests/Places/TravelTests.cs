@@ -11,7 +11,8 @@ public sealed class TravelTests : PlayTest
     const string Info = "WorldMapInfo2/Body/Info", Gifts = "UI Root (Npc)/Gifts", Count = Gifts + "/Count/Window";
 
     static int StageIdx => MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX;
-    static string LastToast => PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text;
+    static string LastToast => PopupManager.listToast.Select(toast => toast.GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel)
+        .OfType<Label>().Last().text;
 
     // Clicks a part of the slot of a grid that shows the record.
     static void ClickSlot<T>(string grid, Func<T, bool> isMeant, string part = "") where T : class
@@ -101,18 +102,21 @@ public sealed class TravelTests : PlayTest
             PlayUntil(() => Sees(userSeq), "company");
             return userSeq;
         }
-        Server.Store.Use(tx => Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)),
-            tx.All<Player>().Where(other => other.IsOnline && other.Stage == Town && other.Channel == 2).ToList()[0]));
         var neighbour = AddCompany(UserSeq + 1000);
         Click("MiniMap/Place/HasChannels/Channel");
         PlayUntil(() => Shown(List).OrNull()?.Children.Count == 3, "channels");
-        var ofParty = Shown(Window + "/List/View/Table/Party/Grid")!.Children;
-        Assert.Equal(2, Assert.Single(ofParty).Transform.Bound<rk.ChannelInfo>()!.CHANNEL_NUM);
         ClickSlot<rk.ChannelInfo>(List, channel => channel.CHANNEL_NUM == 2);
-        Assert.Contains("채널이 가득찼습니다.", PopupManager.listToast.Select(toast
-            => toast.GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull()?.text));   // a companion's news may come after it
+        Assert.Equal("채널이 가득찼습니다.", LastToast);
         Assert.Equal(RkErrors.ERR_CODE_CHANNEL_FULL,
             Assert.Throws<CallError>(() => Server.Call<RC.user.change_channel_res>(UserSeq, Town, 2)).Code);
+
+        const string OfParty = Window + "/List/View/Table/Party/Grid";
+        Server.Store.Use(tx => Parties.Join(Parties.Open(tx.GetPlayer(UserSeq)),
+            tx.All<Player>().Where(other => other.IsOnline && other.Stage == Town && other.Channel == 2).ToList()[0]));
+        PlayUntil(() => Session.vsession!.userInfo!.IN_PARTY, "party");
+        MainDataManager.userInfoMgr!.GetStageChannelList(MainDataManager.areaNpcMgr!.CURRENT_STAGE);
+        PlayUntil(() => Shown(OfParty).OrNull()?.Children.Count == 1, "companion's channel");
+        Assert.Equal(2, Shown(OfParty)!.Children[0].Transform.Bound<rk.ChannelInfo>()!.CHANNEL_NUM);
 
         Submit(Window + "/Number", "셋");
         Play(0.2);

@@ -211,6 +211,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         Step(20);
         Assert.Equal("결투 경험치 10 / 600", Read("DuelLevelPopup/Window/Own/Now"));
         Assert.Equal(hp + 30, ServerHero.HpMax);
+        Assert.Equal(30, Server.Call<RC.unit.get_unit_battle_power_info_res>(UserSeq).power_info!.PvpScore);
     }
 }
 

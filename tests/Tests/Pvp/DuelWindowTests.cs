@@ -55,8 +55,8 @@ public sealed class DuelWindowTests : IDisposable
             if (blows == 5)
                 winner.Picture("duel-3-fight", after: 0);
         }
-        winner.Read("PvpResultPopup/Result/Won/Shown/Word", "WIN");
-        loser.Read("PvpResultPopup/Result/Lost/Shown/Word", "LOSE");
+        winner.Read("PvpResultPopup/Result/Won/Shown/Word", "승리");
+        loser.Read("PvpResultPopup/Result/Lost/Shown/Word", "패배");
         winner.Picture("duel-4-won", after: 0.8);
         loser.Read("FieldResultRewardPopup/Window/Points/After", "985");
         winner.Read("FieldResultRewardPopup/Window/Points/After", "1020");

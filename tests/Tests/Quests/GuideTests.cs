@@ -90,6 +90,58 @@ public sealed class GuideTests : HudPlayTest
     }
 
     [Fact]
+    public void A_weakened_hero_is_led_to_the_healer()
+    {
+        const string slot = "05_01_REBIRTH_DEBUFF_GUIDE/Slot";
+        Enter("quest:1003");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Revive(isFree: true));
+        PlayUntil(() => Shown(slot) != null, "way to the healer");
+        Play(1);
+        Picture("GuideHealer");
+        Click(slot);
+        PlayUntil(() => Shown("RebirthDebuffPopup") != null, "offer");
+        Click("RebirthDebuffPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(slot) == null, "cure");
+    }
+
+    [Fact]
+    public void A_members_reward_is_told_of_until_it_is_taken()
+    {
+        const string slot = "05_03_VIP_GUIDE/Slot";
+        Enter("town");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<VipCard>().Add(10_000));
+        PlayUntil(() => Shown(slot) != null, "word on the reward");
+        Click(slot);
+        Play(1);
+        Picture("GuideMembers");
+        Click("MembersPopup/Window/Reward/Take");
+        PlayUntil(() => Shown(slot) == null, "end of it");
+    }
+
+    [Fact]
+    public void The_stage_map_tells_what_a_quest_wants_there_and_leads_to_it()
+    {
+        const string quests = "WorldMapInfo2/Body/Info/Quests/";
+        Enter("quest:1002:3");
+        Click("MiniMap/Picture");
+        Click("WorldMap/Screen/Stage/Back");
+        Click("WorldMap/Screen/Area/Places/1002");
+        Click("WorldMapInfo2/Body/Info/QuestsTab");
+        Play(0.5);
+        Picture("MapQuests");
+        Click(quests + "View/Grid/QUEST_000");
+        Play(0.5);
+        Picture("MapQuest");
+        Assert.Equal(Read(quests + "View/Grid/QUEST_000/Name"), Read(quests + "About/Name"));
+        Click(quests + "About/Back");
+        Assert.Null(Shown(quests + "About"));
+        Click(quests + "View/Grid/QUEST_000");
+        Click(quests + "About/Go");
+        PlayUntil(() => MainDataManager.questMgr!.GetNewQuestManager()!.IS_SELECTED_CHASING(), "walk");
+        Assert.False(PopupManager.isPopupOn());
+    }
+
+    [Fact]
     public void Better_gear_is_told_of_until_it_is_worn_and_only_to_a_hero_who_has_some()
     {
         const string Slot = "05_06_BEST_EQUIP_GUIDE/Slot";

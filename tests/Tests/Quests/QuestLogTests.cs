@@ -71,6 +71,8 @@ public sealed class QuestLogTests : WorldTest
         Accept(Weeds);
         Server.Call<quest.give_up_quest_res>(UserSeq, Weeds);
         Assert.Equal(QuestLog.GivenUp, Held(Weeds).Status);
+        // The client counts what it is told of as held.
+        Assert.DoesNotContain(Server.Call<quest.get_user_quest_res>(UserSeq, false)._0!, held => held.QUEST_IDX == Weeds);
         Accept(Weeds);
 
         void Accept(int quest) => Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);

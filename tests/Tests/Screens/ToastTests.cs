@@ -73,7 +73,8 @@ public sealed class ToastTests : GameTest
         PopupManager.ToastAlert_NoDuplicate("waits", 1);
         Step();
         Assert.Equal(["two", "three", "four"], Seen);
-        Assert.Equal([-112, -56, 0], toasts[1..].Select(toast => MathF.Round(toast.Transform.LocalPosition.Y)));
+        var newest = toasts[^1].Transform.LocalPosition.Y;
+        Assert.Equal([112, 56, 0], toasts[1..].Select(toast => MathF.Round(toast.Transform.LocalPosition.Y - newest)));
     }
 
     [Fact]

@@ -92,6 +92,7 @@ public sealed class FriendPlayTests : CompanyPlayTest
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);
         Picture("party-page");
+        Assert.Equal([friend], Server.Call<user.get_recommend_channel_list_res>(UserSeq, 1001).list![0].PARTY_USER_LIST!);
         Tap(Window + "Party/Info/Menu/Door/Join");
         PlayUntil(() => Shown(Window + "Party/Info/Menu/Door/Join/Open") != null, "open party");
         var other = Shown(Window + "Party/Info/List/View/Grid")!.Children.First(

@@ -60,6 +60,8 @@ public class ProjectileTests : FieldObjectTest
 
         Assert.Single(Copies("StarBolt"));
         Remove();
+        Assert.Single(Copies("StarBolt"));
+        Step(20);   // until its tail has run out
         Assert.Empty(Copies("StarBolt"));
     }
 

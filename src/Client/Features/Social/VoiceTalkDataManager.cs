@@ -147,8 +147,13 @@ public partial class VoiceTalkDataManager : DataManager
     {
         var (now, next) = (currentTalkRoom.talkType, requestTalkRoom.talkType);
         Log.Info($"JoinTalkRoom CurRoomType {now}, ReqRoomType {next}");
-        if (voiceTalkTryToJoin || next == VoiceTalkType.None)   // its answer decides; or the player has left while he was asked
+        if (voiceTalkTryToJoin)   // its answer decides
             return;
+        if (next == VoiceTalkType.None)   // the player has left while he was asked
+        {
+            KeepPinging(false);
+            return;
+        }
         if (now != VoiceTalkType.None)
         {
             KeepPinging(false);

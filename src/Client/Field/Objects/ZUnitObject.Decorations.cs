@@ -4,6 +4,8 @@ namespace Larkfield;
 // field's camera configuration; one that is missing is skipped.
 public partial class ZUnitObject
 {
+    SceneObject? namePlate;
+
     bool IsOwn => playerId == testXB.playerId;
     bool IsAlly => x.CampIndex == testXB.campIndex;
 
@@ -12,11 +14,15 @@ public partial class ZUnitObject
         var camp = config.CAMP_SETTINGS?.ElementAtOrDefault((int)(x.CampIndex % 10) - 1);
         SetMiniMapMarker();
         if (mgoUnit.FindPivot("Pivot_Top") is { } top)
-            PlaceCopy(ChooseNamePlate(config, camp), top);
+            namePlate = PlaceCopy(ChooseNamePlate(config, camp), top);
+        ShowNamePlate();
         if (playerId != 0 && camp != null)
             Attach(IsAlly ? camp.ALLY_FOCUS : camp.ENEMY_FOCUS);
         Attach(ChooseHpBar(config, camp));
     }
+
+    // The player's own would hide what he fights with, and he knows his name.
+    void ShowNamePlate() => namePlate.OrNull()?.SetActive(!(IsOwn && x.BattleMode));
 
     SceneObject? ChooseNamePlate(CBattleCameraConfigPreset config, CombatTeamSetting? camp)
     {
@@ -76,12 +82,14 @@ public partial class ZUnitObject
     }
 
     // The copy stays while the unit's model is hidden.
-    void PlaceCopy(SceneObject? template, Transform parent)
+    SceneObject? PlaceCopy(SceneObject? template, Transform parent)
     {
         if (!template.Alive())
-            return;
-        foreach (var element in template.Instantiate(parent.Object).GetComponentsBelow<XUIHeroElement>(true))
+            return null;
+        var copy = template.Instantiate(parent.Object);
+        foreach (var element in copy.GetComponentsBelow<XUIHeroElement>(true))
             element.OnSetHero(this);
+        return copy;
     }
 
     // The attachment comes and goes with the unit's model.

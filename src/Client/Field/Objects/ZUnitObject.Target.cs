@@ -117,6 +117,7 @@ public partial class ZUnitObject
     public void SetBattleMode(bool on)
     {
         x.BattleMode = on;
+        ShowNamePlate();
         if (on)
             mgoUnit.SetAnimFloat(MotiveConst.ANIM_FLOAT_BATTLE_MODE, 1, 0);
         else

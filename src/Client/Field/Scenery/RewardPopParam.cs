@@ -32,6 +32,8 @@ public sealed class RewardPopParam : Component
     [State] public IDisplayObject? unit;
     [State] public int value;
 
+    static Sum? lastText;
+
     protected override void OnStarted()
     {
         if (GetComponent<Body>() is not { } body)
@@ -77,10 +79,45 @@ public sealed class RewardPopParam : Component
                 EFFECT_DURATION);
         if (!TEXT_UP_PREFAB.Alive() || TEXT_FORMAT == "")
             return;
-        var text = string.Format(CultureInfo.InvariantCulture, TEXT_FORMAT, value);
+        if (lastText is { } last && last.CanTake(receiver, TEXT_FORMAT))
+        {
+            last.Add(value);
+            return;
+        }
+        var sum = lastText = new Sum(receiver, TEXT_FORMAT, value);
         receiver.Insert3At(scene.OrNull()?.broot, TEXT_UP_PIVOT_AT, new NormalBattlePrefabMgr(TEXT_UP_PREFAB, true),
             asChild: false)
-            .SetOnCreate(instance => Write(instance, text));
+            .SetOnCreate(sum.ShowIn);
+    }
+
+    [ResetAt(Moment.Title)]
+    static void Forget() => lastText = null;
+
+    // What one unit receives within a moment rises as one text.
+    sealed class Sum(IDisplayObject receiver, string format, int amount)
+    {
+        const double Together = 0.7;   // seconds
+        readonly double since = Clock.GameTime;
+        SceneObject? text;
+        int amount = amount;
+
+        public bool CanTake(IDisplayObject other, string otherFormat)
+            => ReferenceEquals(other, receiver) && otherFormat == format && Clock.GameTime - since < Together;
+
+        public void Add(int more)
+        {
+            amount += more;
+            if (text.Alive())
+                Show(text);
+        }
+
+        public void ShowIn(SceneObject instance)
+        {
+            text = instance;
+            Show(instance);
+        }
+
+        void Show(SceneObject instance) => Write(instance, string.Format(CultureInfo.InvariantCulture, format, amount));
     }
 
     static void Write(SceneObject instance, string text)

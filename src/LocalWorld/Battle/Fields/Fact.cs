@@ -3,6 +3,13 @@ namespace Larkfield.LocalWorld.Battle;
 /// <summary>What happened in a field that the rest of the world must know. A value, so that a fight allocates nothing.</summary>
 public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 {
+    /// <summary>The hero and the camp that it was about: its player may have changed both since.</summary>
+    public long HeroSeq { get; init; }
+    public uint Camp { get; init; }
+
+    /// <summary>The field where it happened. Its owner fills it in.</summary>
+    public uint Server { get; init; }
+
     public int MobIdx { get; init; }
     public int DropIdx { get; init; }
     public uint Corpse { get; init; }
@@ -30,8 +37,11 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 
     public StageResult? Result { get; init; }
 
-    /// <summary>That of the hero's camp.</summary>
+    /// <summary>That of the hero's camp, or of a siege's gates.</summary>
     public int Level { get; init; }
+
+    /// <summary>For which a siege has lasted.</summary>
+    public int Seconds { get; init; }
 
     /// <summary>Points of the hero's camp and of the other.</summary>
     public (int Own, int Rival) Points { get; init; }
@@ -40,7 +50,7 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public bool IsLast { get; init; }
 }
 
-public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, BeatHero, TeamGrew, TeamScored }
+public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, BeatHero, TeamGrew, TeamScored, GateFell }
 
 /// <summary>How a stage ended, and what one hero did in it.</summary>
 public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths)
@@ -53,7 +63,7 @@ public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long
     /// <summary>As the client counts: 1 is won, -1 lost, 0 a draw.</summary>
     public int Number => IsWon ? 1 : IsDraw ? 0 : -1;
 
-    /// <summary>All heroes who were there at the end. The field's owner fills it in.</summary>
+    /// <summary>All heroes who were there at the end.</summary>
     public IReadOnlyList<Fighter> Fighters { get; init; } = [];
 }
 

@@ -71,8 +71,21 @@ public sealed class Field
         Add(hero);
         if (viewer != null)
             Views.Open(viewer, hero);
+        if (arrival.Before is { } before)
+        {
+            hero.TakeOver(before);
+            foreach (var unit in units)
+                (unit as MonsterUnit)?.Recognise(hero, before);
+        }
         Rules.OnEntered(hero);
         return hero;
+    }
+
+    /// <summary>The player's hero is gone from now on, though its client may not know it yet.</summary>
+    public void Leave(long userSeq)
+    {
+        if (heroes.Find(hero => hero.Sheet.UserSeq == userSeq) is { } hero)
+            Leave(hero);
     }
 
     // The spot, or the nearest place around it where nobody else stands.
@@ -113,7 +126,7 @@ public sealed class Field
         Effects.Step();
         DropGaps();
         Spawns.Step();
-        Rules.Step();
+        Rules.Advance();
         Views.Step();
     }
 

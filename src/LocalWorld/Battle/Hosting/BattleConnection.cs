@@ -4,9 +4,12 @@ namespace Larkfield.LocalWorld.Battle;
 /// connection only.</summary>
 sealed class BattleConnection(BattleServer server, VirtualConnection connection) : IConnectionEnd
 {
-    // Far beyond what a client sends: the bytes of one message, commands in a burst, and commands a step for long.
-    // A command may be told to all viewers, so a flood would drown the other players.
-    const int LongestMessage = 16 * 1024, LongestBurst = 2000, CommandsPerStep = 10;
+    /// <summary>Far beyond what a client sends for long. A command may be told to all viewers, so a flood would drown the
+    /// other players.</summary>
+    internal const int CommandsPerStep = 10;
+
+    // Bytes of one message, and commands that may wait.
+    const int LongestMessage = 16 * 1024, LongestBurst = 2000;
 
     byte[] unread = [];
     bool isAdmitted, isRefused;

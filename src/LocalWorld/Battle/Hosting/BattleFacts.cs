@@ -7,8 +7,13 @@ public sealed record Gathered(int MobIdx, int StageIdx) : Deed;
 /// <summary>`MobIdx` is the killer, or 0 for a hero.</summary>
 public sealed record Died(int MobIdx, int StageIdx) : Deed;
 
-/// <summary>A stage that has an end has reached it. The mode's feature pays out and pushes its result.</summary>
-public sealed record StageEnded(int StageIdx, StageResult Result) : Deed;
+/// <summary>A stage that has an end has reached it, and the player was there. The mode's feature pays out and pushes its
+/// result. What the player has changed since, as the guild, is of no account: the camp fought.</summary>
+public sealed record StageEnded(int StageIdx, StageResult Result) : Deed
+{
+    public uint Server { get; init; }
+    public uint Camp { get; init; }
+}
 
 /// <summary>The player's hero has beaten that of another player.</summary>
 public sealed record BeatHero(int StageIdx) : Deed;
@@ -17,7 +22,10 @@ public sealed record BeatHero(int StageIdx) : Deed;
 public sealed record TeamGrew(int Level) : Deed;
 
 /// <summary>The score of a match between camps, told now and then. `IsLast`: the field has nothing more to offer.</summary>
-public sealed record TeamScored(int StageIdx, int Own, int Rival, bool IsLast) : Deed;
+public sealed record TeamScored(uint Server, uint Camp, int Own, int Rival, bool IsLast) : Deed;
+
+/// <summary>A gate of a besieged castle has fallen, after so many seconds. `Step` names the gates that are next.</summary>
+public sealed record GateFell(uint Server, int Step, int Seconds) : Deed;
 
 /// <summary>Turns what happened in fields into progress.</summary>
 static class BattleFacts
@@ -55,11 +63,16 @@ static class BattleFacts
                 Move(player, fact);
                 break;
             case FactKind.TeamScored:
-                player.Did(new TeamScored(fact.StageIdx, fact.Points.Own, fact.Points.Rival, fact.IsLast));
+                player.Did(new TeamScored(fact.Server, fact.Camp, fact.Points.Own, fact.Points.Rival, fact.IsLast));
                 break;
-            case FactKind.Ended:
-                player.Did(new StageEnded(fact.StageIdx, fact.Result!));
-                if (fact.ToStage != 0)
+            case FactKind.GateFell:
+                player.Did(new GateFell(fact.Server, fact.Level, fact.Seconds));
+                break;
+            case FactKind.Ended when !player.HasGivenUp(fact.Server):
+                player.Did(new StageEnded(fact.StageIdx, fact.Result!) { Server = fact.Server, Camp = fact.Camp });
+                if (!player.IsOnline || player.Stage != fact.StageIdx)
+                    player.LeaveMatch();
+                else if (fact.ToStage != 0)
                     Move(player, fact);
                 break;
         }
@@ -86,7 +99,7 @@ static class BattleFacts
     static List<Goods> Reward(Player player, Fact fact)
     {
         var tables = player.Tx.Tables;
-        var origin = new Origin("FIELD", fact.MobIdx) { Corpse = fact.Corpse.ToString() };
+        var origin = new Origin("FIELD", fact.MobIdx) { Corpse = fact.Corpse.ToString(), HeroSeq = fact.HeroSeq };
         var exp = tables.Find<rk.Monster>(fact.MobIdx)?.MOB_EXP ?? 0;
         player.Grant(Goods.Exp(player.Get<Boosters>().Boosted((exp * (long)fact.Share + 99) / 100)), origin, WhenFull.Drop);
         List<Goods> loot = [];

@@ -87,6 +87,14 @@ public static class BattleOrders
         LongValue = to.Server, IntValue = to.StageIdx, IntValue2 = to.Channel, StringValue = to.Level,
     });
 
+    /// <summary>Ends the player's stay where it is, whatever its client does.</summary>
+    public static void SendToTown(this Player player)
+    {
+        var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
+        player.PushZone(player.Admit(Places.FirstTown));
+        player.Tx.AfterCommit(() => battles.Expel(userSeq));
+    }
+
     /// <summary>Tells the field that the main hero's stats, skills, looks or quest steps have changed.</summary>
     public static void RefreshSheet(this Player player)
     {

@@ -15,6 +15,9 @@ public sealed partial class BattleServer
         public readonly Field Field = field;
         public readonly List<Presence> Players = [], Companions = [];
         public int EmptySteps;
+
+        /// <summary>The field of the next stage, to which its winners go.</summary>
+        public uint Next;
     }
 
     // A player with a ticket. Hero and connection are those of the field that it is in, or was in last.
@@ -25,6 +28,7 @@ public sealed partial class BattleServer
         public Running? In;
         public HeroUnit? Hero;
         public BattleConnection? Connection;
+        public readonly Queue<vq.IClientMessage> Commands = [];
         public CompanionBrain? Brain;
     }
 
@@ -41,6 +45,13 @@ public sealed partial class BattleServer
 
     /// <summary>Dead, and neither revived nor given a new ticket since. Closing the connection doesn't change it.</summary>
     public bool IsDead(long userSeq) => dead.ContainsKey(userSeq);
+
+    /// <summary>The stage is won or lost, though those who were there may not know the result yet.</summary>
+    internal bool IsDecided(uint serverId)
+        => Inspect(() => fields.TryGetValue(serverId, out var running) && running.Field.Rules.IsDecided);
+
+    /// <summary>A hero or boss has hit the player's hero a moment ago, which bars the ways out.</summary>
+    internal bool IsHeld(long userSeq) => Inspect(() => HeroOf(userSeq) is { IsHeld: true });
 
     /// <summary>Null while the player is in no field. Use it in `Inspect`, or when stepping by hand.</summary>
     public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
@@ -172,6 +183,8 @@ public sealed partial class BattleServer
         var arrival = ArrivalOf(player, running.Field);
         if (arrival.Health > 0)
             dead.TryRemove(connection.UserSeq, out _);
+        else if (running.Field.Stage.Row.ON_DEAD != "REBIRTH_AUTO")
+            dead[connection.UserSeq] = true;
         player.Connection = connection;
         player.In = running;
         player.UsedTicket = player.Ticket;
@@ -179,11 +192,15 @@ public sealed partial class BattleServer
         Try(running, () => player.Hero = running.Field.Enter(player.Ticket.Sheet, arrival, new()));
     });
 
-    internal void Command(BattleConnection connection, vq.IClientMessage command) => inbox.Enqueue(() =>
+    internal void Command(BattleConnection connection, vq.IClientMessage command)
+        => inbox.Enqueue(() => PresenceOf(connection)?.Commands.Enqueue(command));
+
+    // All fields share the step's time, so what comes in a burst is done in several steps.
+    static void Obey(Presence player)
     {
-        if (PresenceOf(connection) is { In: { } running, Hero: { } hero })
-            Try(running, () => hero.Obey(command));
-    });
+        for (var left = BattleConnection.CommandsPerStep; left > 0 && player.Commands.TryDequeue(out var command); left--)
+            player.Hero!.Obey(command);
+    }
 
     /// <summary>A connection that was replaced takes nobody with it when it closes.</summary>
     internal void Disconnect(BattleConnection connection) => inbox.Enqueue(() =>
@@ -204,22 +221,26 @@ public sealed partial class BattleServer
         player.UsedTicket = wasUsed ? player.Ticket : player.UsedTicket;
     });
 
-    // A hero keeps its wounds from one open field to the next. Connecting anew on an old ticket neither heals nor
-    // moves it, nor ends a death or a cooldown.
+    // A hero keeps its wounds and cooldowns from one open field to the next. Connecting anew on an old ticket, or on a new
+    // one for the same match, neither heals nor moves it, nor ends a death or a cooldown.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);
-        var isAgain = ReferenceEquals(ticket, player.UsedTicket);
+        var isSameHero = last != null && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx && last.Camp == ticket.Camp;
+        var isAgain = ReferenceEquals(ticket, player.UsedTicket)
+            || isSameHero && last!.Field == field && !field.Stage.HasChannels;
         var staysHere = last != null && (isAgain || last is { Hp: > 0, Field.Stage.HasChannels: true }
-            && last.Field.Stage.Idx == ticket.StageIdx);
-        var keepsWounds = last != null
-            && (isAgain || last.Hp > 0 && field.Stage.HasChannels && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx);
+            && last.Field.Stage.Idx == ticket.StageIdx && last.Camp == ticket.Camp);
+        var keepsCooldowns = last != null
+            && (isAgain || field.Stage.HasChannels && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx);
+        var keepsWounds = keepsCooldowns && (isAgain || last!.Hp > 0);
         var spot = (isAgain ? null : SpotBeside(ticket.Beside, field) ?? ticket.Spot)
             ?? (staysHere ? new Spot(last!.Position, last.Heading) : field.Stage.StartOf(ticket.Camp));
         return new(spot, ticket.Camp)
         {
             Health = keepsWounds ? (float)last!.Hp / Math.Max(1, last.HpMax) : 1,
-            Cooldowns = isAgain && last != null ? [.. last.Slots.Select(slot => slot.ReadyAt - last.Field.Now)] : [],
+            Before = isAgain && last?.Field == field ? last : null,
+            Cooldowns = keepsCooldowns ? [.. last!.Slots.Select(slot => slot.ReadyAt - last.Field.Now)] : [],
             Clock = world.Clock.Now.ToUnixTimeMilliseconds(),
             Penalty = MillisecondsUntil(ticket.PenaltyUntil),
         };
@@ -249,6 +270,7 @@ public sealed partial class BattleServer
         var running = player.In;
         player.Connection?.Close();
         player.Connection = null;
+        player.Commands.Clear();
         player.In = null;
         if (running == null)
             return;
@@ -261,18 +283,19 @@ public sealed partial class BattleServer
 
     void Step(Running running)
     {
-        if (running.Players.Count == 0)
+        if (running.Players.Count == 0 && !running.Field.Rules.OwesResult)
         {
             if (running.Id < FirstPrivateId)
                 DismissCompanions(running);   // those of a match wait for its people, whose clients may be slower
-            TakeFacts(running.Field);
+            TakeFacts(running);
             if (running.Id >= FirstPrivateId && ++running.EmptySteps > EmptyFieldLasts)
                 End(running);
             return;
         }
-        running.EmptySteps = 0;
+        running.EmptySteps = running.Players.Count > 0 ? 0 : running.EmptySteps;
         try
         {
+            running.Players.ForEach(Obey);
             Think(running);
             running.Field.Step();
         }
@@ -280,28 +303,30 @@ public sealed partial class BattleServer
         {
             Fail(running, e);
         }
-        TakeFacts(running.Field);
+        TakeFacts(running);
         foreach (var player in running.Players)
-            player.Connection!.EndStep(player.Hero!.Viewer!.Packet);
+        {
+            var viewer = player.Hero!.Viewer!;
+            if (viewer.IsClosed)
+                viewer.EndStep();   // its hero has left the match: time marks tell its client that the link is alive
+            player.Connection!.EndStep(viewer.Packet);
+        }
     }
 
     // A death is known before the client hears of it and asks for revival.
-    void TakeFacts(Field field)
+    void TakeFacts(Running running)
     {
-        var next = 0u;
-        List<Fighter>? fighters = null;
+        var field = running.Field;
         foreach (var fact in field.Facts)
         {
             if (IsCompanion(fact.UserSeq) && !fact.IsOfFieldBoss)
                 continue;
-            if (fact is { Kind: FactKind.Ended, ToStage: not 0 } && next == 0)
-                next = NewPrivateId();
+            var leadsOn = fact is { Kind: FactKind.Ended, ToStage: not 0 };
+            if (leadsOn && running.Next == 0)
+                running.Next = NewPrivateId();
             if (fact.Kind == FactKind.Died && field.Stage.Row.ON_DEAD != "REBIRTH_AUTO" && HeroOf(fact.UserSeq) is { Hp: 0 })
                 dead[fact.UserSeq] = true;
-            facts.Enqueue(fact.Result is not { } result ? fact : fact with
-            {
-                ToServer = next, Result = result with { Fighters = fighters ??= [.. field.Heroes.Select(hero => hero.Figures)] },
-            });
+            facts.Enqueue(fact with { Server = running.Id, ToServer = leadsOn ? running.Next : 0 });
         }
         field.Facts.Clear();
     }
@@ -322,7 +347,7 @@ public sealed partial class BattleServer
     void Fail(Running running, Exception e)
     {
         Log.Exception(e);
-        TakeFacts(running.Field);
+        TakeFacts(running);
         var stage = running.Field.Stage;
         if (stage.Row.FIELD_TYPE != "LOBBY")
             foreach (var player in running.Players)

@@ -17,6 +17,9 @@ sealed class OpenRules : RuleSet
     /// down to it.</summary>
     public long ClosesAt { get; set; }
 
+    /// <summary>Who stays after the closing finds nothing to hunt.</summary>
+    protected internal override bool Protects(Unit unit) => ClosesAt > 0 && Field.Now >= ClosesAt;
+
     protected internal override bool LeavesAlone(HeroUnit hero)
         => Field.Stage.Row.STAGE_TYPE != "RVR" || Flat.Distance(hero.Position, Field.Stage.StartOf(hero.Camp).Position) < CampRadius;
 

@@ -65,7 +65,7 @@ sealed class RealmRules : TeamRules
     {
         foreach (var hero in Field.Heroes)
             if (TeamOf(hero.Camp) is { } own)
-                Field.Facts.Add(new(FactKind.TeamScored, hero.Sheet.UserSeq, Field.Stage.Idx)
+                Field.Facts.Add(hero.FactOf(FactKind.TeamScored) with
                 {
                     Points = (own.Points, Teams.FirstOrDefault(team => team != own)?.Points ?? 0), IsLast = isLast,
                 });

@@ -6,10 +6,17 @@ namespace Larkfield.LocalWorld.Battle;
 public abstract class RuleSet(Field field)
 {
     protected const string TimerTag = "STAGE";
+
+    // Milliseconds from the last blow to the result: players see it fall first.
+    const int ResultDelay = 2000;
     const float GateHeight = 6;
     const uint DoorCamp = 2;
 
     readonly Dictionary<string, MonsterUnit> doors = [];
+
+    // Who was there when the stage was decided: they get the result wherever they are by then, and once.
+    readonly List<HeroUnit> fighters = [];
+    long decidedAt = -1;
 
     /// <summary>A new mode adds its line.</summary>
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
@@ -25,6 +32,55 @@ public abstract class RuleSet(Field field)
     protected Field Field { get; } = field;
 
     internal static RuleSet Make(Field field) => All.GetValueOrDefault(field.Stage.Own.RULES, All["Open"])(field);
+
+    /// <summary>It is settled how the stage has ended.</summary>
+    public bool IsDecided => decidedAt >= 0;
+
+    /// <summary>Those who were there have yet to be told.</summary>
+    internal bool OwesResult { get; private set; }
+
+    internal void Advance()
+    {
+        if (OwesResult && Field.Now >= decidedAt + ResultDelay)
+        {
+            OwesResult = false;
+            fighters.ForEach(Report);
+        }
+        Step();
+    }
+
+    /// <summary>A hero's client has loaded the level.</summary>
+    internal void Welcome(HeroUnit hero)
+    {
+        OnLoaded(hero);
+        // Its link was cut at that very moment.
+        if (!IsDecided || !hero.IsBack || fighters.Exists(other => other.Sheet.UserSeq == hero.Sheet.UserSeq))
+            return;
+        fighters.Add(hero);
+        if (!OwesResult)
+            Report(hero);
+    }
+
+    /// <summary>Call it once, when the stage is won or lost.</summary>
+    protected void Decide()
+    {
+        decidedAt = Field.Now;
+        OwesResult = true;
+        fighters.AddRange(Field.Heroes);
+    }
+
+    /// <summary>How the stage has ended for this hero.</summary>
+    protected virtual StageResult ResultFor(HeroUnit hero) => throw new NotSupportedException($"{GetType().Name} has no end.");
+
+    /// <summary>The stage to which this one leads.</summary>
+    protected virtual int NextStage => 0;
+
+    protected int SecondsSince(long start) => (int)(((IsDecided ? decidedAt : Field.Now) - start) / 1000);
+
+    void Report(HeroUnit hero) => Field.Facts.Add(hero.FactOf(FactKind.Ended) with
+    {
+        Result = ResultFor(hero) with { Fighters = [.. fighters.Select(fighter => fighter.Figures)] }, ToStage = NextStage,
+    });
 
     /// <summary>Lets a match begin, when all its players have said that they are ready.</summary>
     public virtual void Start() { }

@@ -48,6 +48,16 @@ sealed class SiegeRules : TeamRules
             Field.TellAll(Countdown);
     }
 
+    /// <summary>Goes on with a siege that the world's end has broken off: the gates of earlier steps have fallen.</summary>
+    public void GoOnFrom(int step, int seconds)
+    {
+        if (HasStarted || step <= this.step)
+            return;
+        this.step = step;
+        FoughtBefore = seconds * 1000L;
+        CloseGates(step);
+    }
+
     VMsgTimer Countdown => new() { Tag = TimerTag, Until = (beginsAt - Field.Now) / 1000f };
 
     protected internal override void OnLoaded(HeroUnit hero)
@@ -59,9 +69,14 @@ sealed class SiegeRules : TeamRules
 
     protected internal override void Step()
     {
+        if (!HasStarted)
+            foreach (var earlier in gates.Where(gate => gate.Row.STEP < step))
+                earlier.Unit?.Lose(long.MaxValue, null);
         if (!HasStarted && Field.Now >= beginsAt)
             Start();
         base.Step();
+        if (HasStarted && !IsOver && !StandingGates.Any())
+            End(Teams.FirstOrDefault(team => team.Camp != Defenders), ByGates);
         if (HasStarted && !IsOver && Field.Now >= alarmsAt
             && StandingGates.FirstOrDefault(gate => gate.Unit is { IsInBattle: true }) is { } gate)
         {
@@ -85,10 +100,10 @@ sealed class SiegeRules : TeamRules
             return;
         step++;
         alarmsAt = 0;
+        foreach (var hero in Field.Heroes)
+            Field.Facts.Add(hero.FactOf(FactKind.GateFell) with { Level = step, Seconds = SecondsFought });
         CloseGates(step);
         Field.TellAll(new VMsgSetStepCount { WaveCount = (byte)step });
-        if (!StandingGates.Any())
-            End(Teams.FirstOrDefault(team => team.Camp != Defenders), ByGates);
     }
 
     /// <summary>The attackers go for the gate, the defenders stand behind it.</summary>

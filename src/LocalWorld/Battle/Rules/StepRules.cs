@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld.Battle;
 /// heroes are dead with no revival.</summary>
 sealed class StepRules : RuleSet
 {
-    // Milliseconds from the last blow to the result, and of slow motion at a boss's death.
-    const int ResultDelay = 2000, SlowMotionTime = 600;
+    // Milliseconds of slow motion at a boss's death.
+    const int SlowMotionTime = 600;
     const float SlowMotion = 0.3f;
 
     // While there are foes, an escorted ally waits when no hero is this near, in metres.
@@ -22,7 +22,7 @@ sealed class StepRules : RuleSet
     readonly Queue<Vector3> route;
     readonly Allies companions;
     int step, doorsOfStep = -1;
-    long startedAt = -1, reportsAt = long.MaxValue, slowUntil = long.MaxValue, runsOnAt;
+    long startedAt = -1, slowUntil = long.MaxValue, runsOnAt;
     bool? isWon;
     bool goalsAreStale;
     Unit? goal;
@@ -78,8 +78,6 @@ sealed class StepRules : RuleSet
             Start();
         if (Field.Now >= slowUntil)
             SetGameSpeed(1, long.MaxValue);
-        if (Field.Now >= reportsAt)
-            Report();
         if (!HasStarted || isWon != null)
             return;
         if (Field.IsResting)
@@ -206,20 +204,13 @@ sealed class StepRules : RuleSet
         if (this.isWon != null)
             return;
         this.isWon = isWon;
-        reportsAt = Field.Now + ResultDelay;
+        Decide();
         if (isWon)
             Celebrate(new Arrival(default).Camp);
     }
 
-    void Report()
-    {
-        var seconds = (int)((reportsAt - ResultDelay - startedAt) / 1000);
-        reportsAt = long.MaxValue;
-        foreach (var hero in Field.Heroes)
-            Field.Facts.Add(new(FactKind.Ended, hero.Sheet.UserSeq, Field.Stage.Idx)
-            {
-                Result = new(isWon == true, seconds, hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths),
-                ToStage = isWon == true ? Field.Stage.Own.NEXT : 0,
-            });
-    }
+    protected override StageResult ResultFor(HeroUnit hero)
+        => new(isWon == true, SecondsSince(startedAt), hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths);
+
+    protected override int NextStage => isWon == true ? Field.Stage.Own.NEXT : 0;
 }

@@ -11,7 +11,7 @@ public class TeamRules : RuleSet
     public const string ByKills = "KILL", ByBoss = "NEXUS", ByLeaving = "PVP_LEAVE";
 
     // Milliseconds. A lost link may come back before its hero counts as gone.
-    const int ResultDelay = 2000, BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000;
+    const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000;
 
     // Each level betters one of four pieces of equipment, four times each. The client asks at each, and takes no for no answer.
     const int HighestLevel = 17;
@@ -40,7 +40,7 @@ public class TeamRules : RuleSet
 
     // The ids of minions that have been sent on their way.
     readonly HashSet<uint> sent = [];
-    long startedAt = -1, wavesAt, reportsAt = long.MaxValue;
+    long startedAt = -1, wavesAt;
     int wave;
     Team? winner;
     string ending = "";
@@ -74,7 +74,12 @@ public class TeamRules : RuleSet
     protected internal override bool ShieldsLoading(HeroUnit hero)
         => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
 
-    long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
+    /// <summary>Milliseconds that were fought before the field began: it goes on with an earlier one.</summary>
+    protected long FoughtBefore { get; set; }
+
+    protected int SecondsFought => SecondsSince(startedAt - FoughtBefore);
+
+    long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt - FoughtBefore + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
     protected Team? TeamOf(uint camp) => teams.Find(team => team.Camp == camp);
 
@@ -122,8 +127,6 @@ public class TeamRules : RuleSet
     {
         if (!HasStarted && IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L)
             Start();
-        if (Field.Now >= reportsAt)
-            Report();
         if (!HasStarted || IsOver)
             return;
         if (route.Count > 0)
@@ -172,14 +175,14 @@ public class TeamRules : RuleSet
             End(team, ByKills);
     }
 
-    /// <summary>The result follows when the last blow has been seen. Nobody wins a draw.</summary>
+    /// <summary>Nobody wins a draw.</summary>
     protected void End(Team? winner, string ending)
     {
         if (IsOver)
             return;
         this.winner = winner;
         this.ending = ending;
-        reportsAt = Field.Now + ResultDelay;
+        Decide();
         if (winner != null)
             Celebrate(winner.Camp);
     }
@@ -206,7 +209,7 @@ public class TeamRules : RuleSet
             team.Exp -= LevelExp;
             team.Level++;
             foreach (var hero in Field.Heroes.Where(hero => hero.Camp == team.Camp))
-                Field.Facts.Add(new(FactKind.TeamGrew, hero.Sheet.UserSeq, Field.Stage.Idx) { Level = team.Level });
+                Field.Facts.Add(hero.FactOf(FactKind.TeamGrew) with { Level = team.Level });
         }
         Field.TellAll(LevelMessage(team));
     }
@@ -247,19 +250,8 @@ public class TeamRules : RuleSet
         return teams.Count(team => team.Points == most) == 1 ? teams.Find(team => team.Points == most) : null;
     }
 
-    void Report()
-    {
-        var seconds = (int)((reportsAt - ResultDelay - startedAt) / 1000);
-        reportsAt = long.MaxValue;
-        foreach (var hero in Field.Heroes)
-            Field.Facts.Add(new(FactKind.Ended, hero.Sheet.UserSeq, Field.Stage.Idx)
-            {
-                Result = new(hero.Camp == winner?.Camp, seconds, hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths)
-                {
-                    IsDraw = winner == null, Ending = ending
-                },
-            });
-    }
+    protected override StageResult ResultFor(HeroUnit hero) => new(hero.Camp == winner?.Camp, SecondsFought,
+        hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths) { IsDraw = winner == null, Ending = ending };
 
     static vq.VMsgCampPointUp PointsMessage(Team team, int points) => new() { Camp = team.Camp, Value = points };
 

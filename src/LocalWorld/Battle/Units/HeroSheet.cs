@@ -57,8 +57,8 @@ public sealed record Arrival(Spot Spot, uint Camp = 1)
     /// <summary>Milliseconds that each slot still has to cool down.</summary>
     public long[] Cooldowns { get; init; } = [];
 
-    /// <summary>The hero was in this field already, and its client has connected anew.</summary>
-    public bool IsAgain { get; init; }
+    /// <summary>The unit that the hero was in this field until its client connected anew.</summary>
+    public HeroUnit? Before { get; init; }
 
     /// <summary>The world's clock at this moment, in Unix milliseconds.</summary>
     public long Clock { get; init; }

@@ -68,7 +68,7 @@ public sealed partial class HeroUnit
         TellPenalty();
         if (Hp == 0)
             AwaitRevival(killer: null);
-        Field.Rules.OnLoaded(this);
+        Field.Rules.Welcome(this);
     }
 
     // Monsters leave the hero alone until it attacks.

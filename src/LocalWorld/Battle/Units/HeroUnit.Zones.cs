@@ -86,15 +86,15 @@ public sealed partial class HeroUnit
         flight = null;
     }
 
-    bool MayLeave => IsAlive && Now >= mayLeaveAt && flight == null;
+    bool MayLeave => IsAlive && !IsHeld && flight == null;
+
+    /// <summary>A hero or boss has hit it a moment ago.</summary>
+    internal bool IsHeld => IsAlive && Now < mayLeaveAt;
 
     void Depart(rk.Npc npc)
     {
         safeUntil = mayLeaveAt = Now + Grace;
-        Field.Facts.Add(new(FactKind.WantsZone, Sheet.UserSeq, Field.Stage.Idx)
-        {
-            ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME
-        });
+        Field.Facts.Add(FactOf(FactKind.WantsZone) with { ToStage = npc.STAGE_IDX, Name = npc.SPOT_NAME });
     }
 
     NpcStand? NpcNear(Func<rk.Npc, bool> fits, float reach)
@@ -111,7 +111,7 @@ public sealed partial class HeroUnit
 
     void MoveSceneNpc(vq.CNpcMonsterMove move)
     {
-        var arrival = new Fact(FactKind.SceneNpcArrived, Sheet.UserSeq, Field.Stage.Idx) { Name = move.NpcKey };
+        var arrival = FactOf(FactKind.SceneNpcArrived) with { Name = move.NpcKey };
         if (sceneNpcs.TryGetValue(move.NpcKey ?? "", out var npc))
             npc.March((move.PosList ?? []).Take(MostHints).Select(point => point.toVector3), () => Field.Facts.Add(arrival));
         else

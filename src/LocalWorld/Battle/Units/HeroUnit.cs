@@ -18,7 +18,7 @@ public sealed partial class HeroUnit : Unit
         Viewer = viewer;
         clockStart = arrival.Clock - field.Now;
         CameAt = field.Now;
-        IsBack = arrival.IsAgain;
+        IsBack = arrival.Before != null;
         Radius = field.Content.RadiusOf(sheet.HeroIdx);
         IsLoading = viewer != null;
         Begin(arrival.Spot with { Position = field.Ground.Nearest(arrival.Spot.Position) }, arrival.Camp, sheet.Stats);
@@ -52,6 +52,9 @@ public sealed partial class HeroUnit : Unit
     public int Kills { get; private set; }
     public int Deaths { get; private set; }
 
+    internal Fact FactOf(FactKind kind)
+        => new(kind, Sheet.UserSeq, Field.Stage.Idx) { HeroSeq = Sheet.HeroSeq, Camp = Camp };
+
     internal Fighter Figures => new(Sheet.UserSeq, Camp, DamageDealt, DamageTaken, Kills, Deaths);
 
     public override string Name => Sheet.Name;
@@ -70,6 +73,16 @@ public sealed partial class HeroUnit : Unit
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
+
+    /// <summary>What it has done and suffers goes on in its new unit.</summary>
+    internal void TakeOver(HeroUnit before)
+    {
+        (DamageDealt, DamageTaken) = (before.DamageDealt, before.DamageTaken);
+        (Kills, Deaths) = (before.Kills, before.Deaths);
+        mayLeaveAt = before.mayLeaveAt;
+        if (IsAlive)
+            TakeBuffs(before);
+    }
 
     public void ChangeSheet(HeroSheet sheet)
     {
@@ -210,13 +223,10 @@ public sealed partial class HeroUnit : Unit
         if (killer is HeroUnit rival && rival != this)
         {
             rival.AnnounceKill(this);
-            Field.Facts.Add(new(FactKind.BeatHero, rival.Sheet.UserSeq, Field.Stage.Idx));
+            Field.Facts.Add(rival.FactOf(FactKind.BeatHero));
         }
         killsInLife = 0;
-        Field.Facts.Add(new(FactKind.Died, Sheet.UserSeq, Field.Stage.Idx)
-        {
-            MobIdx = (killer as MonsterUnit)?.Kind.Row.MOB_IDX ?? 0
-        });
+        Field.Facts.Add(FactOf(FactKind.Died) with { MobIdx = (killer as MonsterUnit)?.Kind.Row.MOB_IDX ?? 0 });
     }
 
     void AwaitRevival(Unit? killer)

@@ -75,6 +75,14 @@ public sealed partial class MonsterUnit : Unit
         Resent(by, greatest * 1.2f + 1, 0);
     }
 
+    /// <summary>The hero has come back as another unit.</summary>
+    internal void Recognise(HeroUnit hero, HeroUnit before)
+    {
+        foreach (ref var grudge in CollectionsMarshal.AsSpan(grudges))
+            if (grudge.Unit == before)
+                (grudge.Unit, grudge.Id) = (hero, hero.Id);
+    }
+
     /// <summary>A hero has picked this herb.</summary>
     internal void Gather(HeroUnit hero)
     {
@@ -137,7 +145,7 @@ public sealed partial class MonsterUnit : Unit
         return rank;
     }
 
-    Fact Reward(FactKind kind, HeroUnit hero) => new(kind, hero.Sheet.UserSeq, Field.Stage.Idx)
+    Fact Reward(FactKind kind, HeroUnit hero) => hero.FactOf(kind) with
     {
         MobIdx = Kind.Row.MOB_IDX, DropIdx = Spawn?.Row.DROP_REWARD_IDX ?? 0, Corpse = Id,
     };

@@ -63,6 +63,17 @@ public abstract partial class Unit
         ApplyBuffs();
     }
 
+    /// <summary>Those that another unit in this field had, and this one hasn't.</summary>
+    private protected void TakeBuffs(Unit from)
+    {
+        foreach (var buff in from.buffs.FindAll(buff => buff.EndsAt > Now && !HasBuff(buff.Row.BUFF_IDX)))
+        {
+            AddBuff(buff.Row, buff.Giver, buff.Amount, buff.EndsAt == long.MaxValue ? 0 : buff.EndsAt - Now);
+            CollectionsMarshal.AsSpan(buffs)[^1].Stacks = buff.Stacks;
+        }
+        ApplyBuffs();
+    }
+
     public void RemoveBuff(int buffIdx)
     {
         if (IndexOfBuff(buffIdx) is >= 0 and var index)

@@ -18,6 +18,7 @@ public sealed class GuildTown : Entity
         var (player, guild) = (call.Player, call.Player.OwnGuild());
         if (player.IsDead())
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
+        Gates.MustMayGoHome(player);
         var stage = call.Tables.Where((Stage row) => row.STAGE_TYPE, "GUILD_TOWN").First();
         var town = call.FindOrAdd<GuildTown>(guild.Seq);
         if (town.Server == 0)
@@ -38,9 +39,7 @@ public sealed class GuildTown : Entity
                 var town = towns.Find(town => town.Server == battles.ServerOf(guest.UserSeq));
                 if (town == null || town.Seq == own.GuildSeq || own.LeftAt + Courtesy > tx.Now)
                     continue;
-                guest.PushZone(guest.Admit(Places.FirstTown));
-                var userSeq = guest.UserSeq;
-                tx.AfterCommit(() => battles.Expel(userSeq));
+                guest.SendToTown();
             }
     }
 }

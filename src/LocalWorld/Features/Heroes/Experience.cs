@@ -13,7 +13,7 @@ public static class Experience
     {
         var tables = player.Tx.Tables;
         var highest = tables.Number("UNIT_MAX_LEVEL");
-        if (player.MainHero is not { } hero)
+        if ((player.Heroes.Find(one => one.Seq == origin.HeroSeq) ?? player.MainHero) is not { } hero)
             return goods.Amount;
         var (before, gain, growth) = (hero.Level, int.CreateSaturating(goods.Amount), player.Get<Growth>(hero));
         if (before >= highest)

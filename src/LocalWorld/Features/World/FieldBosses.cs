@@ -20,6 +20,9 @@ public sealed class BossVisit
     /// <summary>It has been sent away.</summary>
     public bool IsOver { get; set; }
 
+    /// <summary>Unix seconds; 0 while it lives.</summary>
+    public long FelledAt { get; set; }
+
     /// <summary>Those who felled it; empty while it lives.</summary>
     public List<BossHunter> Hunters { get; } = [];
 }
@@ -87,8 +90,7 @@ public sealed class FieldBosses : WorldState
 
     void Order(BossVisit visit, Action<Spawns> order)
     {
-        var (battles, server) = (Tx.World.Battles,
-            visit.Server != 0 ? visit.Server : Places.BattleServer(visit.StageIdx, visit.Channel));
+        var (battles, server) = (Tx.World.Battles, ServerOf(visit));
         Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
     }
 
@@ -114,9 +116,10 @@ public sealed class FieldBosses : WorldState
     {
         if (!fact.IsOfFieldBoss)
             return;
-        var visit = Find(hunter, fact.StageIdx, fact.MobIdx) ?? AddOfBattle(hunter, fact);
+        var visit = Find(fact.Server, fact.StageIdx, fact.MobIdx) ?? AddOfBattle(fact);
         if (visit.Hunters.Count == 0)
         {
+            visit.FelledAt = Tx.Now;
             Order(visit, spawns => spawns.TellFieldBossKilled(fact.MobIdx));
             if (visit.Server == 0)
                 TellElsewhere(visit);
@@ -129,13 +132,12 @@ public sealed class FieldBosses : WorldState
     }
 
     // The boss of a realm battle has no timetable.
-    BossVisit AddOfBattle(Player hunter, Fact fact)
+    BossVisit AddOfBattle(Fact fact)
     {
         Visits.RemoveAll(visit => visit.Server != 0 && visit.Until < Tx.Now - Day);
         Visits.Add(new()
         {
-            StageIdx = fact.StageIdx, MobIdx = fact.MobIdx, Server = Tx.World.Battles.ServerOf(hunter.UserSeq), Until = Tx.Now,
-            IsOver = true,
+            StageIdx = fact.StageIdx, MobIdx = fact.MobIdx, Server = fact.Server, Until = Tx.Now, IsOver = true,
         });
         return Visits[^1];
     }
@@ -166,17 +168,20 @@ public sealed class FieldBosses : WorldState
         return won;
     }
 
-    BossVisit? Find(Player hunter, int stageIdx, int mobIdx)
-    {
-        var server = Tx.World.Battles.ServerOf(hunter.UserSeq);
-        return Visits.Find(visit => visit.StageIdx == stageIdx && visit.MobIdx == mobIdx
-            && (visit.Server != 0 ? visit.Server == server : visit.Channel == hunter.Channel));
-    }
+    BossVisit? Find(uint server, int stageIdx, int mobIdx)
+        => Visits.Find(visit => visit.StageIdx == stageIdx && visit.MobIdx == mobIdx && ServerOf(visit) == server);
 
-    // The last one that the player took part in, wherever that was; or else the one here.
+    static uint ServerOf(BossVisit visit)
+        => visit.Server != 0 ? visit.Server : Places.BattleServer(visit.StageIdx, visit.Channel);
+
+    // Clients ask as soon as they hear of the kill, and may be elsewhere by then.
     BossVisit? FindFor(Player player, int mobIdx)
-        => Visits.FindLast(visit => visit.MobIdx == mobIdx && visit.Hunters.Exists(hunter => hunter.UserSeq == player.UserSeq))
-            ?? Find(player, player.Stage, mobIdx);
+    {
+        const int justNow = 60;
+        return Visits.Find(visit => visit.MobIdx == mobIdx && visit.FelledAt > Tx.Now - justNow
+            && visit.Hunters.Exists(hunter => hunter.UserSeq == player.UserSeq))
+            ?? Find(Tx.World.Battles.ServerOf(player.UserSeq), player.Stage, mobIdx);
+    }
 
     [Handler]
     static raid.get_field_boss_result_res TellResult(Call call, int bossIdx)

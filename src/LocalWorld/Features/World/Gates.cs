@@ -48,8 +48,22 @@ static class Gates
         return request;
     }
 
-    // A fight that is won or lost. Whoever stands there after its end and asks for it again wants another, which costs an
-    // entry and needs opponents.
-    static bool HasOwnDoor(Stage stage)
+    /// <summary>Refuses to let a hero go whom another hero or a boss has just hit: portals are barred, too.</summary>
+    public static void MustMayLeave(Player player)
+    {
+        if (player.Tx.World.Battles.IsHeld(player.UserSeq))
+            throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
+    }
+
+    /// <summary>The same for the ways home, which are barred only in the wood of two realms. A match may be given up.</summary>
+    public static void MustMayGoHome(Player player)
+    {
+        if (player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE == "RVR")
+            MustMayLeave(player);
+    }
+
+    /// <summary>A fight that is won or lost. Whoever stands there after its end and asks for it again wants another, which
+    /// costs an entry and needs opponents.</summary>
+    internal static bool HasOwnDoor(Stage stage)
         => stage.FIELD_TYPE == "ID" && stage.STAGE_TYPE is not ("GUILD_TOWN" or "TUTO" or "TUTO_BOSS" or "ESCORT");
 }

@@ -11,6 +11,7 @@ static class PlaceCalls
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
+        Gates.MustMayGoHome(call.Player);
         if (Prologue.StageOf(call.Player) is not 0 and var night)
             return To(call.Player.Admit(night));
         var battles = call.Player.Get<BattleState>();
@@ -31,6 +32,7 @@ static class PlaceCalls
     [Handler]
     static user.enter_field_res EnterField(Call call, int stageIdx, int questIdx)
     {
+        Gates.MustMayGoHome(call.Player);
         if (Matches.AdmitToMatch(call.Player, stageIdx) is { } match)
             return new() { _0 = true, _1 = HasQuestIn(call.Player, stageIdx), _2 = match.Server, _3 = match.Channel, _4 = match.Level };
         if (Gates.Ask(call.Player, Find(call, stageIdx), questIdx) is not { IsGranted: true } way)
@@ -50,6 +52,7 @@ static class PlaceCalls
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (channel == 0 || Find(call, stageIdx).DEFAULT_CHANNEL_COUNT == 0)
             throw new CallError(ERR_CODE_CHANNEL_NOT_EXIST);
+        Gates.MustMayLeave(call.Player);
         var to = call.Player.Admit(stageIdx, channel);
         return new() { _0 = true, _1 = to.Server, _2 = to.Channel, _3 = to.Level };
     }
@@ -83,8 +86,9 @@ static class PlaceCalls
         var (player, battles) = (call.Player, call.World.Battles);
         if (player.IsDead())
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
-        if (!Gates.MayTravelTo(player, stageIdx))
+        if (!Gates.MayTravelTo(player, stageIdx) || Gates.HasOwnDoor(Find(call, stageIdx)))
             throw new CallError(ERR_CODE_CANNOT_TELEPORT_CURRENT_AREA);
+        Gates.MustMayLeave(player);
         var (userSeq, isSame) = (player.UserSeq, player.Stage == stageIdx);
         var spot = WarpSpot(call, stageIdx, npcIdx, mobIdx);
         var feather = call.Tables.Where((rk.Item row) => row.ITEM_TYPE, "TELEPORT")
@@ -107,6 +111,7 @@ static class PlaceCalls
             throw new CallError(ERR_CODE_USER_NO_INFO);
         if (Find(call, leader.Stage).FIELD_TYPE == "ID" || !Gates.MayTravelTo(call.Player, leader.Stage))
             throw new CallError(ERR_CODE_PARTY_FOLLOW_UNFOLLOWABLE_STAGE);
+        Gates.MustMayLeave(call.Player);
         var to = call.Player.Admit(leader.Stage, leader.Channel, beside: leaderSeq);
         call.Player.PushZone(to);
         return new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };

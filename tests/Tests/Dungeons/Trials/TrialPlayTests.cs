@@ -143,7 +143,9 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         {
             PlayUntil(() => Here.STAGE_IDX == 1202 && IsInField && ServerHero.IsAlive && Foes.Any(), "stage");
             Assert.Equal(left, Ask(player => player.Entries(Training).Left));
+            Assert.Null(Shown("05_10_QUIT_GUIDE/Slot"));
             ServerHero.Lose(ServerHero.Hp, Foes.First());
+            PlayUntil(() => Shown("05_10_QUIT_GUIDE/Slot") != null && Shown("05_11_QUIT_GUIDE_01/Slot") != null, "ways out");
             Press("ModeResultPopup/Buttons/Again/Button");
         }
         PlayUntil(() => Shown("TryCountRefillPopup") != null, "offer");

@@ -172,6 +172,8 @@ public sealed class GuildFightTests : PlayTest
         Assert.Equal(Realm, Place);
         Play(1);
         guest!.Lose(guest.Hp, ServerHero);
+        PlayUntil(() => Shown("FieldBossStatisticsPopup") != null, "ranking");
+        Assert.StartsWith("내 순위: 1위", Read("FieldBossStatisticsPopup/Window/Rank"));
     }
 
     void Leave(string popup)

@@ -10,8 +10,9 @@ public class HeroTabs : Component
     protected override void OnStarted()
     {
         var here = GetComponentAbove<MainSceneItem>().OrNull()?.sceneName;
+        var popup = GetComponentAbove<PopupConfig>().OrNull()?.Object.Name;
         foreach (var tab in tabs)
-            tab.Show(tab.Screen == here);
+            tab.Show(popup != null ? tab.Popup == popup : tab.Screen == here);
         if (here == tabs.ElementAtOrDefault(0).OrNull()?.Screen && VLTabManager.getTabMenu("HERO") is { Length: > 0 } wanted)
             Array.Find(tabs, tab => tab.Key == wanted).OrNull()?.Open();
     }
@@ -29,14 +30,27 @@ public class HeroTab : Component
 
     public void Open()
     {
+        var popup = GetComponentAbove<PopupConfig>().OrNull()?.Object;
+        if (popup.Alive() && popup.Name == Popup)
+            return;
         if (Popup.Length > 0)
             MenuChangeChecker.Check(() => PopupManager.showPopup(Popup));   // it has changes of its own to guard
-        else if (GetComponentAbove<MainSceneItem>() is { } here && here.sceneName != Screen)
+        else if (popup.Alive())
             MenuChangeChecker.Check(() =>
             {
-                if (MainSceneItem.peek_scene() == here.sceneName)
-                    MainSceneItem.pop_scene();
-                MainSceneItem.LoadScenes(Screen, !MainSceneItem.sceneStack.Contains(Screen), null, false);
+                PopupManager.close(popup);
+                Lead(MainSceneItem.peek_scene());
             });
+        else if (GetComponentAbove<MainSceneItem>() is { } here && here.sceneName != Screen)
+            MenuChangeChecker.Check(() => Lead(here.sceneName));
+    }
+
+    void Lead(string? here)
+    {
+        if (here == Screen)
+            return;
+        if (MainSceneItem.peek_scene() == here && !MainSceneItem.IsHome())
+            MainSceneItem.pop_scene();
+        MainSceneItem.LoadScenes(Screen, !MainSceneItem.sceneStack.Contains(Screen), null, false);
     }
 }

@@ -82,28 +82,35 @@ public class ToastAlertMsg : Component
     }
 }
 
-/// <summary>Toasts that stand at one place would hide each other: the newest takes it, and those before it move
-/// down.</summary>
+/// <summary>Toasts that stand at one place would hide each other: the newest takes it, and those before it move on. On a
+/// screen that is down, away from its top bar; in the field up, away from the hero.</summary>
 public class StackedToast : Component
 {
     /// <summary>From one to the next, and how many are seen at once.</summary>
     public float distance = 56;
     public int mostAtOnce = 3;
 
+    /// <summary>How much lower they stand in the field, where goals and foes have the upper edge.</summary>
+    public float lowerInField = 106;
+
     // 1 for the newest; 0 while it waits for its turn.
     int place;
+    bool isInField;
 
     protected override void OnStarted()
     {
+        isInField = MainSceneItem.IsHome();
+        if (isInField)
+            Transform.LocalPosition -= new Vector3(0, lowerInField, 0);
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
-                older.MoveDown();
+                older.MoveOn();
         place = 1;
     }
 
-    void MoveDown()
+    void MoveOn()
     {
-        Transform.LocalPosition -= new Vector3(0, distance, 0);
+        Transform.LocalPosition += new Vector3(0, isInField ? distance : -distance, 0);
         if (++place > mostAtOnce)
             Object.Destroy();
     }

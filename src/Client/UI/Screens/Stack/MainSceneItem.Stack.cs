@@ -168,12 +168,7 @@ public partial class MainSceneItem
 
     static void CloseTop()
     {
-        var top = pop_scene();
-        if (sceneStack.Count == 0 && top != null && !loaded.Keys.Any(IsDefaultUIScene) && loaded.GetValueOrDefault(top) is { } only)
-        {
-            only.Leave();   // above the choice of the first hero, which has no base screen
-            return;
-        }
+        pop_scene();
         _loadScenes(peek_scene(), false);
         if (sceneStack.Count <= 1)
             CheckOnHome();

@@ -45,6 +45,9 @@ public sealed class Match : Entity
     public HashSet<long> Entered { get; } = [];
     public HashSet<long> Ready { get; } = [];
 
+    /// <summary>The guild for which each player came, where guilds fight.</summary>
+    public Dictionary<long, long> Guilds { get; } = [];
+
     /// <summary>All have accepted.</summary>
     public bool HasBegun => Server != 0;
 
@@ -66,6 +69,9 @@ public sealed class MatchPlace : PlayerState
 {
     public List<long> Applications { get; } = [];
     public long MatchSeq { get; set; }
+
+    /// <summary>The field of the last match that the player left before its end.</summary>
+    public uint GivenUp { get; set; }
 }
 
 /// <summary>The player wants to take part, and is asked again at the door. A listener that knows a reason against it

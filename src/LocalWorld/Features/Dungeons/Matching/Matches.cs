@@ -114,7 +114,7 @@ public static class Matches
         });
         foreach (var player in match.Players.Select(tx.GetPlayer))
         {
-            Leave(player);   // one that is over
+            player.LeaveMatch();   // one that is over
             player.Get<MatchPlace>().MatchSeq = match.Seq;
             player.Push(new("MATCH_DONE") { StringValue = match.Channel, StringValue2 = plan.Type });
         }
@@ -232,14 +232,18 @@ public static class Matches
     {
         var missing = match.Missing.Select(match.Tx.GetPlayer).ToList();
         if (match.HasBegun)
-            missing.ForEach(Leave);
+            missing.ForEach(LeaveMatch);
         else
             CallOff(match, Reason.NoAnswer, missing);
     }
 
-    static void Leave(Player player)
+    /// <summary>The result of this field is of no concern to the player, for whom it has ended already.</summary>
+    internal static bool HasGivenUp(this Player player, uint server) => server != 0 && player.Get<MatchPlace>().GivenUp == server;
+
+    /// <summary>Who leaves before the end gives up. One that is decided but not yet told is left when its result is in.</summary>
+    internal static void LeaveMatch(this Player player)
     {
-        if (player.Match() is not { HasBegun: true } match)
+        if (player.Match() is not { HasBegun: true } match || !match.IsOver && player.Tx.World.Battles.IsDecided(match.Server))
             return;
         var tx = player.Tx;
         player.Get<MatchPlace>().MatchSeq = 0;
@@ -249,6 +253,9 @@ public static class Matches
         {
             foreach (var other in match.Players.Select(tx.GetPlayer))
                 other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
+            player.Get<MatchPlace>().GivenUp = match.Server;
+            var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
+            tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));   // its client might stay on
             player.Did(new MatchLeft(match));
         }
         if (people.Count > 0)
@@ -266,7 +273,7 @@ public static class Matches
     static void GoElsewhere(Player player, Admitted deed)
     {
         if (player.Match() is { HasBegun: true } match && deed.StageIdx != match.Plan.StageIdx)
-            Leave(player);
+            player.LeaveMatch();
         else if (player.Tx.World.Places.Find(deed.StageIdx)?.REQ_MATCH == "N" && player.Match() is not { HasBegun: true })
             player.DropMatches(Reason.WentAway);
     }
@@ -275,7 +282,7 @@ public static class Matches
     static void SignOut(Player player, SignedOut deed)
     {
         player.DropMatches(Reason.NoAnswer);
-        Leave(player);
+        player.LeaveMatch();
     }
 
     [OnDeed]
@@ -303,6 +310,8 @@ public static class Matches
     /// <summary>`extra` is for pushes that carry something else than rewards.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
+        if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
+            return;   // the player has left: a result would come up amid something else
         var state = player.Get<StageReport>();
         (state.Number, state.Text) = (player.Tx.NextSeq(), text);
         player.Push(new(push, $"{state.Number}")

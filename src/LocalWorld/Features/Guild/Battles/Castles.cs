@@ -48,6 +48,11 @@ public sealed class Castle : Entity
     /// <summary>The field of the siege; 0 before anybody entered.</summary>
     public uint Server { get; set; }
 
+    /// <summary>How far the siege has got: the gates that stand next, 0 for the first, and for how long it was fought until
+    /// the last ones fell. After a restart of the world it goes on from there.</summary>
+    public int Step { get; private set; }
+    public int SecondsFought { get; private set; }
+
     public static List<Castle> All(Transaction tx, int worldId)
     {
         var castles = tx.All<Castle>().Where(castle => castle.WorldId == worldId).ToList();
@@ -70,6 +75,12 @@ public sealed class Castle : Entity
     {
         guild.Pay(gold);
         Bids.Add(new() { Seq = Tx.NextSeq(), GuildSeq = guild.Seq, Gold = gold, At = Tx.Now });
+    }
+
+    public void NoteFallenGates(int next, int seconds)
+    {
+        if (next > Step)
+            (Step, SecondsFought) = (next, seconds);
     }
 
     /// <summary>Ends the siege. The attackers take the castle, or everything stays as it is.</summary>
@@ -110,6 +121,7 @@ public sealed class Castle : Entity
         if (Round == bidding.Start)
             return;
         (Round, IsAdmitted, IsDecided, Server) = (bidding.Start, false, false, 0);
+        (Step, SecondsFought) = (0, 0);
         Bids.Clear();
         Besiegers.Clear();
     }

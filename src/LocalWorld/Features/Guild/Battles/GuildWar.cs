@@ -107,11 +107,19 @@ static class GuildWar
     }
 
     [OnDeed]
+    static void Begin(Player player, MatchEntered deed)
+    {
+        if (ModeOf(player.Tx, deed.Match.Plan.StageIdx) != null && player.Guild() is { } guild)
+            deed.Match.Guilds[player.UserSeq] = guild.Seq;
+    }
+
+    [OnDeed]
     static void End(Player player, StageEnded deed)
     {
         if (ModeOf(player.Tx, deed.StageIdx) is not { } mode)
             return;
-        Count(player, deed.Result.Number);
+        if (player.Match() is { } match)
+            Count(player, match, deed.Result.Number);
         GuildBattleEnds.Settle(player, deed, "PVP_RESULT", "PVP", $"{mode.PVP_IDX}");
     }
 
@@ -120,22 +128,25 @@ static class GuildWar
     static void GiveUp(Player player, MatchLeft deed)
     {
         if (ModeOf(player.Tx, deed.Match.Plan.StageIdx) != null)
-            Count(player, result: -1);
+            Count(player, deed.Match, result: -1);
     }
 
-    // Dolls fill up any side, also that against their own guild: they fight for nobody's record.
-    static void Count(Player player, int result)
+    // For the guild that the player came for, also if he has left it since. Dolls fill up any side, also that against their
+    // own guild: they fight for nobody's record.
+    static void Count(Player player, Match match, int result)
     {
-        if (player.Guild() is not { } guild || player.Tx.Find<Doll>(player.UserSeq) != null)
+        var tx = player.Tx;
+        if (tx.Find<Guild>(match.Guilds.GetValueOrDefault(player.UserSeq)) is not { } guild || tx.Find<Doll>(player.UserSeq) != null)
             return;
-        var war = guild.Get(player.UserSeq).War;
         var change = result switch { 1 => ForVictory, 0 => ForDraw, _ => ForDefeat };
+        tx.League(Kind).Record(guild.Seq, change, result == 0 ? null : result > 0);
+        if (guild.Find(player.UserSeq)?.War is not { } war)
+            return;
         (war.Wins, war.Draws, war.Losses) = (war.Wins + (result > 0 ? 1 : 0), war.Draws + (result == 0 ? 1 : 0),
             war.Losses + (result < 0 ? 1 : 0));
         war.Streak = result > 0 ? war.Streak + 1 : 0;
         war.LastChange = Math.Max(-war.Score, change);
         war.Score += war.LastChange;
-        player.Tx.League(Kind).Record(guild.Seq, change, result == 0 ? null : result > 0);
     }
 
     /// <summary>What the player's last war has changed.</summary>

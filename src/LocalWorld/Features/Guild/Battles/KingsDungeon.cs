@@ -9,11 +9,17 @@ sealed class KingsDungeon : WorldState
 {
     const string Kind = "CLASH_ROYAL";
 
+    // Seconds in which a client leads its player out by itself.
+    const int Courtesy = 30;
+
     /// <summary>The window for which the fields are.</summary>
     public long Window { get; set; }
 
     /// <summary>By world and stage.</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
+
+    /// <summary>When everybody was told to leave; 0 while nobody can be there.</summary>
+    public long ClosedAt { get; set; }
 
     [OnDeed]
     static void Lead(Player player, EntryWanted request)
@@ -43,12 +49,16 @@ sealed class KingsDungeon : WorldState
         var tx = player.Tx;
         if (tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != Kind || tx.LastWindow(Kind) is not { } window)
             return;
-        var server = tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx));
+        CloseAt(tx, tx.Get<KingsDungeon>().Servers.GetValueOrDefault(KeyOf(player, deed.StageIdx)), window.End);
+    }
+
+    static void CloseAt(Transaction tx, uint server, long time)
+    {
         var battles = tx.World.Battles;
         tx.AfterCommit(() => battles.OrderField(server, field =>
         {
             if (field.Rules is OpenRules rules)
-                rules.ClosesAt = field.Now + battles.MillisecondsUntil(window.End);
+                rules.ClosesAt = field.Now + battles.MillisecondsUntil(time);
         }));
     }
 
@@ -60,11 +70,23 @@ sealed class KingsDungeon : WorldState
     /// <summary>Sends everybody out when the time is up.</summary>
     internal static void Close(Transaction tx)
     {
-        if (tx.Get<KingsDungeon>() is not { Servers.Count: > 0 } dungeons || tx.IsOpen(Kind))
+        var dungeons = tx.Get<KingsDungeon>();
+        if (tx.IsOpen(Kind) || dungeons is { Servers.Count: 0, ClosedAt: 0 })
             return;
-        dungeons.Servers.Clear();
-        foreach (var stage in tx.Tables.Where((rk.Stage row) => row.STAGE_TYPE, Kind))
-            foreach (var guest in tx.All<Player>().Where(player => player.IsOnline && player.Stage == stage.STAGE_IDX).ToList())
-                guest.Push(new("CLASH_ROYAL_RESULT"));
+        var guests = tx.Tables.Where((rk.Stage row) => row.STAGE_TYPE, Kind).SelectMany(stage => tx.All<Player>()
+            .Where(player => player.IsOnline && player.Stage == stage.STAGE_IDX).ToList()).ToList();
+        if (dungeons.Servers.Count > 0)
+        {
+            foreach (var server in dungeons.Servers.Values)
+                CloseAt(tx, server, tx.Now);
+            dungeons.Servers.Clear();
+            dungeons.ClosedAt = tx.Now;
+            guests.ForEach(guest => guest.Push(new("CLASH_ROYAL_RESULT")));
+        }
+        else if (tx.Now >= dungeons.ClosedAt + Courtesy)
+        {
+            dungeons.ClosedAt = 0;
+            guests.ForEach(BattleOrders.SendToTown);
+        }
     }
 }

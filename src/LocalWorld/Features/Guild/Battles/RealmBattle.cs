@@ -102,9 +102,9 @@ static class RealmBattles
     [OnDeed]
     static void Tell(Player player, TeamScored deed)
     {
-        if (FindFor(player, deed.StageIdx) is not { } battle)
+        if (Find(player.Tx, deed.Server) is not { } battle)
             return;
-        var side = Array.IndexOf(battle.Guilds, player.OwnGuild().Seq);
+        var side = (int)deed.Camp - 1;
         (battle.Scores[side], battle.Scores[1 - side]) = (deed.Own, deed.Rival);
         battle.IsClosed |= deed.IsLast;
         TellState(player, battle);
@@ -113,9 +113,9 @@ static class RealmBattles
     [OnDeed]
     static void Settle(Player player, StageEnded deed)
     {
-        if (FindFor(player, deed.StageIdx) is not { } battle)
+        if (Find(player.Tx, deed.Server) is not { } battle)
             return;
-        var side = Array.IndexOf(battle.Guilds, player.OwnGuild().Seq);
+        var side = (int)deed.Camp - 1;
         if (battle.Winner == null)
         {
             battle.Winner = deed.Result.Number switch { 1 => side + 1, 0 => 0, _ => 2 - side };
@@ -130,8 +130,7 @@ static class RealmBattles
         TellState(player, battle);
     }
 
-    static RealmBattle? FindFor(Player player, int stageIdx)
-        => GuildBattleEnds.StageTypeOf(player, stageIdx) == Kind && player.Guild() is { } guild ? Find(guild) : null;
+    static RealmBattle? Find(Transaction tx, uint server) => tx.All<RealmBattle>().ToList().Find(battle => battle.Server == server);
 
     static void TellState(Player player, RealmBattle battle)
     {

@@ -93,11 +93,18 @@ static class SiegeCalls
             throw new CallError(ERR_CODE_GUILD_ALREADY_HAVE_RESULT);
         if (!IsSiegeOpen(tx))
             throw new CallError(ERR_CODE_GUILD_SIEGE_NOT_ENTER_TIME);
-        if (found.Castle.Server == 0)
-            found.Castle.Server = tx.World.Battles.NewPrivateId();
-        (request.IsGranted, request.Server, request.Camp) = (true, found.Castle.Server, (uint)found.Side.Camp);
-        var (battles, server, delay) = (tx.World.Battles, found.Castle.Server, MillisecondsToSiege(tx));
-        (tx as Call)?.AfterReply(() => battles.OrderField(server, field => (field.Rules as SiegeRules)?.BeginAfter(delay)));
+        var (castle, battles, delay) = (found.Castle, tx.World.Battles, MillisecondsToSiege(tx));
+        if (castle.Server == 0)
+            castle.Server = battles.NewPrivateId();
+        (request.IsGranted, request.Server, request.Camp) = (true, castle.Server, (uint)found.Side.Camp);
+        var (server, step, seconds) = (castle.Server, castle.Step, castle.SecondsFought);
+        (tx as Call)?.AfterReply(() => battles.OrderField(server, field =>
+        {
+            if (field.Rules is not SiegeRules siege)
+                return;
+            siege.GoOnFrom(step, seconds);
+            siege.BeginAfter(delay);
+        }));
     }
 
     internal static (Castle Castle, Besieger Side)? FindSiege(Player player)
@@ -134,13 +141,19 @@ static class SiegeCalls
         return (seconds + gathering) * 1000L;
     }
 
+    static Castle? CastleOf(Transaction tx, uint server)
+        => server == 0 ? null : tx.All<Castle>().ToList().Find(castle => castle.Server == server);
+
+    [OnDeed]
+    static void Note(Player player, GateFell deed) => CastleOf(player.Tx, deed.Server)?.NoteFallenGates(deed.Step, deed.Seconds);
+
     // The attackers have won or lost: that decides the castle, for whoever tells it first.
     [OnDeed]
     static void Settle(Player player, StageEnded deed)
     {
-        if (player.Tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != "GUILD_SIEGE" || FindSiege(player) is not { } found)
+        if (player.Tx.World.Places.Find(deed.StageIdx)?.STAGE_TYPE != "GUILD_SIEGE" || CastleOf(player.Tx, deed.Server) is not { } castle)
             return;
-        found.Castle.Decide(isTaken: deed.Result.IsWon == (found.Side.Camp == Besieger.Attacks));
+        castle.Decide(isTaken: deed.Result.IsWon == (deed.Camp == Besieger.Attacks));
         GuildBattleEnds.Settle(player, deed, "GUILD_SIEGE_RESULT", "STAGE", $"{deed.StageIdx}");
     }
 }

@@ -1,0 +1,76 @@
+using System.Text.Json;
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Larkfield.Tests.Screens;
+
+namespace Larkfield.Tests.Battle;
+
+/// <summary>A world whose players are bare sockets: they connect to their fields, and send what a test wants.</summary>
+public abstract class ConnectedTest : IDisposable
+{
+    protected const uint Meadow = 100201;
+    protected const byte Line = 20;
+
+    protected static readonly byte[] Auth = [4, .. new byte[32]], Loaded = [7, .. new byte[8]];
+
+    protected ConnectedTest()
+        => World = new(options => options with { ContentFolder = BuiltContent.Folder, Time = Time, Seed = 1 });
+
+    protected SteppedTime Time { get; } = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));
+    protected TestWorld World { get; }
+    protected BattleServer Battles => World.Server.Battles;
+    private protected List<BareClient> Clients { get; } = [];
+
+    public virtual void Dispose()
+    {
+        Clients.ForEach(client => client.Dispose());
+        World.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    private protected (BareClient Client, long UserSeq) SignIn(string name = "종달새", long userSeq = 0,
+        string state = "meadow:101:3")
+    {
+        if (userSeq == 0)
+            userSeq = StartingStates.Make(World.Server, state, name, name);
+        Clients.Add(new BareClient(World.Server).Open().SignIn(userSeq, name));
+        return (Clients[^1], userSeq);
+    }
+
+    private protected (BareClient Client, long UserSeq) Enter(string name = "종달새", long userSeq = 0)
+    {
+        (var client, userSeq) = SignIn(name, userSeq);
+        Assert.Equal(0, client.Try("user.enter_field", "[1002,0]"));
+        Connect(client, userSeq);
+        return (client, userSeq);
+    }
+
+    private protected HeroUnit Connect(BareClient client, long userSeq, uint server = Meadow, byte line = Line)
+    {
+        var before = Battles.HeroOf(userSeq);
+        client.SendSyn(line, server, []);
+        client.SendData(line, [.. Auth, .. Loaded[..4]]);   // a message may end in the next packet
+        client.SendData(line, Loaded[4..]);
+        StepUntil(() => Battles.HeroOf(userSeq) is { IsLoading: false } hero && hero != before);
+        return Battles.HeroOf(userSeq)!;
+    }
+
+    protected void StepUntil(Func<bool> isSo) => Patience.Until(() =>
+    {
+        Battles.Step();
+        return isSo();
+    });
+
+    protected void Step(int steps = 5)
+    {
+        for (; steps > 0; steps--)
+            Battles.Step();
+    }
+
+    // All pushes so far: a call's reply comes behind them.
+    private protected static List<JsonElement> Pushes(BareClient client, string type)
+    {
+        client.Ask("user.get_field");
+        return client.Pushes.FindAll(push => push.GetProperty("Type").GetString() == type);
+    }
+}

@@ -1,0 +1,162 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+using Guild = Larkfield.LocalWorld.Guild;
+
+namespace Larkfield.Tests.Battle;
+
+/// <summary>Who gets the result of a fight, when somebody changes guild, hero, channel or place meanwhile.</summary>
+public sealed class FairEndTests : ConnectedTest
+{
+    const int Siege = 1402, Duel = 1302, King = 1405, Knothorn = 2002;
+
+    T Read<T>(long userSeq, Func<Player, T> read) => World.Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
+
+    Castle CastleIn(Transaction tx) => Castle.All(tx, 1)[0];
+
+    uint ServerOf(long userSeq) => Battles.ServerOf(userSeq);
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_siege_is_decided_by_the_camp_that_fought_though_a_fighter_has_gone_over_since(bool isTaken)
+    {
+        var master = StartingStates.Make(World.Server, "siege-day", "master", "길드장");
+        var (client, fighter) = SignIn(state: "veteran");
+        var (attackers, lords) = Read(master, player => (player.Guild()!.Seq, CastleIn(player.Tx).Lords));
+        World.Server.Store.Use(tx => LocalWorld.Guilds.Join(tx.Find<Guild>(attackers)!, tx.GetPlayer(fighter)));
+        Time.Advance(TimeSpan.FromMinutes(2));
+        Assert.Equal(0, client.Try("user.enter_field", $"[{Siege},0]"));
+        var hero = Connect(client, fighter, ServerOf(fighter));
+        Assert.Equal(0, client.Try("guild.leave_guild"));
+        Assert.Equal(0, client.Try("guild.request_join", $"[{lords},{fighter},\"U\",\"\"]"));
+        Assert.Equal(lords, Read(fighter, player => player.Guild()!.Seq));
+        hero.Field.Rules.Start();
+        if (isTaken)
+            FellGates(hero, steps: 3);
+        else
+            Step(211 * 20);
+        Step(3 * 20);
+        Assert.Equal(isTaken ? attackers : lords, World.Server.Store.Use(tx => CastleIn(tx).Lords));
+    }
+
+    void FellGates(HeroUnit hero, int steps)
+    {
+        for (Step(1); steps > 0; steps--, Step(1))
+            foreach (var gate in hero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.Kind.IsWall && hero.CanAttack(unit)).ToList())
+                gate.Lose(long.MaxValue, hero);
+    }
+
+    [Fact]
+    public void A_siege_goes_on_after_a_restart_of_the_world()
+    {
+        var (client, master) = SignIn(state: "siege-day");
+        Time.Advance(TimeSpan.FromMinutes(2));
+        client.Ask("user.enter_field", $"[{Siege},0]");
+        var hero = Connect(client, master, ServerOf(master));
+        hero.Field.Rules.Start();
+        FellGates(hero, steps: 1);
+        Step();
+        World.Restart();
+        (var stranger, var other) = SignIn("길손");
+        stranger.Ask("user.enter_lobby");
+        (client, _) = SignIn(userSeq: master);
+        Assert.Equal(0, client.Try("user.enter_field", $"[{Siege},0]"));
+        Assert.NotEqual(ServerOf(other), ServerOf(master));
+        hero = Connect(client, master, ServerOf(master));
+        StepUntil(() => hero.Field.Units.OfType<MonsterUnit>().Any(hero.CanAttack));
+        Assert.Equal([false, true, false], hero.Field.Spawns.All.Where(spawn => spawn.Kind.IsWall)
+            .Select(gate => hero.CanAttack(gate.Unit!)));
+    }
+
+    [Fact]
+    public void A_field_boss_is_felled_where_he_was_fought_and_stays_away()
+    {
+        var userSeq = StartingStates.Make(World.Server, "boss:101:20", "hunter", "사냥꾼");
+        (var client, _) = SignIn("hunter", userSeq);
+        client.Ask("user.enter_field", "[1002,0]");
+        Battles.KeepsTimetable = true;
+        Time.Advance(TimeSpan.FromMinutes(1));
+        var hero = Connect(client, userSeq);
+        MonsterUnit? Boss() => hero.Field.Units.OfType<MonsterUnit>()
+            .FirstOrDefault(unit => unit.Kind.Row.MOB_IDX == Knothorn && unit.IsAlive);
+        StepUntil(() => Boss() != null);
+        Assert.Equal(0, client.Try("user.change_channel", "[1002,2]"));   // and stays where it is
+        Boss()!.Lose(long.MaxValue, hero);
+        Step(25 * 20);
+        client.Ask("user.change_channel", "[1002,1]");
+        Step(5 * 20);
+        Assert.Null(Boss());
+        Assert.Equal([(1, 1), (2, 0), (3, 0)], World.Server.Store.Use(tx => tx.Get<FieldBosses>().Visits
+            .Where(visit => visit.MobIdx == Knothorn).Select(visit => (visit.Channel, visit.Hunters.Count)).ToList()));
+    }
+
+    [Fact]
+    public void Experience_goes_to_the_hero_who_has_fought()
+    {
+        var (client, userSeq) = SignIn(state: "meadow:101:12");
+        client.Ask("user.enter_field", "[1002,0]");
+        var hero = Connect(client, userSeq);
+        var weak = Read(userSeq, player => player.Heroes.First(one => one.HeroIdx == 102).Seq);
+        Assert.Equal(0, client.Try("unit.set_leader_unit", $"[{weak},true,false]"));
+        var before = Read(userSeq, player => player.Heroes.ToDictionary(one => one.HeroIdx, one => (one.Level, one.Exp)));
+        hero.Field.Spawns.All.First(spawn => spawn.Kind.IsElite).Unit!.Lose(long.MaxValue, hero);
+        Step(10);
+        var after = Read(userSeq, player => player.Heroes.ToDictionary(one => one.HeroIdx, one => (one.Level, one.Exp)));
+        Assert.Equal([101], after.Keys.Where(idx => after[idx] != before[idx]));
+    }
+
+    [Fact]
+    public void Who_stays_in_the_kings_dungeon_finds_no_prey_and_is_sent_out()
+    {
+        var (client, userSeq) = SignIn(state: "lord");
+        Assert.Equal(0, client.Try("user.enter_field", $"[{King},0]"));
+        var hero = Connect(client, userSeq, ServerOf(userSeq));
+        Step(4 * 20);
+        Assert.Contains(hero.Field.Units, hero.CanAttack);
+        Battles.KeepsTimetable = true;
+        Time.Advance(TimeSpan.FromMinutes(20));
+        Step();
+        Assert.NotEmpty(Pushes(client, "CLASH_ROYAL_RESULT"));
+        Step();
+        Assert.DoesNotContain(hero.Field.Units, hero.CanAttack);
+        Time.Advance(TimeSpan.FromMinutes(1));
+        Step();
+        Assert.Null(Battles.HeroOf(userSeq));
+        Assert.Equal(1001, Pushes(client, "MOVE_ZONE").Single().GetProperty("IntValue").GetInt32());
+    }
+
+    [Theory]
+    [InlineData("stays", 20, -15)]
+    [InlineData("the winner leaves after the last blow", 20, -15)]
+    [InlineData("the loser leaves after the last blow", 20, -15)]
+    [InlineData("the winner closes the game after the last blow", 20, -15)]
+    [InlineData("the winner gives up before", -15, 20)]
+    public void A_duel_counts_once_for_each(string what, int forFirst, int forSecond)
+    {
+        (BareClient Client, long UserSeq)[] both = [SignIn("하나", state: "veteran"), SignIn("둘이", state: "veteran")];
+        World.Server.Store.Use(tx => Matches.Call(tx, new("PVP", 26001, Duel, 1, 2), [[both[0].UserSeq], [both[1].UserSeq]]));
+        World.Server.Store.Use(tx => Array.ForEach(both, one => Assert.True(tx.GetPlayer(one.UserSeq).EnterMatch("PVP"))));
+        var heroes = Array.ConvertAll(both, one =>
+        {
+            Assert.Equal(0, one.Client.Try("user.enter_field", $"[{Duel},0]"));
+            return Connect(one.Client, one.UserSeq, ServerOf(one.UserSeq));
+        });
+        World.Server.Store.Use(tx => Array.ForEach(both, one => Assert.True(tx.GetPlayer(one.UserSeq).ReadyForMatch())));
+        Step(4 * 20);
+        if (what.EndsWith("before"))   // and its client stays on
+            both[0].Client.Ask("user.enter_lobby");
+        while (!heroes[0].Field.Rules.IsDecided)
+        {
+            Step(1);
+            if (heroes[0].IsInField && heroes[0].CanAttack(heroes[1]))
+                heroes[1].Lose(long.MaxValue, heroes[0]);
+        }
+        if (what.Contains("leaves"))
+            both[what.Contains("loser") ? 1 : 0].Client.Ask("user.enter_lobby");
+        else if (what.Contains("closes"))
+            both[0].Client.Dispose();
+        Step(6 * 20);
+        Assert.Equal([League.FirstScore + forFirst, League.FirstScore + forSecond],
+            both.Select(one => World.Server.Store.Use(tx => tx.League("ARENA").Peek(one.UserSeq)!.Score)));
+    }
+}
