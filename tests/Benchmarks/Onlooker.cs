@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using System.Text.Json;
 
 namespace Larkfield.Benchmarks;
@@ -14,6 +15,7 @@ sealed class Onlooker : IDisposable
     readonly Process screen, game;
     readonly string display;
 
+    /// <summary>`See` and `Click` need `--describe` among the arguments.</summary>
     public Onlooker(params string[] arguments)
     {
         screen = Process.Start(new ProcessStartInfo("Xvfb",
@@ -24,7 +26,7 @@ sealed class Onlooker : IDisposable
         display = ":" + screen.StandardOutput.ReadLine();
         Start = Stopwatch.GetTimestamp();
         game = Process.Start(new ProcessStartInfo("dotnet",
-            [StartBenchmarks.Game, "--content", StartBenchmarks.Content, "--describe", .. arguments])
+            [StartBenchmarks.Game, "--content", StartBenchmarks.Content, .. arguments])
         {
             RedirectStandardOutput = true, RedirectStandardError = true,
             Environment = { ["DISPLAY"] = display, ["SDL_VIDEO_DRIVER"] = "x11", ["SDL_AUDIO_DRIVER"] = "dummy" },
@@ -49,9 +51,37 @@ sealed class Onlooker : IDisposable
     public void Click(string path)
     {
         var (x, y) = See(path);
-        using var tool = Process.Start(new ProcessStartInfo("xdotool", $"mousemove {x} {y} click 1")
-            { Environment = { ["DISPLAY"] = display } })!;
+        RunTool($"mousemove {x} {y} click 1");
+    }
+
+    void RunTool(string command)
+    {
+        using var tool = Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = display } })!;
         tool.WaitForExit();
+    }
+
+    /// <summary>Gives the focus to the game, or takes it away.</summary>
+    public void SetFocus(bool hasIt)
+        => RunTool(hasIt ? "search --sync --onlyvisible --name Larkfield windowfocus" : "windowfocus 0");
+
+    /// <summary>Resident memory in megabytes, without the files that are mapped: the system takes those back when it
+    /// runs short.</summary>
+    public double Memory => File.ReadLines($"/proc/{game.Id}/status")
+        .Where(line => line.StartsWith("RssAnon:", StringComparison.Ordinal) || line.StartsWith("RssShmem:", StringComparison.Ordinal))
+        .Sum(line => double.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[^2], CultureInfo.InvariantCulture)) / 1024;
+
+    /// <summary>How many cores it keeps busy, over so many seconds.</summary>
+    public double CoresOver(double seconds)
+    {
+        var (start, before) = (Stopwatch.GetTimestamp(), TimeSpentByGame());
+        Thread.Sleep(TimeSpan.FromSeconds(seconds));
+        return (TimeSpentByGame() - before) / Stopwatch.GetElapsedTime(start);
+    }
+
+    TimeSpan TimeSpentByGame()
+    {
+        game.Refresh();
+        return game.TotalProcessorTime;
     }
 
     public void Dispose()

@@ -136,12 +136,12 @@ public static class StartBenchmarks
         var folder = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
         try
         {
-            using (var first = new Onlooker("--data", folder, "--start", "fresh"))
+            using (var first = new Onlooker("--describe", "--data", folder, "--start", "fresh"))
                 first.See(free);
             var data = Path.Combine(folder, "starts", "fresh");
             Bench.Within("second start to a steerable hero", Enumerable.Range(0, 3).Min(_ =>
             {
-                using var game = new Onlooker("--data", data);
+                using var game = new Onlooker("--describe", "--data", data);
                 game.Click("Login/World/Enter");
                 game.See(free);
                 return Stopwatch.GetElapsedTime(game.Start).TotalMilliseconds;

@@ -12,7 +12,7 @@ public static class GameLoop
 
     // The least time from the end of one drawing to the next.
     static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200),
-        UnfocusedPictureGap = TimeSpan.FromMilliseconds(30);
+        UnfocusedPictureGap = TimeSpan.FromMilliseconds(40);
 
     // A slider that is dragged changes its setting in each frame, and each save waits for the disk.
     static readonly TimeSpan SavePause = TimeSpan.FromSeconds(1);

@@ -97,6 +97,39 @@ public partial class DrawingTests : RenderTest
         Assert.Equal("FFFFFFFF", PixelAt(320, 180));
     }
 
+    // The picture of the still shadows is drawn anew over several frames meanwhile.
+    [Fact]
+    public void Shadows_stay_while_the_camera_glides_and_come_and_go_with_their_things()
+    {
+        Light(new(0.2f, 0.2f, 0.2f, 1), Vector4.One);
+        World.Find("Sun")!.Destroy();
+        World.FindComponent<DirectionalLight>()!.Transform.LocalEuler = new(90, 0, 0);
+        camera.Transform.LocalPosition = new(-2, 8, 0);
+        camera.Transform.LocalEuler = new(90, 0, 0);
+        Cube(new(0, -5, 0), Vector4.One, 10);
+        for (var i = 0; i < 12; i++)
+            Cube(new(i * 3, 20, 20), red);
+        var roof = Cube(new(0, 20, 0), red);
+        for (var frame = 0; frame < 80; frame++)
+        {
+            Step();
+            Assert.Equal(("333333FF", "FFFFFFFF"), (Ground(0), Ground(1)));
+            camera.Transform.LocalPosition += new Vector3(0.05f, 0, 0);
+        }
+        Cube(new(1, 20, 0), red);
+        Step();
+        Assert.Equal("333333FF", Ground(1));
+        roof.Object.Destroy();
+        Step(10);
+        Assert.Equal(("FFFFFFFF", "333333FF"), (Ground(0), Ground(1)));
+
+        string Ground(float x)
+        {
+            var pixel = camera.WorldToScreen(new(x, 0, 0));
+            return PixelAt((int)pixel.X, (int)pixel.Y);
+        }
+    }
+
     [Fact]
     public void What_lies_beyond_the_reach_of_shadows_is_in_the_sun()
     {

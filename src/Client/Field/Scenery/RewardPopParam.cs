@@ -32,6 +32,8 @@ public sealed class RewardPopParam : Component
     [State] public IDisplayObject? unit;
     [State] public int value;
 
+    static Sum? lastText;
+
     protected override void OnStarted()
     {
         if (GetComponent<Body>() is not { } body)
@@ -88,21 +90,19 @@ public sealed class RewardPopParam : Component
             .SetOnCreate(sum.ShowIn);
     }
 
-    static Sum? lastText;
-
     [ResetAt(Moment.Title)]
     static void Forget() => lastText = null;
 
     // What one unit receives within a moment rises as one text.
     sealed class Sum(IDisplayObject receiver, string format, int amount)
     {
-        const double Moment = 0.5;
+        const double Together = 0.7;   // seconds
         readonly double since = Clock.GameTime;
         SceneObject? text;
         int amount = amount;
 
         public bool CanTake(IDisplayObject other, string otherFormat)
-            => ReferenceEquals(other, receiver) && otherFormat == format && Clock.GameTime - since < Moment;
+            => ReferenceEquals(other, receiver) && otherFormat == format && Clock.GameTime - since < Together;
 
         public void Add(int more)
         {

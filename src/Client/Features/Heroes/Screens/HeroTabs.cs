@@ -41,7 +41,7 @@ public class HeroTab : Component
                 PopupManager.close(popup);
                 Lead(MainSceneItem.peek_scene());
             });
-        else if (GetComponentAbove<MainSceneItem>() is { } here)
+        else if (GetComponentAbove<MainSceneItem>() is { } here && here.sceneName != Screen)
             MenuChangeChecker.Check(() => Lead(here.sceneName));
     }
 

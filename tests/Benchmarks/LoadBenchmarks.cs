@@ -1,0 +1,86 @@
+using System.Diagnostics;
+
+namespace Larkfield.Benchmarks;
+
+/// <summary>What the real program takes of the machine while it runs.</summary>
+public static class LoadBenchmarks
+{
+    // Until the game has started and all that comes with a level or a screen has come.
+    static readonly TimeSpan settles = TimeSpan.FromSeconds(45);
+
+    [Measure("load town")]
+    public static void Town() => WithGame(["--start", "town"], game =>
+    {
+        Bench.Within("memory in the town", game.Memory, 600, "MB");
+        var watched = game.CoresOver(10);
+        game.SetFocus(false);
+        Thread.Sleep(1000);
+        Bench.Against("town without the focus, beside with it", game.CoresOver(10), watched, 0.5, "cores");
+    });
+
+    [Measure("load menu")]
+    public static void Menu() => WithGame(["--start", "veteran", "--open", "UI_Quest"], game =>
+    {
+        Bench.Within("still menu", game.CoresOver(10), 0.3, "cores");
+    });
+
+    /// <summary>A minute of hunting by itself, at sixty frames a second.</summary>
+    [Measure("load hunt")]
+    public static void Hunt()
+    {
+        using var game = new PlayedField("meadow", drawsOnOneCore: false);
+        PlayedField.Scene.SetAutoAttack(PlayerAutoMode.AUTO, false);
+        Renderer.Current!.IsPaused = false;
+        const int warmUp = 600, minute = 3600, framesPerStep = 3;
+        var frames = new List<double>();
+        for (var frame = 0; frame < warmUp + minute; frame++)
+        {
+            if (frame % framesPerStep == 0)
+                game.StepWorld();
+            var start = Stopwatch.GetTimestamp();
+            Frame.Step();
+            Renderer.Current.GL.Finish();
+            if (frame >= warmUp)
+                frames.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+        Bench.Within("longest frame of a minute's hunt", frames.Max(), 50);
+        Bench.Within("frames of it over 33 ms", frames.Count(time => time > 33) * 1000.0 / frames.Count, 1, "in a thousand");
+    }
+
+    [Measure("load content")]
+    public static void Content()
+    {
+        var target = Directory.CreateTempSubdirectory("larkfield-content-").FullName;
+        try
+        {
+            var builder = Path.Combine(StartBenchmarks.Root, "src", "ContentBuilder", "bin", "Release", "net10.0",
+                "Larkfield.ContentBuilder.dll");
+            var start = Stopwatch.GetTimestamp();
+            using var build = Process.Start("dotnet", [builder, "content", target, Path.Combine("build", "art")]);
+            build.WaitForExit();
+            if (build.ExitCode != 0)
+                throw new InvalidOperationException("The content can't be built");
+            Bench.Within("content from nothing", Stopwatch.GetElapsedTime(start).TotalSeconds, 20, "s");
+        }
+        finally
+        {
+            Directory.Delete(target, recursive: true);
+        }
+    }
+
+    static void WithGame(string[] arguments, Action<Onlooker> measure)
+    {
+        var folder = Directory.CreateTempSubdirectory("larkfield-load-").FullName;
+        try
+        {
+            using var game = new Onlooker(["--data", folder, .. arguments]);
+            Thread.Sleep(settles);
+            game.SetFocus(true);
+            measure(game);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+}
