@@ -69,6 +69,9 @@ public sealed class GuildNewsTests : GameTest
         Guilds.updateMemberInfo(2, 1, "100");
         Guilds.updateMemberInfo(3, 1, "not a time");
         Guilds.updateMemberInfo(99, 1, "100");
+        var online = Guilds.getUserGuild().ONLINE_MEMBER_CNT;
+        Guilds.updateMemberInfo(2, 1, "100");   // told twice
+        Assert.Equal(online, Guilds.getUserGuild().ONLINE_MEMBER_CNT);
         Assert.Equal([1, 8, 4, 5, 6, 2, 3], Guilds.getMemberList().Select(member => member.USER_SEQ));
     }
 

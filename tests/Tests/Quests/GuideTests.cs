@@ -105,6 +105,20 @@ public sealed class GuideTests : HudPlayTest
     }
 
     [Fact]
+    public void A_members_reward_is_told_of_until_it_is_taken()
+    {
+        const string slot = "05_03_VIP_GUIDE/Slot";
+        Enter("town");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<VipCard>().Add(10_000));
+        PlayUntil(() => Shown(slot) != null, "word on the reward");
+        Click(slot);
+        Play(1);
+        Picture("GuideMembers");
+        Click("MembersPopup/Window/Reward/Take");
+        PlayUntil(() => Shown(slot) == null, "end of it");
+    }
+
+    [Fact]
     public void The_stage_map_tells_what_a_quest_wants_there_and_leads_to_it()
     {
         const string quests = "WorldMapInfo2/Body/Info/Quests/";

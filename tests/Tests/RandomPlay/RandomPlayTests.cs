@@ -64,6 +64,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         var trouble = new Trouble(Server, seed, Kill, Sleep);
         StartAs(state);
         StopTime();
+        TimerUtil.setServerTime(Server.Clock.Now.ToUnixTimeSeconds());   // the start has moved the client's time alone
         var road = new RoadHome(player);
         var wasStuck = !GoHome(road);
         var (objects, heap) = Weigh();
@@ -168,7 +169,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             Blame("The player waits for nothing", Describe());
         foreach (var held in FindLocks())
             Blame($"{held} is never released", Describe());
-        var late = time.GetUtcNow() - TimerUtil.getServerDateTime().ToUniversalTime();
+        var late = Server.Clock.Now - TimerUtil.getServerDateTime().ToUniversalTime();
         if (Math.Abs(late.TotalMinutes) > 1)
             Blame("The game's clock is wrong", $"It is {late} late.");
         return true;
@@ -219,7 +220,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     {
         while (errors.TryDequeue(out var error))
             Blame(error.Line.Text + "\n" + Head(error.Where), error.Where);
-        foreach (var popups in PopupManager.list.Where(p => p.Alive() && p.ActiveInHierarchy).GroupBy(p => p.Name))
+        foreach (var popups in PopupManager.list.Where(p => p.Alive() && p.ActiveInHierarchy)
+            .GroupBy(p => p.Name + ": " + p.GetComponent<NormalAlertMsg>().OrNull()?.MsgLabel.OrNull()?.text))
             if (popups.Count() > 1)
                 Blame($"{popups.Count()} times {popups.Key} at once", "");
         var nowShown = new HashSet<string>();
@@ -266,7 +268,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     private static partial Regex BadText();
 
     // Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
-    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock"
+    [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|skill_level_up|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock"
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 

@@ -79,6 +79,18 @@ public sealed class AccountTests : GameTest
     }
 
     [Fact]
+    public void Whoever_buys_several_hears_of_those_that_were_bought_before_a_refusal()
+    {
+        var told = (0, false);
+        Account.BuyProduct(new() { PRODUCT_IDX = 3 }, 5, (bought, isMailed) => told = (bought, isMailed));
+        Server.Answer("store.buy_product", "\"_0\":true,\"_1\":true");
+        Server.Answer("store.buy_product", "\"_0\":true");
+        Server.Answer("store.buy_product", error: 5555);
+        Server.Answer("user.get_user_info");
+        Assert.Equal(((2, true), false), (told, MainDataManager.IsLoading()));
+    }
+
+    [Fact]
     public void A_player_without_a_hero_chooses_one()
     {
         Account.EnterFirst(false, () => Assert.Fail("There is no way in yet"), true);

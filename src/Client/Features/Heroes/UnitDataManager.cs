@@ -135,8 +135,13 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
-    /// <summary>Sets the game's clock anew, by the call that brings the server's time.</summary>
-    public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load));
+    /// <summary>Sets the game's clock anew, by the call that brings the server's time, and tries until it has come.</summary>
+    public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load), () =>
+    {
+        const float Pause = 5;
+        if (MainDataManager.instance.OrNull() is { } hub && MainDataManager.unitMgr == this)
+            VLUtil.Invoke2(hub, CatchUpAfterSleep, Pause, "");
+    });
 
     void Take(rk.UnitInfo hero)
     {

@@ -57,7 +57,7 @@ public class BattlePvpController : Component
             intro.Object.SetActive(true);
             VLUtil.Invoke2(this, () =>
             {
-                if (intro.Object.Alive() && intro.Object.GetComponent<Widget>() is { } widget)
+                if (IsActiveAndEnabled && intro.Object.Alive() && intro.Object.GetComponent<Widget>() is { } widget)
                     StartRoutine(closeIntro(widget));
                 else
                     intro.Object.OrNull()?.SetActive(false);
