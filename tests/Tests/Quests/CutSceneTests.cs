@@ -55,7 +55,7 @@ public class CutSceneTests : QuestPlayTest
         {
             PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "picture");
             ClickAt(new(640, 360));   // still meant for the fight before
-            Play(2);
+            Play(3.5);
             Assert.False(isOver || IsMusicHeard);   // the movie has its own
             ClickAt(new(640, 360));
         }

@@ -83,6 +83,8 @@ public sealed partial class HeroUnit
     void SetInScene(bool isOn)
     {
         SetPeace(ref isInCutScene, isOn);
+        if (!isOn)
+            Slots.FindAll(slot => slot.ReadyAt > Now).ForEach(TellReady);
         if (!isOn || !IsInScene || !IsAlive)
             return;
         pressed = held = null;

@@ -8,8 +8,8 @@ public sealed partial class HeroUnit
     const byte SemiAuto = 1, FullAuto = 2;
     const short NoStick = 10000;
 
-    // Metres within which a press without a target finds one.
-    const float PressFindsFoe = 12;
+    // Metres within which a press without a target finds one. A boss may wait at the other end of his room.
+    const float PressFindsFoe = 12, PressFindsFoeInside = 30;
 
     // Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
@@ -48,7 +48,8 @@ public sealed partial class HeroUnit
             return;
         }
         var readyAt = slot.ReadyAt;
-        if (IsAlive && !IsLoading && !IsInScene && slot is { IsOpen: true, Skill.IsPassive: false } && slot.ReadyAt - Now < PressIsKept)
+        if (IsAlive && !IsLoading && !IsInScene && slot is { IsOpen: true, Skill.IsPassive: false }
+            && slot.ReadyAt - Now < PressIsKept)
         {
             held = slot.Skill.HELD != 0 ? slot : held;
             pressed = slot;
@@ -114,7 +115,8 @@ public sealed partial class HeroUnit
         else if (Target is MonsterUnit { Kind.IsHerb: true } herb)
             GoGather(herb);
         else if (Target is { } foe && CanAttack(foe) && (isTracking || autoMode is SemiAuto or FullAuto))
-            Fight(foe, isTracking && isHunt && Now >= fightsByHandUntil || autoMode == FullAuto ? SkillUse.Auto : SkillUse.Basic);
+            Fight(foe, isTracking && isHunt && Now >= fightsByHandUntil || autoMode == FullAuto
+                ? SkillUse.Auto : SkillUse.Basic);
         else if (isTracking)
             FinishWalk(isCancelled: true);
         else if (IsChasing)
@@ -187,7 +189,8 @@ public sealed partial class HeroUnit
             return slot.Skill.AIM == Side.Ally && Target is { IsAlive: true } ally && ally.Camp == Camp ? ally : this;
         if (Target is { } target && CanAttack(target) && (!IsSteering || IsInRange(slot, target)))
             return target;
-        if (NearestFoe(PressFindsFoe) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
+        var reach = Field.Stage.HasChannels || !Field.Rules.AllowsPeace ? PressFindsFoe : PressFindsFoeInside;
+        if (NearestFoe(reach) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
             return null;
         SetTarget(foe);
         return foe;

@@ -72,6 +72,9 @@ public sealed partial class HeroUnit : Unit
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
+
+    /// <summary>A scene in a fight of its own is no rest: foes wait meanwhile, and so do its skills.</summary>
+    private protected override bool Recovers => !Field.IsResting;
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 
     /// <summary>What it has done and suffers goes on in its new unit.</summary>
@@ -168,6 +171,9 @@ public sealed partial class HeroUnit : Unit
 
     private protected override void Think()
     {
+        if (Field.IsResting)
+            foreach (var slot in Slots)
+                slot.ReadyAt += slot.ReadyAt > Now ? Field.StepTime : 0;
         if (penaltyEndsAt != 0 && Now >= penaltyEndsAt)
             SetPenalty(0);
         if (Now >= revivesAt)

@@ -212,16 +212,17 @@ public partial class NewQuestManager : Component
         SlotTable.OrNull()?.Reposition();
     }
 
-    // A beginner has the story to follow: of the guides he sees only the first ones, and that better gear waits.
+    // A beginner has the story to follow: of the guides he sees only two, and always the one to better gear.
     void KeepStoryInFront()
     {
         const int BeginnerLevel = 10, GuidesForBeginners = 2;
         var isBeginner = MainDataManager.unitMgr?.MAIN_UNIT is { LEVEL: < BeginnerLevel };
-        var shown = 0;
-        foreach (var slot in Object.Children.OrderBy(slot => slot.Name, StringComparer.Ordinal))
-            if (slot.GetComponent<GuideSlot>() is { IsShown: true })
-                slot.Transform.LocalScale = isBeginner && !slot.GetComponent<QuestBestEquipController>().Alive()
-                    && ++shown > GuidesForBeginners ? Vector3.Zero : Vector3.One;
+        var guides = Object.Children.Where(slot => slot.GetComponent<GuideSlot>() is { IsShown: true })
+            .OrderBy(slot => slot.Name, StringComparer.Ordinal).ToList();
+        var gear = guides.Find(slot => slot.GetComponent<QuestBestEquipController>().Alive());
+        var room = GuidesForBeginners - (gear == null ? 0 : 1);
+        foreach (var slot in guides)
+            slot.Transform.LocalScale = !isBeginner || slot == gear || room-- > 0 ? Vector3.One : Vector3.Zero;
     }
 
     public void DelayReposition() => Reposition();
