@@ -28,7 +28,8 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // Who joins a party of the other realm in the wood itself comes in anew, at that realm's side.
+    // Who joins a party of the other realm in the wood itself comes in anew, at that realm's side. That is no way out
+    // of a fight.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {
@@ -36,6 +37,7 @@ static class Realms
             || RealmOf(party.Founder) == RealmOf(player.UserSeq) || player.Tx.World.Battles.ServerOf(player.UserSeq) == 0
             || player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE != Kind)
             return;
+        Gates.MustMayLeave(player);
         player.PushZone(player.Admit(player.Stage, player.Channel));
     }
 }
