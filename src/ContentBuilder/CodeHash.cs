@@ -5,11 +5,9 @@ using System.Text;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Stands for all code that a step of the build can reach, in whichever project it lies. What is kept under it is made again when
-/// some of that code changes, and stays when anything else does; nobody has to list what belongs to a step.
+/// Hashes all code that a step of the build can reach, in any of our projects. A result that is cached with this hash is made again when some of that code changes, but not when other code does, and nobody has to list what a step uses.
 ///
-/// Code that looks for types or members by name, or reads what others may have set, can't be followed: such a step counts by all
-/// code there is. TypeTable is exempt: a step that asks it has the answers in its `Inputs`.
+/// Code that finds types or members by name, or reads static fields that other code may set, can't be followed: the hash of such a step is that of all code. TypeTable is exempt, for steps that use it have its answers in their `Inputs`.
 /// </summary>
 static class CodeHash
 {
@@ -33,17 +31,17 @@ static class CodeHash
         }
     });
 
-    /// <summary>The code of all our projects that this one uses, and its own.</summary>
+    /// <summary>The hash of all code in this project and in those of ours that it uses.</summary>
     public static string Everything => everything.Value;
 
-    /// <summary>The code of a method, or of a class with its bases.</summary>
+    /// <summary>The hash of the code that a method can reach, or a class with its base classes.</summary>
     public static string Of(MemberInfo step)
         => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
 
     static bool IsOurs(string? assembly) => assembly != null && assembly.StartsWith("Larkfield.", StringComparison.Ordinal);
 
-    // Goes from method to method. Of a class that is made on the way, whatever may be called through a base or an
-    // interface counts.
+    // Follows calls from method to method. When it finds that a class is instantiated, it also follows the methods that
+    // may be called through a base class or an interface.
     sealed class Walk
     {
         static readonly Dictionary<short, OpCode> codes = typeof(OpCodes).GetFields().Select(f => (OpCode)f.GetValue(null)!)
@@ -55,7 +53,7 @@ static class CodeHash
         readonly StringBuilder text = new();
         bool isLost;
 
-        // Null when the way gets lost.
+        // A text for each method and type that was reached. Null when some code can't be followed.
         public IEnumerable<string>? Run(MemberInfo step)
         {
             if (step is MethodBase method)
@@ -78,7 +76,7 @@ static class CodeHash
             Visit(type, isMade: method is ConstructorInfo { IsStatic: false });
             if (!IsFollowed(type))
                 isLost |= FindsByName(type, method.Name);
-            // The one behind all its generic forms.
+            // a generic method counts once, whatever its type arguments
             else if (methods.Add(method = method.Module.ResolveMethod(method.MetadataToken)!))
             {
                 open.Push(method);
@@ -108,7 +106,7 @@ static class CodeHash
             types.Add(type);
             if ((isMade || type.IsValueType) && made.Add(type))
                 foreach (var method in type.GetMethods(Own))
-                    // Static ones can fulfil an interface, too.
+                    // static methods can implement an interface, too
                     if (method.IsVirtual || method.IsStatic && type.GetInterfaces().Length > 0)
                         Visit(method);
         }
@@ -116,7 +114,7 @@ static class CodeHash
         static bool IsFollowed(Type type)
             => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
 
-        // It keeps delegates in fields that can be set, but sets them itself.
+        // The compiler caches delegates in static fields of its own, which no other code sets.
         static bool IsOfCompiler(MemberInfo member) => member.Name.StartsWith("<>", StringComparison.Ordinal);
 
         static bool FindsByName(Type type, string method)
@@ -125,7 +123,8 @@ static class CodeHash
                 && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality"
                     or "IsAssignableFrom" or "IsInstanceOfType");
 
-        // Numbers of enums and the make-up of structs are part of the code that uses them.
+        // The fields of a type and their constant values, for the values of enums and the layout of structs affect the
+        // code that uses them.
         static string Describe(Type type)
             => $"{type} {(type.IsValueType ? string.Join(' ', type.CustomAttributes) : "")} {string.Join(' ', type.GetFields(Own).Select(f => f.IsLiteral ? $"{f}={f.GetRawConstantValue()}" : f.ToString()))}";
 

@@ -14,7 +14,7 @@ namespace Larkfield.ContentBuilder;
 ///   ways/PLACE                  the navigation meshes, for the battle server
 ///   banner/NAME                 the store's banners, which the server names and clients fetch one by one
 /// </code>
-/// The same sources give the same bytes. Results of slow steps are kept in cache/.
+/// The same sources give the same bytes. Results of slow steps are cached in cache/.
 /// </summary>
 public sealed class ContentBuild(string source, string target, string art)
 {
@@ -26,10 +26,11 @@ public sealed class ContentBuild(string source, string target, string art)
     public int FileCount { get; private set; }
     public int BundleCount { get; private set; }
 
-    /// <summary>Files that were not there before.</summary>
+    /// <summary>The number of files that the last `Run` has written.</summary>
     public int Written { get; private set; }
 
-    /// <summary>What is wrong with the content; then the target is left as it was.</summary>
+    /// <summary>Builds everything. Returns what is wrong with the content; if there is anything, the files in the
+    /// target stay as they were.</summary>
     public IReadOnlyList<Problem> Run()
     {
         var sources = ReadSources();
@@ -56,7 +57,7 @@ public sealed class ContentBuild(string source, string target, string art)
         return [];
     }
 
-    // A broken piece is named by every layout that uses it.
+    // All problems in order, each once: that of a broken asset is found again with each layout that uses it.
     List<Problem> Report()
         => [.. problems.DistinctBy(p => p.ToString()).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line)];
 
@@ -66,7 +67,7 @@ public sealed class ContentBuild(string source, string target, string art)
             .Where(f => !f.Path.Split('/').Any(p => p.StartsWith('.')))
             .OrderBy(f => f.Path, StringComparer.Ordinal)];
 
-    // Null without tables, and when something is wrong with them.
+    // Null when there are no tables, or something is wrong with them.
     byte[]? MakeDatabase(SourceFile[] tables)
     {
         var found = new List<Problem>();
@@ -84,7 +85,8 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    // By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
+    // Makes the assets of all files, by bundle. Files are processed in parallel, the largest first, for those may take
+    // seconds.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
         Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)),
@@ -112,7 +114,7 @@ public sealed class ContentBuild(string source, string target, string art)
         IEnumerable<BundledFile> Make(SourceFile file)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
-            if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)   // these need others, later
+            if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)   // made later, from other assets
                 return [new(file.Path, kind, file.Content)];
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
@@ -133,7 +135,8 @@ public sealed class ContentBuild(string source, string target, string art)
                 new AtlasGenerator(art).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
-    // The battle scene asks for a field asset by its key, and finds a link to the layout there.
+    // Makes the asset by which the battle scene finds a layout: its name is the layout's key, and it refers to the
+    // layout.
     static BundledFile MakeLinker(BundledFile layout)
     {
         var name = Path.GetFileNameWithoutExtension(layout.Path);
@@ -153,7 +156,7 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             action();
         }
-        catch (AggregateException e)   // from work done side by side
+        catch (AggregateException e)   // from parallel loops
         {
             Add(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
         }
@@ -199,7 +202,7 @@ public sealed class ContentBuild(string source, string target, string art)
         (BundleCount, Written) = (groups.Count, manifest.Written);
     }
 
-    // Dependencies first, so that whoever opens the bundles one after the other finds them.
+    // The names of all bundles in an order in which they can be opened: dependencies first.
     static List<string> InOrder(Dictionary<string, string[]> needs)
     {
         var order = new List<string>();

@@ -3,14 +3,15 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes every asset once with the game's own loaders. That finds what is broken, and which bundle needs
-/// which.</summary>
+/// <summary>Loads every asset once with the game's own loaders. That finds broken ones, and the dependencies between
+/// bundles.</summary>
 sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache cache, List<Problem> problems)
 {
     readonly Dictionary<string, Bundle> bundles = [];
     readonly Dictionary<string, SortedSet<string>> needs = [];
 
-    /// <summary>By bundle; "" is the built-in one, which all may use. Null when something is wrong.</summary>
+    /// <summary>The names of the bundles that each bundle needs. "" is the built-in one, which is never listed among
+    /// them, for all may use it. Null when something is wrong.</summary>
     public Dictionary<string, string[]>? FindDependencies()
     {
         CheckNames();
@@ -29,7 +30,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
 
     static bool NeedsOthers(BundledFile file) => file.Kind is "layout" or "scene" or "data" or "atlas";
 
-    // Assets are asked for by bare name, so within a bundle there can be one of each kind.
+    // Assets are loaded by the names of their files, so a bundle can have only one of each name and kind.
     void CheckNames()
     {
         foreach (var group in groups.Values)
@@ -99,11 +100,11 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         Atlas.Default = null;
         CheckCircles();
         if (problems.Count > 0)
-            throw problems[0];   // nothing to keep
+            throw problems[0];   // so that nothing is cached
         return Encoding.UTF8.GetBytes(string.Join('\n', needs.Select(n => string.Join(' ', n.Value.Prepend(n.Key)))));
     }
 
-    // Sprites say so when they don't find their picture in it.
+    // Sets the atlas that sprites without one use, so that they report pictures that it lacks.
     void SetDefaultAtlas()
     {
         try

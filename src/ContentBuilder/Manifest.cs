@@ -4,7 +4,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes files under the hash of their content and lists them as the game's patcher reads it.</summary>
+/// <summary>Writes bundles and stream files, named by the hashes of their contents, and makes the list of them that the
+/// game's patcher reads.</summary>
 sealed class Manifest(string folder)
 {
     static readonly JsonSerializerOptions Form = new()
@@ -53,20 +54,21 @@ sealed class Manifest(string folder)
         return hash;
     }
 
-    /// <summary>Packs and writes the bundles and stream files that are new, all side by side.</summary>
+    /// <summary>Compresses and writes the new bundles and stream files, in parallel.</summary>
     public void WriteMissing()
     {
         Directory.CreateDirectory(folder);
         Parallel.ForEach(missing.OrderByDescending(file => file.Content.Length), file =>
         {
-            Pack(file.Content, file.Path + ".pack");   // first: a file that is there counts as packed
+            Pack(file.Content, file.Path + ".pack");   // before the file itself, for an existing file isn't packed again
             AtomicFile.Write(file.Path, file.Content);
         });
         Written += missing.Count;
         missing.Clear();
     }
 
-    // Pictures and sounds are packed already: where a copy saves little there is none, and the game takes the file itself.
+    // Writes a compressed copy if that saves at least a tenth. Otherwise, as with most pictures and sounds, the game
+    // downloads the file itself.
     static void Pack(byte[] content, string path)
     {
         var packed = new MemoryStream();
@@ -86,7 +88,7 @@ sealed class Manifest(string folder)
         Written++;
     }
 
-    /// <summary>Deletes what earlier builds left.</summary>
+    /// <summary>Deletes files of earlier builds that this one doesn't need, in these folders of the target.</summary>
     public void DropOthers(params string[] folders)
     {
         foreach (var name in folders)
@@ -96,7 +98,8 @@ sealed class Manifest(string folder)
                         File.Delete(file);
     }
 
-    /// <summary>The stream file "intro" is shown while the others come.</summary>
+    /// <summary>The manifest in JSON. The stream file "intro" has a field of its own, for it is shown while the others
+    /// are downloaded.</summary>
     public override string ToString()
     {
         var intro = streams.Find(s => Path.GetFileNameWithoutExtension(s.name) == "intro");

@@ -13,12 +13,12 @@ sealed class AtlasGenerator(string art)
 
     const int PageSize = 2048;
 
-    // What a sprite takes from its style or says itself; all else on it are values for its layers.
+    // The attributes that describe a sprite itself. All others are values for its layers.
     static readonly string[] Own = ["name", "style", "size", "corner", "slice", "outset"];
 
     sealed record Drawn(string Name, string File, SKImage Image, int[] Slice, int[] Outset);
 
-    /// <summary>The files of one atlas. The one that is named after the atlas comes first and gives the scale.
+    /// <summary>Makes the pages and the index of one atlas. The description that has its name gives the scale.
     /// `pictures` are finished PNG files, which become sprites of their names.</summary>
     public BundledFile[] Run(string name, IEnumerable<SourceFile> files, BundledFile[] pictures, Cache cache)
     {
@@ -63,7 +63,7 @@ sealed class AtlasGenerator(string art)
         => new(Path.GetFileNameWithoutExtension(picture.Path), "", SKImage.FromEncodedData(picture.Content.Span),
             new int[4], new int[4]);
 
-    // Sprites in a group take over what the group says.
+    // Adds those attributes of a group or style that the sprite doesn't have.
     static Node Inherit(Node sprite, Node group)
     {
         foreach (var attribute in group.Element.Attributes())
@@ -124,7 +124,7 @@ sealed class AtlasGenerator(string art)
         }
     }
 
-    // What is stretched begins behind the shadow.
+    // The sprite in the index. Its borders are counted from the edge of the picture, so they include the outset.
     static AtlasSprite Place(Drawn d, (int Page, SKPointI At) place)
     {
         var (cut, over) = (d.Slice, d.Outset);

@@ -2,7 +2,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Takes a font out of the installed packages: `&lt;Font name="Korean" regular="package/file.ttf"
+/// <summary>Makes a font from files of the installed packages: `&lt;Font name="Korean" regular="package/file.ttf"
 /// bold="package/file.ttf" />`.</summary>
 sealed class FontGenerator(string art) : Generator("Font")
 {

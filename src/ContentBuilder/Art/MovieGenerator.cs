@@ -3,8 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a movie out of painted pictures, each with the way that the eye takes over it, and one piece of
-/// music.</summary>
+/// <summary>Makes a movie from painted pictures and a piece of music. Each picture has two views, `from` and `to`,
+/// between which the movie moves.</summary>
 sealed class MovieGenerator(string art) : Generator("Movie")
 {
     protected override string Inputs(SourceFile source) => Installed.Version(art);

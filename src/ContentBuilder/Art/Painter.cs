@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around it gives.
+/// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around
+/// it gives.
 /// <code>
 ///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
 ///           Text (of, font, size, apart: between letters) in the middle of its box,
@@ -14,10 +15,10 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
-    // `Top`: how high hills stand at some place.
+    // `Top` is only set for hills: their upper edge's y for an x.
     readonly record struct Shape(SKPath Path, SKRect Area, float Corner, Func<float, float>? Top = null);
 
-    /// <summary>Attributes may name the sprite's own with a dollar sign.</summary>
+    /// <summary>Values of the sprite by name. "$name" in an attribute of a layer stands for one of them.</summary>
     public IReadOnlyDictionary<string, string> Parameters = new Dictionary<string, string>();
 
     public void Draw(IEnumerable<Node> layers, SKRect box, float corner) => DrawAll(layers, BoxShape(box, corner));
@@ -35,7 +36,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             }
     }
 
-    // The layer with the sprite's values in place of "$name".
+    // Replaces each "$name" in the attributes of a layer by the sprite's value.
     Node Fill(Node node)
     {
         if (!node.Element.Attributes().Any(a => a.Value.Contains('$')))
@@ -159,8 +160,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(path, path.Bounds, 0);
     }
 
-    // Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long`
-    // its length.
+    // Hills that fill the area down to its lower edge. `top` is the distance of their mean height from the area's upper
+    // edge, `rough` the height of the highest one above that, `long` its length.
     static Shape HillShape(Node node, SKRect area)
     {
         var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));
@@ -183,7 +184,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         }
     }
 
-    // The farthest first. On hills the boxes stand on the ground, otherwise anywhere in the area.
+    // Random boxes, the farthest first. On hills they stand on the ground, otherwise they lie anywhere in the area.
     static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
     {
         var random = new Random((int)node.Number("seed", 1));
@@ -201,7 +202,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return boxes.OrderBy(b => b.Depth);
     }
 
-    // From the top down, turned by so many degrees; with a center (in parts of the area) from there outwards.
+    // A gradient from the top down, turned by `turn` degrees. With `center` it runs outwards: x, y and radius, as
+    // fractions of the area's size.
     SKShader Shader(Node node, SKRect area)
     {
         var (colors, places) = palette.Gradient(node.Text("colors"));
@@ -225,7 +227,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.DrawPath(shape.Path, paint);
     }
 
-    // Inside the shape's edge, outside of it (drawn before the fill) or on it.
+    // Draws a line along the shape's edge: inside of it, outside (if a fill follows that covers the inner half) or on
+    // it.
     void DrawLine(Node node, Shape shape)
     {
         var side = node.Text("side", "in");
@@ -245,7 +248,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    // Falls outside the shape alone, unless `under` is set: panels can be seen through.
+    // Draws a shadow outside of the shape; with `under` also below it, where it would show through transparent panels.
     void DrawShadow(Node node, Shape shape)
     {
         using var paint = Blurred(node);
@@ -263,7 +266,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    // A shadow, or a light, that the shape's edge throws into it.
+    // Draws a shadow or a glow from the shape's edge inwards.
     void DrawInner(Node node, Shape shape)
     {
         using var paint = Blurred(node);

@@ -4,8 +4,8 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The colours that a picture or a model can name: those of the game's look, and its own. One made from an
-/// `outer` palette also knows that one's colours, and can give their names to others without changing it.</summary>
+/// <summary>The colours that a picture or a model can use by name: those of `Look`, and its own. With an `outer`
+/// palette it has those colours, too, and can redefine them without changing that.</summary>
 sealed class Palette(Palette? outer = null)
 {
     readonly Engine.Palette colors = new(outer?.colors ?? Look.Palette);
@@ -30,7 +30,8 @@ sealed class Palette(Palette? outer = null)
         return new((byte)color.X, (byte)color.Y, (byte)color.Z, (byte)color.W);
     }
 
-    /// <summary>"gold+20 gold gold-20" evenly, or with places: "white/30 white/10@49 none@50".</summary>
+    /// <summary>Reads the colours of a gradient: "gold+20 gold gold-20" at equal distances, or with positions in
+    /// percent, "white/30 white/10@49 none@50".</summary>
     public (SKColor[] Colors, float[] Places) Gradient(string text)
     {
         var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A bone at rest. All bones stand upright then, so that turning one by degrees means the same everywhere.</summary>
+/// <summary>A bone at rest, from `Start` to `End` in the model. At rest no bone is rotated, so the same angles turn all
+/// of them in the same direction.</summary>
 sealed record Bone(string Name, int Parent, Vector3 Start, Vector3 End);
 
 /// <summary>The bones of a figure, parents first.</summary>
@@ -11,9 +12,9 @@ sealed class Bones
     readonly Dictionary<string, int> byName = new(StringComparer.Ordinal);
     public List<Bone> All { get; } = [];
 
-    /// <summary>`&lt;Bone name="Hips" at="0 0.9 0">&lt;Bone name="Spine" at="0 1 0" end="0 1.1 0" />&lt;/Bone>`: places
-    /// in the model. A bone ends where its first child begins. One named with ".R" has a twin ".L" on the other
-    /// side.</summary>
+    /// <summary>`&lt;Bone name="Hips" at="0 0.9 0">&lt;Bone name="Spine" at="0 1 0" end="0 1.1 0" />&lt;/Bone>`:
+    /// positions in the model. A bone ends where its first child begins. A bone whose name ends in ".R" also gets a
+    /// mirrored twin, ".L".</summary>
     public static Bones Read(IEnumerable<Node> nodes)
     {
         var bones = new Bones();
@@ -57,7 +58,7 @@ sealed class Bones
 
     public int Find(string name) => byName.GetValueOrDefault(name, -1);
 
-    /// <summary>Moves a bone with all that it carries, and its twin the mirrored way.</summary>
+    /// <summary>Moves a bone with its descendants, and its twin in the mirrored direction.</summary>
     public void Shift(int bone, Vector3 by)
     {
         ShiftTree(bone, by);
@@ -73,12 +74,12 @@ sealed class Bones
                 ShiftTree(i, by);
     }
 
-    /// <summary>Each bone's twin; itself for one in the middle.</summary>
+    /// <summary>The bone's twin on the other side; for a bone in the middle, itself.</summary>
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// <summary>Bones that follow each other along a shape: near a joint both share what lies there. A skirt's lower part
-/// hangs on several bones around it instead, each of which has the side it rests on.</summary>
+/// <summary>Assigns the vertices of a shape to the bones of a chain. Near a joint, two bones share them. With `around`,
+/// as for a skirt, the lower part follows bones that stand around the shape, each of them on its own side.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
     public Corner Place(Vector3 place, Vector3 center)
@@ -98,7 +99,7 @@ sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
         return new(place, new(chain[0]));
     }
 
-    // Of the bones around, the two nearest to this side; above them, the chain's first one.
+    // The weights of the two nearest bones of `around`; above those, the chain's first bone takes over.
     Hold HoldAround(Vector3 place, Vector3 center)
     {
         var way = Vector3.Normalize((place - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));

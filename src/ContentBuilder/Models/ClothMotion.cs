@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Lets hair, capes and skirts swing after the bones that carry them: each is a row of weights on springs.</summary>
+/// <summary>Simulates how hair, capes and skirts follow the bones that carry them: the tip of each of their bones is a
+/// weight on a spring.</summary>
 sealed class ClothMotion(Bones bones, Rig rig)
 {
     const int StepsAPose = 8;
@@ -11,7 +12,8 @@ sealed class ClothMotion(Bones bones, Rig rig)
     readonly Vector3[] tips = new Vector3[bones.All.Count];
     bool isSettled;
 
-    /// <summary>Turns the cloth's bones in a pose that was just worked out.</summary>
+    /// <summary>Sets the turns and positions of all cloth bones in a pose. Call it for each pose in order, `seconds`
+    /// apart.</summary>
     public void Follow(Quaternion[] turns, Vector3[] places, Vector3 wind, float seconds)
     {
         foreach (var cloth in rig.Cloths)
@@ -44,7 +46,7 @@ sealed class ClothMotion(Bones bones, Rig rig)
         turns[i] = Between(Vector3.Transform(rest, parentTurn), tips[i] - places[i]) * parentTurn;
     }
 
-    // A lifted thigh carries the skirt that lies on it.
+    // The turn that a bone's spring pulls it to: that of its parent, but lifted thighs push the skirt outwards.
     Quaternion Pushed(Rig.Cloth cloth, Bone bone, Quaternion parentTurn, Quaternion[] turns)
     {
         var rest = Vector3.Transform(bone.End - bone.Start, parentTurn);

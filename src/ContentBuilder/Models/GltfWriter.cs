@@ -7,15 +7,15 @@ using GltfNode = SharpGLTF.Schema2.Node;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Movement of all bones, a pose for each step.</summary>
+/// <summary>An animation before it is written: the pose of each bone at each step, with equal times between.</summary>
 sealed record DraftClip(string Name, bool Loops, float Length, BonePose[][] Poses,
     (float Time, string Method, string Text)[] Events);
 
-/// <summary>How a bone is turned against its parent, how far it is away from where it rests, and how it is scaled.</summary>
+/// <summary>A bone's rotation relative to its parent, its distance from its position at rest, and its scale.</summary>
 record struct BonePose(Quaternion Turn, Vector3 Shift, Vector3 Size);
 
-/// <summary>Writes models that were made here as glTF, so that they take the same road as those of artists, who can
-/// open them, too.</summary>
+/// <summary>Writes generated models as glTF. So they are imported like those of artists, who can open them,
+/// too.</summary>
 sealed class GltfWriter
 {
     readonly ModelRoot model = ModelRoot.CreateModel();

@@ -12,14 +12,14 @@ namespace Larkfield.ContentBuilder;
 ///       <Event at="0.1" call="PlaySound" text="Step" />
 ///     </Motion>
 /// ]]></code>
-/// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the one that
-/// carries it. `like` begins with another motion; controls that have keys here replace what they do there.
+/// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the
+/// one that carries it. `like` begins with another motion; controls that have keys here replace what they do there.
 /// With `impact`, the keys are squeezed or stretched so that the one at `peak` (0.5 unless given) comes at that second.
 /// A control that ends in ".RL" is set on the right and mirrored on the left.
 /// </summary>
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
-    // What a key says besides the controls.
+    // Attributes of a key that are no controls.
     static readonly string[] own = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
@@ -42,7 +42,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         var steps = Math.Max(1, (int)MathF.Round(length * AnimationClip.PosesPerSecond));
         var frames = new BonePose[steps + 1][];
         var cloth = new ClothMotion(bones, rig);
-        for (var round = loops ? 3 : 1; round > 0; round--)   // in a loop, cloth needs some rounds to swing evenly
+        for (var round = loops ? 3 : 1; round > 0; round--)   // in a loop, cloth swings evenly only after some rounds
             for (var step = loops ? 1 : 0; step <= steps; step++)
             {
                 var time = step * length / steps;
@@ -116,7 +116,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return from.Numbers(control, from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
     }
 
-    /// <summary>The motion with the keys of the one that it is `like`.</summary>
+    /// <summary>Joins a motion with the one that its `like` names.</summary>
     public static Node Resolve(Node node, Dictionary<string, Node> motions)
     {
         if (!node.Has("like"))
@@ -132,7 +132,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             .Where(n => !own.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        foreach (var key in joined.Elements("Key"))   // what is mirrored there says nothing about the keys here
+        foreach (var key in joined.Elements("Key"))   // `mirror` of that motion holds for its own keys, not for those added here
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
         foreach (var attribute in node.Element.Attributes())
@@ -142,7 +142,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return new(node.File, joined);
     }
 
-    // Places change their side; bones turn the other way about y and z.
+    // The values of a control for the other side: positions change the sign of x, angles those about y and z.
     float[] Mirrored(string control, float[] values)
     {
         var mirrored = (float[])values.Clone();

@@ -4,10 +4,11 @@ using System.Runtime.Intrinsics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Paints soft shade into corners and under things: how much of the sky each triangle sees past the others.</summary>
+/// <summary>Darkens triangles in corners and under things: the less of the sky they see past the others, the
+/// more.</summary>
 static class Occlusion
 {
-    // Spread evenly over a half sphere, more of them upright.
+    // Directions over a half sphere, denser around straight up (0, 1, 0).
     static readonly Vector3[] ways = [.. Enumerable.Range(0, 48).Select(i =>
     {
         var up = MathF.Sqrt((i + 0.5f) / 48);
@@ -16,8 +17,8 @@ static class Occlusion
         return new Vector3(side * cos, up, side * sin);
     })];
 
-    /// <summary>`reach` is how far away things still darken each other; `shade` multiplies what sees nothing at all.
-    /// With a ground, what stands near y = 0 is darkened from below, too.</summary>
+    /// <summary>Changes the colours of a model. `reach` is the distance in metres up to which things darken each other;
+    /// `shade` is the factor for a triangle that sees no sky. With a ground, it is darkened near y = 0, too.</summary>
     public static void Bake(Solid solid, float reach, Vector3 shade, bool hasGround)
     {
         var faces = solid.Faces;
@@ -37,7 +38,7 @@ static class Occlusion
             {
                 var way = ways[w];
                 var corner = (w & 3) switch { 0 => face.A.Place, 1 => face.B.Place, 2 => face.C.Place, _ => face.Center };
-                // One dark corner must not stain all of it.
+                // Not quite at the corner: a single dark one must not darken the whole triangle.
                 var from = Vector3.Lerp(face.Center, corner, 0.65f) + normal * reach * 0.02f;
                 var to = side * way.X + normal * way.Y + front * way.Z;
                 var distance = grid.FirstHit(from, to, reach);
@@ -60,7 +61,7 @@ static class Occlusion
     }
 }
 
-/// <summary>Finds the first triangle on a way; space is parted into cubes.</summary>
+/// <summary>Finds the first triangle that a ray hits, by dividing space into cubes.</summary>
 sealed class TriangleGrid
 {
     readonly record struct Triangle(Vector3 Corner, Vector3 One, Vector3 Other);
@@ -90,7 +91,7 @@ sealed class TriangleGrid
 
     Vector128<int> CellOf(Vector3 p) => Vector128.ConvertToInt32(Vector128.Floor((p / size).AsVector128()));
 
-    /// <summary>The distance to it, or `reach` when there is none so far.</summary>
+    /// <summary>The distance to the first triangle, or `reach` when there is none within it.</summary>
     public float FirstHit(Vector3 from, Vector3 way, float reach)
     {
         var best = reach;

@@ -4,15 +4,15 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// How a figure is posed: by the turns of its bones, by where its feet stand, by how its arms are held. What hangs on it,
-/// hair and cloth, follows by itself.
+/// Computes a figure's pose from controls: turns of its bones, positions of its feet, angles of its arms. Hair and
+/// cloth follow by themselves (`ClothMotion`).
 /// <code>
-///     hips="x y z"                      metres from where they rest
+///     hips="x y z"                      metres from their position at rest
 ///     Chest="forward right left"        degrees; any bone by its name
-///     look="down right left"            where the head faces, whatever the body does
+///     look="down right left"            degrees; where the head faces, whatever the body does
 ///     foot.R="x y z roll turn"          metres from where it stands; rolled over its toes, or with a minus over its heel
 ///     arm.R="forward out twist bend"    degrees, from hanging down
-///     Hand.R="down right left"          degrees, likewise: what it holds points to the front then
+///     Hand.R="down right left"          degrees, from hanging down: a thing in it points to the front then
 ///     whole="forward right left"        degrees; turns the finished pose about the hips: a pirouette, a somersault
 ///     jump="x y z"                      metres; moves the finished pose
 ///     move.Lid="x y z"                  metres; any bone, away from its parent
@@ -72,7 +72,7 @@ sealed class Rig
         }
     }
 
-    /// <summary>Whether there is such a control, and how many numbers it takes.</summary>
+    /// <summary>How many numbers a control takes; 0 when there is no such control.</summary>
     public int SizeOf(string control) => control switch
     {
         "hips" or "look" or "whole" or "jump" or "wind" => 3,
@@ -87,7 +87,8 @@ sealed class Rig
         => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look",
             .. bones.All.Select(b => b.Name)];
 
-    /// <summary>The pose for these controls: turns of all bones in the model, and the places of their joints.</summary>
+    /// <summary>Computes the rotations of all bones in the model, and the positions of their joints. The arrays are
+    /// reused by the next call. `value` returns the numbers of a control, or null if it isn't set.</summary>
     public (Quaternion[] Turns, Vector3[] Places) Solve(Func<string, float[]?> value)
     {
         for (var i = 0; i < bones.All.Count; i++)
@@ -102,7 +103,7 @@ sealed class Rig
             }
             places[i] = PlaceOf(i);
             turns[i] = Quaternion.Normalize(turns[bone.Parent] * own);
-            if (i == neck && value("look") is { } look)   // half of the way is the neck's
+            if (i == neck && value("look") is { } look)   // the neck turns half of the way
                 turns[i] = Quaternion.Slerp(turns[i], Angles.ToRotation(new(look[0], look[1], look[2])), 0.5f);
             if (i == head && value("look") is { } gaze)
                 turns[i] = Angles.ToRotation(new(gaze[0], gaze[1], gaze[2]));
@@ -111,7 +112,7 @@ sealed class Rig
             if (arms.Find(a => a.Lower == i) is { } lower && value(lower.Control) is { } b)
                 turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper,
                     b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
-            // Its turns are told as if the arm hung down.
+            // The hand's angles are given for an arm that hangs down.
             if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)
                 turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
             if (legs.Find(l => l.Thigh == i) is { } leg)
@@ -139,7 +140,7 @@ sealed class Rig
         => places[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start,
             turns[bones.All[i].Parent]);
 
-    // From hanging down: first out to its side, then forward, turned about itself before all that.
+    // The rotation of an arm that hangs down: first about itself, then out to its side, then forward.
     Quaternion Swing(int upper, float[] v)
     {
         var side = MathF.Sign(bones.All[upper].Start.X);
@@ -147,14 +148,14 @@ sealed class Rig
             new(0, -v[2] * side, 0));
     }
 
-    // From the bone at rest to hanging straight down.
+    // The rotation that lets a bone hang straight down.
     Quaternion Hanging(int i)
     {
         var way = bones.All[i].End - bones.All[i].Start;
         return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(way.X, -way.Y));
     }
 
-    // The foot stands where it is told to, and the knee bends as that asks for.
+    // Inverse kinematics: puts the foot where its control says, and bends the knee to match.
     void Place(Leg leg, float[] v)
     {
         var (thigh, shin, foot) = (bones.All[leg.Thigh], bones.All[leg.Shin], bones.All[leg.Foot]);

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Ground: terrain with its ways and waters, and paved places.</summary>
+/// <summary>Draws ground: terrain with its ways and waters, and paving.</summary>
 sealed partial class Sculptor
 {
-    // Stones in rings around its origin.
+    // Draws paving stones in rings around its origin.
     void DrawPaving(Node node, Setting setting, Solid into)
     {
         Allow(node, "from", "to", "stone", "gap", "colors");
@@ -21,7 +21,7 @@ sealed partial class Sculptor
             for (var i = 0; i < count; i++)
             {
                 var (a, b) = ((i + shift) * 2 * MathF.PI / count, (i + 1 + shift) * 2 * MathF.PI / count);
-                // No two stones are alike.
+                // each stone has another height and tilt
                 var (height, tilt) = (random.NextSingle() * 0.02f, (random.NextSingle() - 0.5f) * 0.02f);
                 into.AddQuad(At(a + gap / near / 2, near, height), At(a + gap / far / 2, far, height + tilt),
                     At(b - gap / far / 2, far, height - tilt), At(b - gap / near / 2, near, height),
@@ -33,7 +33,7 @@ sealed partial class Sculptor
             => new(Vector3.Transform(new(MathF.Sin(angle) * distance, height, MathF.Cos(angle) * distance), setting.Place));
     }
 
-    // So many metres beyond where one can walk, nobody sees how the shades of the grass meet.
+    // Metres beyond the walkable area from which on the edges between shades of grass can't be seen, and aren't made.
     const float FarOff = 4;
 
     void DrawLand(Node node, Setting setting, Solid into)
@@ -88,7 +88,7 @@ sealed partial class Sculptor
                 into.Faces.Add(new(At(a with { Y = pool.Level }), At(b with { Y = pool.Level }), At(c with { Y = pool.Level }),
                     color, 0, IsPainted: true) { Kind = FaceKind.Water });
                 if (Math.Max(a.Y, Math.Max(b.Y, c.Y)) < pool.Level)
-                    return;   // nobody sees the bed
+                    return;   // the ground below can't be seen
             }
             var firstPart = into.Faces.Count;
             var isRock = Vector3.Normalize(Vector3.Cross(b - a, c - a)).Y < Land.LeastUp;
@@ -106,7 +106,7 @@ sealed partial class Sculptor
                 if (land.Colors[i] != land.Colors[i - 1])
                     AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
             AddPolygon(rest, isRock || isFar ? ground : Paint(node, land.Colors[^1], setting));
-            // all of a triangle or nothing: colours must not decide where one can walk
+            // a triangle is walkable as a whole, however its colours divide it
             for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
                 into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };
         }
@@ -124,11 +124,11 @@ sealed partial class Sculptor
 
     static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
 
-    // A corner of the ground while it is painted.
+    // A vertex of the ground with the values that decide on its colour.
     readonly record struct Spot(Vector3 Place, float FromPaint, float FromTrack, float Shade);
 
-    // Takes the part where the value is negative away from a convex polygon, and returns it. So the edges of colours are lines
-    // of their own and don't follow the grid.
+    // Cuts off the part of a convex polygon where the value is negative, and returns it. So the edges between colours
+    // don't follow the terrain's grid.
     static List<Spot> CutOff(ref List<Spot> polygon, Func<Spot, float> value)
     {
         List<Spot> inside = [], outside = [];

@@ -5,14 +5,14 @@ namespace Larkfield.ContentBuilder;
 /// <summary>A layout that stands on a model's terrain. `Turn` is in degrees.</summary>
 readonly record struct PlacedLook(string Name, Vector3 At, float Turn, float Scale);
 
-/// <summary>What stands on terrain: pieces that are scattered, put down one by one, or lined up.</summary>
+/// <summary>Draws what stands on terrain: pieces that are scattered, put down one by one, or lined up.</summary>
 sealed partial class Sculptor
 {
     const int MostScatterTries = 60000;
 
     public List<PlacedLook> PlacedLooks { get; } = [];
 
-    // Pieces strewn over the land, off its ways and out of what is to be kept clear.
+    // Draws pieces at random positions, but not on ways and in areas that are to be kept clear.
     void DrawScatter(Node node, Setting setting, Solid into, Land land, float[] size)
     {
         node.AllowOnly("piece", "count", "seed", "keep", "area", "scale", "sink", "steep", "thin", "apart", "edge", "depth",
@@ -51,7 +51,7 @@ sealed partial class Sculptor
         static bool IsIn(float value, float[] range) => value >= range[0] && value <= range[1];
     }
 
-    // A piece or a layout at each of the places "x z turn, x z turn, ...".
+    // Puts a piece or a layout at each of the points "x z turn, x z turn, ...".
     void DrawPut(Node node, Setting setting, Solid into, Land land)
     {
         node.AllowOnly("piece", "look", "at", "scale", "sink", "thin", "apart", "floats");
@@ -69,7 +69,8 @@ sealed partial class Sculptor
         }
     }
 
-    // Pieces end to end along a polyline: fences, walls. Each lies along its x, is `length` long, and follows the slope.
+    // Draws pieces end to end along a polyline, such as fences and walls. A piece lies along its x axis, is `length`
+    // metres long, and follows the slope.
     void DrawLine(Node node, Setting setting, Solid into, Land land)
     {
         node.AllowOnly("piece", "points", "length", "sink", "thin", "apart");

@@ -3,10 +3,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Shapes made of rings: limbs, bodies, hair, towers.</summary>
+/// <summary>Draws shapes that are made of rings: limbs, bodies, hair, towers.</summary>
 sealed partial class Sculptor
 {
-    // Half the width, and how far it reaches to the front and to the back. Square is 0 for round and 1 for a box.
+    // A cross-section of a tube. `Width` is half of its width, `Front` and `Back` how far it reaches to these sides.
+    // `Square` is 0 for a round ring and 1 for a rectangular one.
     readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn,
         string? Color)
     {
@@ -45,13 +46,13 @@ sealed partial class Sculptor
                 ? node.Text("color") : null);
     }
 
-    // Joins rings that follow each other. An arc leaves part of them out: a cape is a tube that is only a back.
+    // Joins successive rings by faces. `arc` leaves out a part of each ring: a cape is only the back of a tube.
     void Sweep(Node node, Setting setting, Solid into, List<Ring> rings, int sides, string ends)
     {
         var arc = node.Has("arc") ? node.Numbers("arc", 2) : [0, 360];
         var isClosed = arc[1] - arc[0] >= 360;
         var phase = node.Number("phase", 0) * MathF.PI / 180;
-        var isLevel = node.Text("level", "false") == "true";   // else rings stand across the way
+        var isLevel = node.Text("level", "false") == "true";   // else rings stand at right angles to the line through their centres
         var chain = ChainOf(node, setting);
         var columns = isClosed ? sides : sides + 1;
         var grid = new Corner[rings.Count, columns];
@@ -111,7 +112,7 @@ sealed partial class Sculptor
         return side * (cos * reach * ring.Width) + front * (sin * reach * (sin > 0 ? ring.Front : ring.Back));
     }
 
-    // A strand from one place to another, bent towards a third and ending in a point.
+    // Draws a strand from one point to another, bent towards a third, that ends in a tip.
     void DrawTuft(Node node, Setting setting, Solid into)
     {
         Allow(node, "sides", "from", "by", "to", "size", "steps", "tip", "phase");

@@ -3,11 +3,12 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a model's surface out of shapes that are described in XML. content/models/README.md lists them.
-/// `quality` is 0 for the finest; coarser ones have fewer sides and leave out what is marked as detail.</summary>
+/// <summary>Makes a model's triangles from shapes that are described in XML. content/models/README.md lists them.
+/// `quality` is the level of detail: 0 is the finest; higher ones have fewer sides, and leave out shapes marked as
+/// `detail`.</summary>
 sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, Node> pieces, int quality = 0)
 {
-    // What shapes take over from the groups around them.
+    // Values that shapes inherit from the groups around them.
     readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft,
         bool IsPainted, Vector3 Lean, bool IsThin,
         Palette Palette, float Girth = 1);
@@ -106,7 +107,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
     Bone BoneOf(Node node, string name)
         => bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(node.Text(name), node)];
 
-    // Turns up into a direction and keeps the front in front as far as can be.
+    // The rotation that turns up into a direction, and keeps the front in front as far as possible.
     static Quaternion Along(Vector3 way)
     {
         var (side, front) = Across(Vector3.Normalize(way));
@@ -115,7 +116,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             front.Z, 0, 0, 0, 0, 1));
     }
 
-    // To the side and to the front of a way; for a way that leads to the front, up counts as front.
+    // Two axes at right angles to a direction: to its side and to its front. If it leads to the front itself, up takes
+    // that role.
     static (Vector3 Side, Vector3 Front) Across(Vector3 way)
     {
         var front = MathF.Abs(way.Z) > 0.85f ? Vector3.UnitY : Vector3.UnitZ;
@@ -125,7 +127,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
 
     static Vector3 Vector(Node node, string name) => node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
 
-    // The same again and again, each time moved and turned on from the last.
+    // Draws the children several times, each time moved and turned relative to the last.
     void DrawRepeated(Node node, Setting setting, Solid into)
     {
         Allow(node, "count", "by", "round");
@@ -143,10 +145,10 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         if (!pieces.TryGetValue(node.Text("piece"), out var piece))
             throw node.Error(
                 $"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Suggest(node.Text("piece"), pieces.Keys)}");
-        DrawAll(node.Children.Concat(piece.Children), setting, into);   // its own children may recolour the piece
+        DrawAll(node.Children.Concat(piece.Children), setting, into);   // `<Colors>` below <Use> hold for the piece, too
     }
 
-    // A little lighter or darker each time: as if painted by hand.
+    // A named colour, at random a little lighter or darker, as if painted by hand.
     Vector4 Paint(Node node, string color, in Setting setting)
     {
         try

@@ -15,7 +15,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     static bool IsExtra(Node node)
         => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
 
-    /// <summary>All that a skeleton is to a model. Its motions are left out, so that a changed pose rebuilds no mesh.</summary>
+    /// <summary>The elements of a skeleton that models depend on. Motions are left out, so that no mesh is built anew
+    /// when they change.</summary>
     public static string InputsOf(Node root)
         => string.Concat(root.Children.Where(n => n.Kind is "Bone" or "Point" || IsExtra(n)).Select(n => n.Element));
 
@@ -54,8 +55,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     public static Dictionary<string, Node> Named(Node root, string kind)
         => root.Children.Where(n => n.Kind == kind).ToDictionary(n => n.Text("name"));
 
-    /// <summary>The clips are named after their file and their motion: "Human_Walk". `models` are the motions that
-    /// `like` may name.</summary>
+    /// <summary>Makes a clip of each motion, named after the file and the motion: "Human_Walk". `models` are the
+    /// motions that `like` may name.</summary>
     public static IEnumerable<BundledFile> MakeClips(SourceFile source, Node skeleton, Dictionary<string, Node> poses,
         Dictionary<string, Node> models, IEnumerable<Node> motions)
     {

@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Joins triangles to polygons without dents: the fewer there are, the faster a way is found.</summary>
+/// <summary>Joins triangles to convex polygons. The fewer there are, the faster paths are found.</summary>
 sealed class ConvexPolygons
 {
     readonly Triangulation triangles;
@@ -17,7 +17,7 @@ sealed class ConvexPolygons
         Number();
     }
 
-    /// <summary>The corners of each polygon, against the clock.</summary>
+    /// <summary>The points of each polygon, counter-clockwise.</summary>
     public List<int[]> Corners { get; } = [];
     public int PolygonOf(int triangle) => group[triangle];
 

@@ -1,6 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Triangulates what lies between closed lines, holes left open, with every line kept as an edge.</summary>
+/// <summary>Triangulates the area inside closed lines, but not the holes in it. Every line stays an edge of the
+/// triangles.</summary>
 sealed class FlatTriangulation
 {
     readonly Triangulation triangles = new();
@@ -8,7 +9,8 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>The codes of the corners come back in the triangles.</summary>
+    /// <summary>Adds a line. `corners` are any numbers for its points, which `Inside` returns in the
+    /// triangles.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> place)
     {
         foreach (var corner in corners)
@@ -40,7 +42,7 @@ sealed class FlatTriangulation
                     codes[triangles.Start(t * 3 + 2)]);
     }
 
-    // One triangle far around all points.
+    // Begins with one triangle far around all points.
     void Surround()
     {
         int minX = int.MaxValue, minZ = int.MaxValue, maxX = int.MinValue, maxZ = int.MinValue;
@@ -119,7 +121,7 @@ sealed class FlatTriangulation
         triangles.Keep(triangles.FindEdge(from, to));
     }
 
-    // Each line that is crossed on the way from the outside leads in or out.
+    // Goes from triangle to triangle, beginning outside. Each line that is crossed changes between outside and inside.
     bool[] FindInside()
     {
         var inside = new bool[triangles.Count];

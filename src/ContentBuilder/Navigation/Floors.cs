@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>All grid points where one can stand, each linked to the four beside it that a step leads to. Floors may lie
-/// over each other.</summary>
+/// <summary>The spots where one can stand: points of a grid, on any number of floors above each other. Each is linked
+/// to those of its four neighbours that can be reached by a step.</summary>
 sealed class Floors
 {
     public const int East = 0, North = 1, West = 2, South = 3;
@@ -61,13 +61,13 @@ sealed class Floors
     public int ColumnStep(int side) => side switch { East => 1, North => columns.Width, West => -1, _ => -columns.Width };
     public float Height(int spot) => heights[spot];
 
-    /// <summary>In whole millimetres from the world's origin.</summary>
+    /// <summary>A spot's position in whole millimetres from the world's origin.</summary>
     public (int X, int Z) Place(int spot)
         => ((columns.OriginX + X(spot)) * CellMillimetres, (columns.OriginZ + Z(spot)) * CellMillimetres);
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// <summary>The spot diagonally ahead; none when the two ways there don't end in the same place.</summary>
+    /// <summary>The spot diagonally ahead; -1 unless both ways around the corner lead to the same one.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);
@@ -96,7 +96,7 @@ sealed class Floors
         return best;
     }
 
-    /// <summary>Makes ramps of stairs, so that who walks there rises evenly.</summary>
+    /// <summary>Smooths the heights of stairs, so that units on them rise evenly.</summary>
     public void RampOverSteps()
     {
         var slope = MathF.Tan(settings.MaxSlope * MathF.PI / 180) * columns.Cell + 0.02f;
@@ -120,7 +120,7 @@ sealed class Floors
         }
     }
 
-    // A square of spots on the same floor, as far as they can be reached along its middle row.
+    // Visits a square of spots on the same floor, as far as steps from its middle row lead to them.
     void Around(int spot, int reach, Action<int> visit)
     {
         Along(spot, East, reach, inRow => Along(inRow, North, reach, visit));
@@ -134,7 +134,7 @@ sealed class Floors
         }
     }
 
-    /// <summary>For each spot the way to the nearest wall or drop, in cells.</summary>
+    /// <summary>Finds the vector from each spot to the nearest wall or drop, in cells.</summary>
     public void MeasureBorders()
     {
         toBorder = new Vector2[Count];
@@ -179,8 +179,9 @@ sealed class Floors
     static Vector2 Step(int side)
         => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
-    // A square counts as ground when there is ground in any part of it and as wall when there is wall in any part,
-    // so a drop lies under the last spot on average and a wall in the middle of the next square.
+    // The distance in cells from a spot to the border beside it. A square is ground if any part of it is, and a wall if
+    // any part of it is. So on average a drop begins at the last spot, a wall one cell farther, and any other obstacle
+    // half a cell farther.
     float DistanceToBorder(int spot, int side)
     {
         var (x, z) = (X(spot) + (int)Step(side).X, Z(spot) + (int)Step(side).Y);
@@ -192,6 +193,6 @@ sealed class Floors
         return 0.01f;
     }
 
-    /// <summary>Metres that a spot lies within the mesh; below zero it lies outside.</summary>
+    /// <summary>How many metres a spot lies within the mesh; negative outside.</summary>
     public float Inside(int spot) => toBorder[spot].Length() * columns.Cell - settings.Radius;
 }

@@ -3,8 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Splits the mesh's triangles until they follow the ground. The polygons in which ways are found stay as they
-/// are.</summary>
+/// <summary>Splits the mesh's triangles until they follow the ground's height. The polygons for finding paths stay as
+/// they are.</summary>
 sealed class HeightDetail
 {
     readonly Floors floors;
@@ -20,7 +20,7 @@ sealed class HeightDetail
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
                 triangles.Keep(edge);
-        // A split gives the edges around it other numbers: all are looked at again.
+        // A split changes the numbers of the edges around it, so all edges are checked again.
         for (var before = 0; before < triangles.Count;)
         {
             before = triangles.Count;
@@ -35,7 +35,7 @@ sealed class HeightDetail
     bool IsBorder(int edge)
         => triangles.Twin(edge) is var twin && (twin == Triangulation.None || triangles.Tag(twin / 3) != triangles.Tag(edge / 3));
 
-    // Triangles of one polygon and one floor may trade places with each other.
+    // Tags triangles by polygon and region: within one tag, edges may be flipped.
     void Tag(Outlines outlines)
     {
         var spots = outlines.Regions.Squares.Select(squares => new RegionSpots(outlines, squares)).ToArray();
@@ -69,7 +69,8 @@ sealed class HeightDetail
             triangles.SplitEdge(edge, triangles.AddPoint(place, height));
     }
 
-    // Rounded to whole millimetres the point may lie beside the edge: no triangle may turn over.
+    // Whether an edge can be split at this point. It is rounded to whole millimetres, so it may lie beside the edge,
+    // and a triangle could turn over.
     bool Fits(int edge, (int, int) place)
     {
         return OneSide(edge) && (triangles.Twin(edge) is var twin && twin == Triangulation.None || OneSide(twin));
@@ -111,7 +112,7 @@ sealed class HeightDetail
         triangles.SplitTriangle(triangle, point);
     }
 
-    // The spot within a triangle whose ground lies farthest from it; none when all are near enough.
+    // The spot within a triangle at which its height is most wrong; -1 when all are within `HeightError`.
     int FindWorst(int triangle)
     {
         int ia = triangles.Start(triangle * 3), ib = triangles.Start(triangle * 3 + 1), ic = triangles.Start(triangle * 3 + 2);
@@ -164,7 +165,7 @@ sealed class HeightDetail
     }
 }
 
-/// <summary>The ground under one region and a little around it, by place.</summary>
+/// <summary>The spots of one region and a little around it, by position.</summary>
 sealed class RegionSpots
 {
     readonly Floors floors;
@@ -191,7 +192,7 @@ sealed class RegionSpots
             foreach (var spot in (ReadOnlySpan<int>)[a, b, c, d])
                 Take(spot, edge);
         }
-        for (var pass = 0; pass < Around; pass++)   // simplified borders may lie a little outside
+        for (var pass = 0; pass < Around; pass++)   // simplified borders may lie a little outside of the region
         {
             var added = new List<int>();
             foreach (var spot in edge)
@@ -211,14 +212,15 @@ sealed class RegionSpots
         taken.Add(spot);
     }
 
-    /// <summary>The spot at a place that is one, in millimetres.</summary>
+    /// <summary>The spot at exactly this position in millimetres; -1 when there is none.</summary>
     public int At((int X, int Z) place)
     {
         int x = place.X / floors.CellMillimetres - originX, z = place.Z / floors.CellMillimetres - originZ;
         return x >= 0 && z >= 0 && x < width && z < depth ? spots[x + z * width] : -1;
     }
 
-    /// <summary>The height between four spots; unknown when one is missing.</summary>
+    /// <summary>The height at a position in millimetres, between its four spots; null when one of them is
+    /// missing.</summary>
     public float? HeightAt((int X, int Z) place)
     {
         var cell = floors.CellMillimetres;

@@ -1,7 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Takes points out of lines that together part the plane. No line ever comes to cross or touch another: a
-/// point goes only when no other of its regions lies in the triangle it makes with its neighbours. The ends of lines
+/// <summary>Removes points from the lines between regions, so that lines never cross or touch. A point is removed only
+/// if the triangle that it forms with its neighbours contains no other point of its regions. The ends of lines
 /// stay.</summary>
 sealed class LineSimplifier
 {
@@ -13,7 +13,7 @@ sealed class LineSimplifier
         public int Left;
     }
 
-    // Size of the squares by which points are found, in millimetres.
+    // Millimetres. Points are stored by squares of this size, to find those in a triangle.
     const int Square = 2000;
 
     readonly List<Line> lines = [];
@@ -49,7 +49,8 @@ sealed class LineSimplifier
     static (int, int) SquareOf((int X, int Z) p) => (p.X / Square, p.Z / Square);
     static (int, int) Piece(int a, int b) => a < b ? (a, b) : (b, a);
 
-    /// <summary>Takes out what can go without the line moving farther than this from any of its first points.</summary>
+    /// <summary>Removes points as long as the line stays within this distance, in millimetres, of all its original
+    /// points.</summary>
     public void Pass(double tolerance)
     {
         foreach (var line in lines)
@@ -63,7 +64,7 @@ sealed class LineSimplifier
         int before = line.Before[at], next = line.Next[at];
         int a = line.Points[before], v = line.Points[at], b = line.Points[next];
         if (a == b || line.Points[0] == line.Points[^1] && line.Left <= 4 || pieces.Contains(Piece(a, b)))
-            return false;   // it would fold up to nothing
+            return false;   // the line would collapse
         for (var i = before + 1; i < next; i++)
             if (Distance(places[line.Points[i]], places[a], places[b]) > tolerance)
                 return false;

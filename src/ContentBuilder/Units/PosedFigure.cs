@@ -3,36 +3,37 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A unit's triangles as it stands idle in the items that its portrait shows.</summary>
+/// <summary>The triangles of a unit that stands idle and wears the items that its portrait shows.</summary>
 sealed class PosedFigure
 {
-    /// <summary>`Color` has the vertex format's meaning: its last part is 1 for a lit surface, 0 for one that glows.</summary>
+    /// <summary>The W of `Color` is 1 for a surface that is lit, and 0 for one that glows, as in
+    /// `MeshVertex`.</summary>
     public readonly record struct Vertex(Vector3 Position, Vector3 Normal, Vector4 Color);
 
-    // How much wider than the head the portrait is.
+    // The portrait's width as a factor of the head's, or of the whole figure's.
     const float AroundHead = 1.5f, AroundAll = 1.2f;
 
-    // A costume's picture is as wide as this share of the figure's height, and ends above its knees.
+    // The width of a costume's picture, as a fraction of the figure's height. It ends above the knees.
     const float AroundCostume = 0.68f;
 
-    // How far the head reaches below its joint, as a share of the joint's height. Long hair below that would make
-    // the face small.
+    // How far the head reaches below its joint, as a fraction of the joint's height. Hair below that doesn't count, or
+    // the face would become small.
     const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
 
-    /// <summary>Three for each triangle.</summary>
+    /// <summary>Three vertices for each triangle.</summary>
     public List<Vertex> Vertices { get; } = [];
 
     /// <summary>The middle of the portrait, and its width in metres.</summary>
     public Vector3 Focus { get; }
     public float Width { get; }
 
-    /// <summary>The portrait is of the whole figure, not of its head.</summary>
+    /// <summary>Whether the portrait shows the whole figure instead of its head.</summary>
     public bool ShowsAll { get; private set; }
 
-    /// <summary>With a costume it wears only that, and is seen down to the knees. Of one that is only held, the first
-    /// thing is seen.</summary>
+    /// <summary>Poses the unit. With a costume it wears only that, and is shown down to the knees. For a costume that
+    /// is only held, such as a weapon, that alone is shown.</summary>
     public PosedFigure(UnitDescription unit, UnitDescription.Wear? costume = null)
     {
         unit.Pose("Locomotion");
@@ -69,7 +70,7 @@ sealed class PosedFigure
         return FrameAll();
     }
 
-    // Of a long staff only its upper half: the rest is a stick.
+    // The view of a thing without a figure. Of a long one, such as a staff, only the upper half.
     (Vector3, float) FrameHeld()
     {
         var all = Bounds.Nothing;

@@ -4,8 +4,8 @@ using System.Xml.Linq;
 namespace Larkfield.Engine;
 
 /// <summary>
-/// Buses that sounds go through. Each has a volume by name, in decibels: 0 leaves sounds as they are, -80 is silence.
-/// Snapshots change all buses together, over some time and on top of these volumes:
+/// The buses that sounds go through. Each has a named volume in decibels: 0 leaves sounds unchanged, -80 is silence.
+/// Snapshots change all buses together over some time, in addition to these volumes:
 /// <code><![CDATA[
 ///     <Mixer>
 ///       <Bus name="Music" volume="BGMvol" />
@@ -17,7 +17,7 @@ public sealed class AudioMixer : EngineObject
 {
     const float Silence = -80, Open = 20000;
 
-    /// <summary>The mixer that all sounds go through. Without one they are as loud as they are.</summary>
+    /// <summary>The mixer that all sounds go through; null leaves them unchanged.</summary>
     public static AudioMixer? Default { get; set; }
 
     readonly List<Bus> buses = [];
@@ -36,7 +36,8 @@ public sealed class AudioMixer : EngineObject
         public static readonly Setting Plain = new(0, Open);
     }
 
-    /// <summary>How the buses are in one state of the game. Those that it doesn't name are plain.</summary>
+    /// <summary>The settings of all buses in one state of the game. Those that it doesn't name get 0 decibels and no
+    /// filter.</summary>
     public sealed class Snapshot
     {
         readonly AudioMixer mixer;
@@ -81,7 +82,7 @@ public sealed class AudioMixer : EngineObject
     static float Number(XElement element, string attribute, float otherwise)
         => (string?)element.Attribute(attribute) is { } text ? float.Parse(text, CultureInfo.InvariantCulture) : otherwise;
 
-    /// <summary>The volume of this name in decibels.</summary>
+    /// <summary>The volume of this name, in decibels.</summary>
     public float Get(string parameter) => Find(parameter).Volume;
     public void Set(string parameter, float decibels) => Find(parameter).Volume = decibels;
 
@@ -99,10 +100,11 @@ public sealed class AudioMixer : EngineObject
         var part = duration > 0 ? (float)Math.Min(1, passed / duration) : 1;
         foreach (var bus in buses)
             bus.Now = new(float.Lerp(bus.From.Decibels, bus.To.Decibels, part),
-                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, part));   // ears hear frequencies as ratios
+                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, part));   // pitch is heard as a ratio of frequencies
     }
 
-    /// <summary>What a bus does to samples: multiplies them, and lets so much of a new one through at once.</summary>
+    /// <summary>How a bus changes samples: a factor for their volume, and the coefficient of a low-pass filter (1
+    /// doesn't filter).</summary>
     internal (float Factor, float Damping) Effect(string bus)
     {
         foreach (var b in buses)

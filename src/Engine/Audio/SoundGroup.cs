@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Sounds that are played by one name, that of the object: each time another of its clips. A group can be
-/// asked for from when its object is first active until it is destroyed.</summary>
+/// <summary>Sounds that are played by their object's name: each time another of the clips. A group can be played from
+/// when its object is first active until it is destroyed.</summary>
 public sealed class SoundGroup : Component
 {
     internal const float Near = 4, Far = 40;
@@ -13,20 +13,20 @@ public sealed class SoundGroup : Component
     public List<SoundClip> clips = [];
     public float volume = 1;
 
-    /// <summary>Each time a little higher or lower, by so much at the most: 0.05 keeps footsteps from sounding like a
-    /// machine.</summary>
+    /// <summary>The speed at which clips are played, and the largest random change of it: with 0.05, footsteps vary a
+    /// little.</summary>
     public float pitch = 1, pitchSpread;
 
-    /// <summary>Of the mixer.</summary>
+    /// <summary>The bus of the mixer that it goes through.</summary>
     public string bus = "Effects";
 
-    /// <summary>Plays until it is stopped, and only once at a time.</summary>
+    /// <summary>Whether a sound repeats until it is stopped. Then only one plays at a time.</summary>
     public bool loop;
 
-    /// <summary>One more ends the oldest.</summary>
+    /// <summary>How many sounds can play at once. One more ends the oldest.</summary>
     public int mostAtOnce = 6;
 
-    /// <summary>Metres within which it is heard fully, and from which on it isn't.</summary>
+    /// <summary>Metres up to which it is heard at full volume, and from which on it is silent.</summary>
     public float near = Near, far = Far;
 
     int last = -1;
@@ -52,7 +52,7 @@ public sealed class SoundGroup : Component
             }
         foreach (var sound in SoundOutput.Sounds)
             if (ReferenceEquals(sound.group, this) && loop)
-                sound.Stop(0.2f);   // the others ring out
+                sound.Stop(0.2f);   // others play to their end
     }
 
     internal PlayingSound? Play(Transform? place, Vector3? point, float loudness, float? pitch, float delay, string? variation,
@@ -119,27 +119,27 @@ public static class SoundGroups
 {
     static readonly Queue<SoundClip> toWarmUp = [];
 
-    /// <summary>Told of every name that is asked for.</summary>
+    /// <summary>Called with the name of each group that is to be played.</summary>
     internal static Action<string>? Asked;
 
-    /// <summary>Heard in the middle. Without a pitch it has the group's own; a variation is the name of one of its
-    /// clips.</summary>
+    /// <summary>Plays a sound that is equally loud on both sides, wherever the listener is. `pitch` replaces that of
+    /// the group; `variation` is the name of one of its clips.</summary>
     public static PlayingSound? Play(string group, float volume = 1, float? pitch = null, float delay = 0,
         string? variation = null)
         => Start(null, null, group, volume, pitch, delay, variation);
 
-    /// <summary>Heard from where the object is, and from where it goes.</summary>
+    /// <summary>Plays a sound that is heard from an object, also while that moves.</summary>
     public static PlayingSound? PlayAt(Transform place, string group, float volume = 1, float? pitch = null,
         float delay = 0, string? variation = null)
         => Start(place, null, group, volume, pitch, delay, variation);
 
-    /// <summary>Heard from a point of the world.</summary>
+    /// <summary>Plays a sound that is heard from a point in the world.</summary>
     public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0,
         string? variation = null)
         => Start(null, point, group, volume, pitch, delay, variation);
 
-    /// <summary>As `PlayAt`, but it gives no handle and allocates nothing: for sounds that come all the time, such as
-    /// footsteps.</summary>
+    /// <summary>Works like `PlayAt`, but returns nothing to stop the sound by and allocates nothing: for frequent
+    /// sounds such as footsteps.</summary>
     public static void PlayAndForget(Transform place, string group)
     {
         MainThread.Check();
@@ -163,7 +163,7 @@ public static class SoundGroups
             sound.Stop(fadeSeconds);
     }
 
-    /// <summary>Until it is played again.</summary>
+    /// <summary>Pauses all sounds of a group. Playing a looping group again continues it.</summary>
     public static void Pause(string group)
     {
         foreach (var sound in Of(group))
@@ -188,8 +188,8 @@ public static class SoundGroups
                 toWarmUp.Enqueue(clip);
     }
 
-    /// <summary>Decodes the next of the sounds that were loaded, so that its first playing isn't late. False when none
-    /// is left.</summary>
+    /// <summary>Decodes one more clip of the loaded groups, so that it can start without delay. False when none is
+    /// left.</summary>
     public static bool WarmUpNext()
     {
         if (!toWarmUp.TryDequeue(out var clip))

@@ -5,11 +5,11 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Fills samples that are heard next: left and right in turn, from -1 to 1. They come in silent. Called on the
-/// sound thread, which must not wait.</summary>
+/// <summary>Adds sound to the samples that are heard next, which are 0 at first. Left and right alternate, from -1 to
+/// 1. Called on the sound thread, which must not wait.</summary>
 public delegate void SoundSource(Span<float> samples);
 
-/// <summary>The loudspeakers. On a machine without any the sound is asked for all the same, in real time, and nothing
+/// <summary>Plays sound on the speakers. On a machine without any, the source is still called in real time, but nothing
 /// is heard.</summary>
 public sealed unsafe class SoundDevice : IDisposable
 {
@@ -21,7 +21,8 @@ public sealed unsafe class SoundDevice : IDisposable
     GCHandle self;
     bool hasFailed;
 
-    /// <summary>`driver` is the system's choice unless given; "disk" writes to a file.</summary>
+    /// <summary>`driver` is the name of an SDL audio driver; null leaves the choice to the system. "disk" writes to a
+    /// file.</summary>
     public SoundDevice(SoundSource source, string? driver = null)
     {
         this.source = source;
@@ -64,7 +65,8 @@ public sealed unsafe class SoundDevice : IDisposable
         }
     }
 
-    // What the source throws must not reach the system's thread. It is asked again all the same: only then do sounds end.
+    // Calls the source. What it throws must not reach the system's thread. It is called again even then, for only so do
+    // sounds end.
     void Ask(Span<float> part)
     {
         try

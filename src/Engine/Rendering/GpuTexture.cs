@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>A texture as the graphics library has it; for one that is drawn into, with its framebuffer.</summary>
+/// <summary>The graphics library's copy of a texture. For a `RenderTexture` it has a framebuffer, too.</summary>
 sealed unsafe class GpuTexture : GpuResource
 {
     readonly uint id, framebuffer, depth;
@@ -39,15 +39,15 @@ sealed unsafe class GpuTexture : GpuResource
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         gl.Enable(EnableCap.ScissorTest);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);   // a camera may be at work
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);   // a camera may be drawing now
     }
 
     public uint Framebuffer => framebuffer;
 
-    /// <summary>Where the depth is still that of an earlier camera, though a later one has asked for it to be emptied.</summary>
+    /// <summary>The area whose depth must be cleared before it is next used. Empty when there is none.</summary>
     public PixelArea OldDepth;
 
-    /// <summary>Binds it to the active unit and brings it up to date.</summary>
+    /// <summary>Binds it to the active texture unit, and uploads what has changed.</summary>
     public void Bind(Texture texture)
     {
         var gl = Owner.GL;

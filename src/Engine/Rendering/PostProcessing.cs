@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The mood of a place, laid over its finished picture.</summary>
+/// <summary>What `PostProcessing` does to the picture of a level: bloom and colour grading.</summary>
 [LayoutData]
 public sealed class PostProcessingProfile : EngineObject
 {
-    /// <summary>What is brighter than `bloomFrom`, from 0 to 1, shines beyond its edge.</summary>
+    /// <summary>Bloom: whatever is brighter than `bloomFrom`, from 0 to 1, shines beyond its edges.</summary>
     public bool bloom;
     public float bloomFrom = 0.85f, bloomStrength = 0.6f;
 
-    /// <summary>1 and white change nothing.</summary>
+    /// <summary>Colour grading. Values of 1 and a white tint change nothing.</summary>
     public bool colorGrading;
     public float saturation = 1, contrast = 1;
     public Vector4 tint = Vector4.One;

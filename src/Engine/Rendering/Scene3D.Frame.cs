@@ -4,7 +4,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>What all models share while a camera draws: its view, the light, the haze, the bones.</summary>
+/// <summary>Uploads what all models share while a camera draws: its view, the light, the fog, the bones. Also draws the
+/// sky.</summary>
 sealed partial class Scene3D
 {
     [StructLayout(LayoutKind.Sequential)]
@@ -57,7 +58,8 @@ sealed partial class Scene3D
         boneTexture = gl.GenTexture();
     }
 
-    // Where the renderer's bones begin among all rows of this frame. They are worked out once for all cameras and shadows.
+    // The index in `boneRows` at which a renderer's bones begin, three rows for each. They are computed once a frame,
+    // for all cameras and shadows.
     int RowsOf(SkinnedMeshRenderer r)
     {
         if (rowFrame != Clock.Frame)
@@ -89,7 +91,7 @@ sealed partial class Scene3D
     const int MostLamps = 6;
     readonly (float Strength, PointLight Light)[] lamps = new (float, PointLight)[MostLamps];
 
-    // The lanterns that light a thing most, as far as they reach it; returns how many.
+    // Fills `lamps` with the point lights that light a thing most, the strongest first, and returns their number.
     int FindLamps(ModelRenderer r)
     {
         var count = 0;

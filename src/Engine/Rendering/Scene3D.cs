@@ -4,8 +4,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws models: first what is solid, the nearest things before those they hide, then the sky, then what shows
-/// others through.</summary>
+/// <summary>Draws models: first opaque ones from front to back, then the sky, then transparent ones from back to
+/// front.</summary>
 sealed partial class Scene3D : ICameraDrawable
 {
     static Scene3D? current;
@@ -18,13 +18,13 @@ sealed partial class Scene3D : ICameraDrawable
 
     static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
 
-    // A part of a mesh that is to be drawn, as itself or as the outline behind it.
+    // A part of a mesh that is to be drawn: itself, its outline, or the material of a projector on it.
     record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
         GroundProjector? Projector = null);
 
     public int Order => 0;
 
-    // There is one while there is a renderer.
+    // Registered once for all renderers; makes a `Scene3D` for each.
     sealed class Entry : ICameraDrawable
     {
         public int Order => 0;
@@ -36,7 +36,7 @@ sealed partial class Scene3D : ICameraDrawable
             current.Draw(camera, renderer);
         }
 
-        // Models move.
+        // False while the camera may see a model, for models move.
         public bool TryDescribe(Camera camera, ref HashCode look)
         {
             if (camera.CullingMask == 0)
@@ -119,13 +119,14 @@ sealed partial class Scene3D : ICameraDrawable
         CollectProjections(camera, seen);
     }
 
-    // Whether a property was given a value that shows.
+    // Whether a renderer or its material gives a property another value than 0.
     static bool IsSet(int property, ModelRenderer r, Material material)
         => r.Properties != null && r.Properties.TryGet(property, out var value)
             ? value.AsVector3() != Vector3.Zero && material.Has(property)
             : material.Block.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
 
-    // By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
+    // Sorts by queue, then by the renderers' `SortingOrder`, then by distance: opaque things from front to back, others
+    // from back to front.
     void Sort(Camera camera)
     {
         if (keys.Length < items.Count)
@@ -140,7 +141,7 @@ sealed partial class Scene3D : ICameraDrawable
             if (queue > SolidQueues)
                 place = 0xFFFFFF - place;
             else
-                // Steps of a metre; within one, things of the same looks together.
+                // In steps of a metre; within one, by material, so that fewer states change.
                 place = place >> 10 << 10 | (uint)item.Material.Id & 0x3FF;
             keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | place;
             order[i] = i;
@@ -148,7 +149,7 @@ sealed partial class Scene3D : ICameraDrawable
         Array.Sort(keys, order, 0, items.Count);
     }
 
-    // What the last drawn thing has set.
+    // What was set for the last thing drawn.
     (ModelProgram? Program, Material? Material, Mesh? Mesh, PropertyBlock? Block) state;
 
     unsafe void Draw(in Item item)
