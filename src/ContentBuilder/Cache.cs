@@ -11,7 +11,7 @@ namespace Larkfield.ContentBuilder;
 /// ./play.</summary>
 public sealed class Cache(string folder)
 {
-    static readonly TimeSpan kept = TimeSpan.FromDays(2);
+    static readonly TimeSpan lifetime = TimeSpan.FromDays(2);
 
     readonly ConcurrentDictionary<MemberInfo, Lazy<string>> code = new();
 
@@ -56,7 +56,7 @@ public sealed class Cache(string folder)
         if (!Directory.Exists(folder))
             return;
         foreach (var path in Directory.GetFiles(folder))
-            if (File.GetLastWriteTimeUtc(path) < DateTime.UtcNow - kept)
+            if (File.GetLastWriteTimeUtc(path) < DateTime.UtcNow - lifetime)
                 File.Delete(path);
     }
 }

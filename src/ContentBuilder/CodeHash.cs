@@ -5,9 +5,12 @@ using System.Text;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Hashes all code that a step of the build can reach, in any of our projects. A result that is cached with this hash is made again when some of that code changes, but not when other code does, and nobody has to list what a step uses.
+/// Hashes all code that a step of the build can reach, in any of our projects. A result that is cached with this hash
+/// is made again when some of that code changes, but not when other code does, and nobody has to list what a step uses.
 ///
-/// Code that finds types or members by name, or reads static fields that other code may set, can't be followed: the hash of such a step is that of all code. TypeTable is exempt, for steps that use it have its answers in their `Inputs`.
+/// Code that finds types or members by name, or reads static fields that other code may set, can't be followed: the
+/// hash of such a step is that of all code. TypeTable is exempt, for steps that use it have its answers in their
+/// `Inputs`.
 /// </summary>
 static class CodeHash
 {
@@ -48,10 +51,10 @@ static class CodeHash
             .ToDictionary(o => o.Value);
 
         readonly HashSet<MethodBase> methods = [];
-        readonly HashSet<Type> types = [], made = [];
+        readonly HashSet<Type> types = [], instantiated = [];
         readonly Stack<MethodBase> open = [];
         readonly StringBuilder text = new();
-        bool isLost;
+        bool isIncomplete;
 
         // A text for each method and type that was reached. Null when some code can't be followed.
         public IEnumerable<string>? Run(MemberInfo step)
@@ -62,24 +65,27 @@ static class CodeHash
                 foreach (var member in type.GetMembers(Own).OfType<MethodBase>())
                     Visit(member);
             var lines = new List<string>();
-            while (!isLost && open.TryPop(out var next))
+            while (!isIncomplete && open.TryPop(out var next))
                 lines.Add(Read(next));
-            return isLost ? null : lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal);
+            return isIncomplete ? null : lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal);
         }
 
         void Visit(MethodBase method)
         {
             foreach (var argument in method.IsGenericMethod ? method.GetGenericArguments() : [])
-                Visit(argument, isMade: true);
+                Visit(argument, isInstantiated: true);
             if (method.DeclaringType is not { IsArray: false } type)
                 return;
-            Visit(type, isMade: method is ConstructorInfo { IsStatic: false });
+            Visit(type, isInstantiated: method is ConstructorInfo { IsStatic: false });
             if (!IsFollowed(type))
-                isLost |= FindsByName(type, method.Name);
-            // a generic method counts once, whatever its type arguments
-            else if (methods.Add(method = method.Module.ResolveMethod(method.MetadataToken)!))
             {
-                open.Push(method);
+                isIncomplete |= FindsByName(type, method.Name);
+                return;
+            }
+            var definition = method.Module.ResolveMethod(method.MetadataToken)!;   // one for all type arguments
+            if (methods.Add(definition))
+            {
+                open.Push(definition);
                 VisitStart(type);
             }
         }
@@ -90,7 +96,7 @@ static class CodeHash
                 Visit(start);
         }
 
-        void Visit(Type type, bool isMade)
+        void Visit(Type type, bool isInstantiated)
         {
             while (type.HasElementType)
                 type = type.GetElementType()!;
@@ -98,13 +104,13 @@ static class CodeHash
                 return;
             foreach (var argument in type.GetGenericArguments())
                 if (!argument.IsGenericParameter)
-                    Visit(argument, isMade);
+                    Visit(argument, isInstantiated);
             if (type.IsGenericType)
                 type = type.GetGenericTypeDefinition();
             if (!IsFollowed(type))
                 return;
             types.Add(type);
-            if ((isMade || type.IsValueType) && made.Add(type))
+            if ((isInstantiated || type.IsValueType) && instantiated.Add(type))
                 foreach (var method in type.GetMethods(Own))
                     // static methods can implement an interface, too
                     if (method.IsVirtual || method.IsStatic && type.GetInterfaces().Length > 0)
@@ -150,7 +156,7 @@ static class CodeHash
                     text.Append(module.ResolveString(BitConverter.ToInt32(code, at)));
                 else if (operation.OperandType is OperandType.InlineMethod or OperandType.InlineField
                     or OperandType.InlineType or OperandType.InlineTok)
-                    Name(module.ResolveMember(BitConverter.ToInt32(code, at), ofType, ofMethod)!, operation);
+                    AddMember(module.ResolveMember(BitConverter.ToInt32(code, at), ofType, ofMethod)!, operation);
                 else
                     text.Append(Convert.ToHexString(code, at, length));
                 at += length;
@@ -168,20 +174,20 @@ static class CodeHash
             _ => 4,
         };
 
-        void Name(MemberInfo member, OpCode operation)
+        void AddMember(MemberInfo member, OpCode operation)
         {
             text.Append(member.DeclaringType).Append(' ').Append(member);
             if (member is MethodBase method)
                 Visit(method);
             else if (member is Type type)
-                Visit(type, isMade: operation != OpCodes.Castclass && operation != OpCodes.Isinst
+                Visit(type, isInstantiated: operation != OpCodes.Castclass && operation != OpCodes.Isinst
                     && operation != OpCodes.Ldtoken);
             else if (member is FieldInfo { DeclaringType: { } owner } field)
             {
-                Visit(owner, isMade: false);
+                Visit(owner, isInstantiated: false);
                 if (field.IsStatic && IsFollowed(owner))
                     VisitStart(owner);
-                isLost |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
+                isIncomplete |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
                     && !IsOfCompiler(field);
             }
         }

@@ -70,18 +70,24 @@ public sealed class ContentBuild(string source, string target, string art)
     // Null when there are no tables, or something is wrong with them.
     byte[]? MakeDatabase(SourceFile[] tables)
     {
+        if (tables.Length == 0)
+            return null;
         var found = new List<Problem>();
         try
         {
-            return tables.Length == 0
-                ? null : cache.Get([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])],
-                () => DatabaseBuild.Make(tables, found.Add) is var made && found.Count == 0 ? made : throw found[0]);
+            return cache.Get([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])], Make);
         }
         catch (Problem) when (found.Count > 0)
         {
             lock (problems)
                 problems.AddRange(found);
             return null;
+        }
+
+        byte[] Make()
+        {
+            var made = DatabaseBuild.Make(tables, found.Add);
+            return found.Count == 0 ? made : throw found[0];   // so that nothing is cached
         }
     }
 
@@ -114,8 +120,8 @@ public sealed class ContentBuild(string source, string target, string art)
         IEnumerable<BundledFile> Make(SourceFile file)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
-            if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)   // made later, from other assets
-                return [new(file.Path, kind, file.Content)];
+            if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)
+                return [new(file.Path, kind, file.Content)];   // described only: it is made later, from other assets
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
                 : file.Path.EndsWith(".glb", StringComparison.Ordinal) ? GlbImporter.Run(file, cache)
@@ -193,8 +199,8 @@ public sealed class ContentBuild(string source, string target, string art)
         manifest.AddFile(Path.Combine(target, BuiltInFile), BundleFile.Write([], [.. builtIn]));
         if (database != null)
             manifest.AddFile(Path.Combine(target, "resource", BundleFile.HashOf(database)), database);
-        foreach (var (place, mesh) in meshes)
-            manifest.AddFile(Path.Combine(target, "ways", place), mesh);
+        foreach (var (level, mesh) in meshes)
+            manifest.AddFile(Path.Combine(target, "ways", level), mesh);
         foreach (var banner in banners)
             manifest.AddFile(Path.Combine(target, "banner", Path.GetFileNameWithoutExtension(banner.Path)), banner.Content.ToArray());
         manifest.DropOthers("ab", "manifest", "resource", "ways", "banner");

@@ -15,7 +15,8 @@ public abstract class Generator(string element)
 
     public BundledFile[] Run(SourceFile source, Cache cache)
     {
-        if (Xml.Read(source) is var root && root.Text("name") != source.Name)
+        var root = Xml.Read(source);
+        if (root.Text("name") != source.Name)
             throw root.Error(
                 $"The file should be called {root.Text("name")}.xml, or name=\"{source.Name}\" be written here: the game finds it by its file name");
         return BundleFile.Read(cache.Get([Element, GetType(), source.Path, Inputs(source), source.Content],

@@ -8,7 +8,7 @@ namespace Larkfield.ContentBuilder;
 /// game's patcher reads.</summary>
 sealed class Manifest(string folder)
 {
-    static readonly JsonSerializerOptions Form = new()
+    static readonly JsonSerializerOptions JsonOptions = new()
     {
         IncludeFields = true, IgnoreReadOnlyProperties = true, WriteIndented = true,
         Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping
@@ -16,7 +16,7 @@ sealed class Manifest(string folder)
 
     readonly List<ResourceAssetBundleInfo> bundles = [];
     readonly List<ResourceStreamFileInfo> streams = [];
-    readonly HashSet<string> kept = [];
+    readonly HashSet<string> needed = [];
     readonly List<(string Path, byte[] Content)> missing = [];
 
     public int Written { get; private set; }
@@ -46,10 +46,10 @@ sealed class Manifest(string folder)
     {
         var hash = BundleFile.HashOf(content);
         var path = Path.Combine(folder, hash + extension);
-        kept.Add(path + ".pack");
+        needed.Add(path + ".pack");
         if (File.Exists(path))
             AddFile(path, content);
-        else if (kept.Add(path))
+        else if (needed.Add(path))
             missing.Add((path, content));
         return hash;
     }
@@ -80,7 +80,7 @@ sealed class Manifest(string folder)
 
     public void AddFile(string path, byte[] content)
     {
-        kept.Add(path);
+        needed.Add(path);
         if (File.Exists(path) && File.ReadAllBytes(path).AsSpan().SequenceEqual(content))
             return;
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
@@ -91,10 +91,10 @@ sealed class Manifest(string folder)
     /// <summary>Deletes files of earlier builds that this one doesn't need, in these folders of the target.</summary>
     public void DropOthers(params string[] folders)
     {
-        foreach (var name in folders)
-            if (Path.Combine(Path.GetDirectoryName(folder)!, name) is var path && Directory.Exists(path))
+        foreach (var path in folders.Select(name => Path.Combine(Path.GetDirectoryName(folder)!, name)))
+            if (Directory.Exists(path))
                 foreach (var file in Directory.GetFiles(path))
-                    if (!kept.Contains(file))
+                    if (!needed.Contains(file))
                         File.Delete(file);
     }
 
@@ -109,6 +109,6 @@ sealed class Manifest(string folder)
             introFileInfo = intro,
             filesInfos = [.. bundles],
             streamFileInfos = [.. streams.Where(s => s != intro)],
-        }, Form);
+        }, JsonOptions);
     }
 }

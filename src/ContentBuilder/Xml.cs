@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using System.Xml;
 using System.Xml.Linq;
 using Larkfield.Engine;
@@ -31,6 +32,12 @@ public readonly record struct Node(string File, XElement Element)
             return [.. Enumerable.Repeat(numbers[0], count)];
         return numbers.Length == count
             ? numbers : throw Error($"{name}: \"{Text(name)}\" should be one number or {count} with blanks between");
+    }
+
+    public Vector3 Vector(string name)
+    {
+        var n = Numbers(name, 3);
+        return new(n[0], n[1], n[2]);
     }
 
     /// <summary>Throws if there is any other attribute: a misspelt one would be ignored otherwise.</summary>

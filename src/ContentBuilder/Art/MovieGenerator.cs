@@ -22,9 +22,7 @@ sealed class MovieGenerator(string art) : Generator("Movie")
     MovieShot Read(Node node)
     {
         node.AllowOnly("seconds", "from", "to", "text");
-        return new(node.Number("seconds", 3), View("from"), View("to"), node.Text("text", ""),
+        return new(node.Number("seconds", 3), node.Vector("from"), node.Vector("to"), node.Text("text", ""),
             PictureGenerator.Paint(node.Children.First(child => child.Kind == "Picture"), art));
-
-        Vector3 View(string name) => node.Numbers(name, 3) is var view ? new(view[0], view[1], view[2]) : default;
     }
 }

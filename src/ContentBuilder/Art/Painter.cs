@@ -28,7 +28,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         foreach (var node in layers)
             try
             {
-                Draw(Fill(node), shape);
+                Draw(InsertValues(node), shape);
             }
             catch (Exception e) when (e is FormatException or ArgumentException)
             {
@@ -37,7 +37,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
     }
 
     // Replaces each "$name" in the attributes of a layer by the sprite's value.
-    Node Fill(Node node)
+    Node InsertValues(Node node)
     {
         if (!node.Element.Attributes().Any(a => a.Value.Contains('$')))
             return node;
@@ -56,13 +56,13 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         {
             case "Box":
                 node.AllowOnly("inset", "corner", "place");
-                var area = Inset(node.Has("place") ? Place(node, shape.Area) : shape.Area, node);
+                var area = Inset(ReadArea(node, shape.Area), node);
                 DrawAll(node.Children,
                     BoxShape(area, node.Number("corner", Math.Max(0, shape.Corner - (area.Left - shape.Area.Left)))));
                 break;
             case "Round":
                 node.AllowOnly("inset", "place");
-                var round = Inset(node.Has("place") ? Place(node, shape.Area) : shape.Area, node);
+                var round = Inset(ReadArea(node, shape.Area), node);
                 using (var oval = new SKPathBuilder())
                 {
                     oval.AddOval(round);
@@ -122,9 +122,14 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(area.Left + n[0], area.Top + n[1], area.Right - n[2], area.Bottom - n[3]);
     }
 
-    // left, top, width, height
-    static SKRect Place(Node node, SKRect area)
-        => node.Numbers("place", 4) is var n ? SKRect.Create(area.Left + n[0], area.Top + n[1], n[2], n[3]) : area;
+    // The part of an area that `place` chooses: left, top, width, height. Without that, all of it.
+    static SKRect ReadArea(Node node, SKRect area)
+    {
+        if (!node.Has("place"))
+            return area;
+        var n = node.Numbers("place", 4);
+        return SKRect.Create(area.Left + n[0], area.Top + n[1], n[2], n[3]);
+    }
 
     static Shape BoxShape(SKRect area, float corner)
     {
@@ -166,8 +171,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
     {
         var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));
         var random = new Random((int)node.Number("seed", 1));
-        Span<float> start = [random.NextSingle() * 9, random.NextSingle() * 9, random.NextSingle() * 9];
-        var (a, b, c) = (start[0], start[1], start[2]);
+        // The hills are the sum of three waves with these phases.
+        var (a, b, c) = (random.NextSingle() * 9, random.NextSingle() * 9, random.NextSingle() * 9);
         using var path = new SKPathBuilder();
         path.MoveTo(area.Left, area.Bottom);
         for (var x = area.Left; x <= area.Right + 4; x += 4)
@@ -188,7 +193,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
     static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
     {
         var random = new Random((int)node.Number("seed", 1));
-        var area = node.Has("place") ? Place(node, shape.Area) : shape.Area;
+        var area = ReadArea(node, shape.Area);
         var (sizes, lower) = (node.Numbers("size", 2), node.Number("lower", 0));
         var boxes = new List<(SKRect Box, float Depth)>();
         for (var i = 0; i < (int)node.Number("count", 10); i++)
@@ -206,18 +211,18 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
     // fractions of the area's size.
     SKShader Shader(Node node, SKRect area)
     {
-        var (colors, places) = palette.Gradient(node.Text("colors"));
+        var (colors, positions) = palette.Gradient(node.Text("colors"));
         if (node.Has("center"))
         {
             var c = node.Numbers("center", 3);
             return SKShader.CreateRadialGradient(new(area.Left + c[0] * area.Width, area.Top + c[1] * area.Height),
-                c[2] * area.Width, colors, places, SKShaderTileMode.Clamp);
+                c[2] * area.Width, colors, positions, SKShaderTileMode.Clamp);
         }
         var angle = node.Number("turn", 0) * MathF.PI / 180;
         var (x, y) = (MathF.Sin(angle), MathF.Cos(angle));
         var half = (Math.Abs(x) * area.Width + Math.Abs(y) * area.Height) / 2;
         return SKShader.CreateLinearGradient(new(area.MidX - x * half, area.MidY - y * half),
-            new(area.MidX + x * half, area.MidY + y * half), colors, places, SKShaderTileMode.Clamp);
+            new(area.MidX + x * half, area.MidY + y * half), colors, positions, SKShaderTileMode.Clamp);
     }
 
     void DrawFill(Node node, Shape shape)
@@ -236,8 +241,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         using var shader = Shader(node, shape.Area);
         using var paint = new SKPaint
         {
-            IsAntialias = true, Shader = shader, IsStroke = true, StrokeWidth = side == "on"
-                ? width : width * 2, StrokeJoin = SKStrokeJoin.Round, StrokeCap = SKStrokeCap.Round
+            IsAntialias = true, Shader = shader, IsStroke = true, StrokeWidth = side == "on" ? width : width * 2,
+            StrokeJoin = SKStrokeJoin.Round, StrokeCap = SKStrokeCap.Round
         };
         canvas.Save();
         if (side == "in")

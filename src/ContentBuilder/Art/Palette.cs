@@ -32,17 +32,17 @@ sealed class Palette(Palette? outer = null)
 
     /// <summary>Reads the colours of a gradient: "gold+20 gold gold-20" at equal distances, or with positions in
     /// percent, "white/30 white/10@49 none@50".</summary>
-    public (SKColor[] Colors, float[] Places) Gradient(string text)
+    public (SKColor[] Colors, float[] Positions) Gradient(string text)
     {
         var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        var (stops, places) = (new SKColor[parts.Length], new float[parts.Length]);
+        var (stops, positions) = (new SKColor[parts.Length], new float[parts.Length]);
         for (var i = 0; i < parts.Length; i++)
         {
             var at = parts[i].IndexOf('@');
             stops[i] = Find(at < 0 ? parts[i] : parts[i][..at]);
-            places[i] = at >= 0 ? float.Parse(parts[i][(at + 1)..], CultureInfo.InvariantCulture) / 100
+            positions[i] = at >= 0 ? float.Parse(parts[i][(at + 1)..], CultureInfo.InvariantCulture) / 100
                 : i / Math.Max(1, parts.Length - 1f);
         }
-        return (stops, places);
+        return (stops, positions);
     }
 }

@@ -71,8 +71,8 @@ static class TableCheck
             if (seen.TryAdd(row.Key(columns), row))
                 continue;
             var first = seen[row.Key(columns)];
-            var place = first.Table == row.Table ? $"Line {first.Line}" : $"Line {first.Line} of {first.Table.File}";
-            report(row.Error($"{place} has the same {string.Join(" and ", columns)}"));
+            var line = first.Table == row.Table ? $"Line {first.Line}" : $"Line {first.Line} of {first.Table.File}";
+            report(row.Error($"{line} has the same {string.Join(" and ", columns)}"));
         }
     }
 

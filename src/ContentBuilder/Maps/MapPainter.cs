@@ -77,7 +77,7 @@ sealed class MapPainter(RectangleF area)
         var normal = Vector3.Normalize(Vector3.Cross(t.B - t.A, t.C - t.A));
         if (float.IsNaN(normal.X))
             return;
-        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;   // the side that is seen
+        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;   // towards the viewer
         var rise = t.IsWater ? default : new Vector3(RiseOf(t.A), RiseOf(t.B), RiseOf(t.C));
         if (Math.Max(rise.X, Math.Max(rise.Y, rise.Z)) < LeastThing)
             rise = default;
@@ -164,7 +164,7 @@ sealed class MapPainter(RectangleF area)
         if (Math.Min(x, y) < width || Math.Max(x, y) >= Large - width)
             return false;
         var pixel = y * Large + x;
-        var step = Math.Max(LeastThing, area.Width / Large * width * 4);   // more than a steep wall rises in that way
+        var step = Math.Max(LeastThing, area.Width / Large * width * 4);   // more than a slope rises in that distance
         foreach (var other in (ReadOnlySpan<int>)[pixel - width, pixel + width, pixel - width * Large, pixel + width * Large])
             if (rises[pixel] > LeastThing && tops[pixel] - tops[other] > step || isWater[pixel] && !isWater[other])
                 return true;

@@ -26,9 +26,9 @@ sealed class Bones
     void Add(Node node, int parent, bool isTwin)
     {
         node.AllowOnly("name", "at", "end");
-        var start = Place(node, "at", isTwin);
-        var end = node.Has("end") ? Place(node, "end", isTwin)
-            : node.Children.Any() ? Place(node.Children.First(), "at", isTwin)
+        var start = ReadPosition(node, "at", isTwin);
+        var end = node.Has("end") ? ReadPosition(node, "end", isTwin)
+            : node.Children.Any() ? ReadPosition(node.Children.First(), "at", isTwin)
             : throw node.Error("A last bone needs an end");
         var name = isTwin ? Twin(node.Text("name")) : node.Text("name");
         if (!byName.TryAdd(name, All.Count))
@@ -44,7 +44,7 @@ sealed class Bones
         }
     }
 
-    static Vector3 Place(Node node, string name, bool isTwin)
+    static Vector3 ReadPosition(Node node, string name, bool isTwin)
     {
         var n = node.Numbers(name, 3);
         return new(isTwin ? -n[0] : n[0], n[1], n[2]);
@@ -82,32 +82,34 @@ sealed class Bones
 /// as for a skirt, the lower part follows bones that stand around the shape, each of them on its own side.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
-    public Corner Place(Vector3 place, Vector3 center)
+    /// <summary>The vertex at `position` with its bones. `center` is the middle of the shape there.</summary>
+    public Corner Attach(Vector3 position, Vector3 center)
     {
         if (around.Length > 0)
-            return new(place, HoldAround(place, center));
+            return new(position, WeightsAround(position, center));
         for (var i = chain.Length - 1; i > 0; i--)
         {
             var (joint, last) = (bones.All[chain[i]], bones.All[chain[i - 1]]);
-            var way = Vector3.Normalize(Direction(last.Start, joint.Start) + Direction(joint.Start, joint.End));
-            var past = Vector3.Dot(center - joint.Start, way) / softness * 0.5f + 0.5f;
+            var direction = Vector3.Normalize(Direction(last.Start, joint.Start) + Direction(joint.Start, joint.End));
+            var past = Vector3.Dot(center - joint.Start, direction) / softness * 0.5f + 0.5f;
             if (past >= 1)
-                return new(place, new(chain[i]));
+                return new(position, new(chain[i]));
             if (past > 0)
-                return new(place, new(chain[i], chain[i - 1], ShareB: 1 - past * past * (3 - 2 * past)));
+                return new(position, new(chain[i], chain[i - 1], WeightB: 1 - past * past * (3 - 2 * past)));
         }
-        return new(place, new(chain[0]));
+        return new(position, new(chain[0]));
     }
 
     // The weights of the two nearest bones of `around`; above those, the chain's first bone takes over.
-    Hold HoldAround(Vector3 place, Vector3 center)
+    BoneWeights WeightsAround(Vector3 position, Vector3 center)
     {
-        var way = Vector3.Normalize((place - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));
-        var near = around.OrderByDescending(b => Vector3.Dot(way, SideOf(b))).Take(2).ToArray();
-        var (first, second) = (Math.Max(0, Vector3.Dot(way, SideOf(near[0]))), Math.Max(0, Vector3.Dot(way, SideOf(near[1]))));
-        var share = second * second / (first * first + second * second);
-        var below = Math.Clamp((bones.All[near[0]].Start.Y - place.Y) / softness, 0, 1);
-        return new(near[0], near[1], chain[0], ShareB: share * below, ShareC: 1 - below);
+        var direction = Vector3.Normalize((position - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));
+        var near = around.OrderByDescending(b => Vector3.Dot(direction, SideOf(b))).Take(2).ToArray();
+        var first = Math.Max(0, Vector3.Dot(direction, SideOf(near[0])));
+        var second = Math.Max(0, Vector3.Dot(direction, SideOf(near[1])));
+        var weight = second * second / (first * first + second * second);
+        var below = Math.Clamp((bones.All[near[0]].Start.Y - position.Y) / softness, 0, 1);
+        return new(near[0], near[1], chain[0], WeightB: weight * below, WeightC: 1 - below);
     }
 
     Vector3 SideOf(int bone)

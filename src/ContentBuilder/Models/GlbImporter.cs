@@ -39,11 +39,11 @@ static partial class GlbImporter
         XElement Object(GltfNode node, string path)
         {
             var name = string.IsNullOrEmpty(node.Name) ? $"Object{node.LogicalIndex}" : node.Name;
-            var place = node.LocalTransform.GetDecomposed();
+            var transform = node.LocalTransform.GetDecomposed();
             var o = new XElement("Object", new XAttribute("name", name),
-                new XAttribute("at", Text(GltfSpace.Turn(place.Translation))),
-                new XAttribute("turn", Text(Angles.FromRotation(GltfSpace.Turn(place.Rotation)))), new XAttribute("scale",
-                    Text(place.Scale)));
+                new XAttribute("at", Text(GltfSpace.Turn(transform.Translation))),
+                new XAttribute("turn", Text(Angles.FromRotation(GltfSpace.Turn(transform.Rotation)))),
+                new XAttribute("scale", Text(transform.Scale)));
             if (node.Mesh != null)
             {
                 var mesh = name.StartsWith(source.Name, StringComparison.Ordinal) ? name : source.Name + "_" + name;

@@ -46,7 +46,7 @@ sealed class GltfReader
     // mesh's slots.
     void Read(MeshPrimitive primitive, bool isSkinned, MeshBuilder builder, List<int> used)
     {
-        var places = primitive.GetVertexAccessor("POSITION").AsVector3Array();
+        var positions = primitive.GetVertexAccessor("POSITION").AsVector3Array();
         var normals = primitive.GetVertexAccessor("NORMAL")?.AsVector3Array();
         var colors = primitive.GetVertexAccessor("COLOR_0")?.AsColorArray();
         var uvs = primitive.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array();
@@ -57,7 +57,7 @@ sealed class GltfReader
             ? Math.Clamp(Math.Max(light.Color.X, Math.Max(light.Color.Y, light.Color.Z)), 0, 1) : 0;
         foreach (var (a, b, c) in primitive.GetTriangleIndices())
         {
-            var flat = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
+            var flat = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
             if (flat.LengthSquared() > 0)
                 builder.Add(0, Corner(a, flat), Corner(c, flat), Corner(b, flat));
         }
@@ -68,7 +68,7 @@ sealed class GltfReader
                 paint, uvs?[i]);
             var vertex = new MeshVertex
             {
-                Position = GltfSpace.Turn(places[i]),
+                Position = GltfSpace.Turn(positions[i]),
                 Normal = MeshVertex.PackDirection(GltfSpace.Turn(Vector3.Normalize(normals?[i] ?? flat))),
                 Color = MeshVertex.PackColor(color with { W = 1 - glow }),
                 UV = uvs is { } uv ? new(uv[i].X, 1 - uv[i].Y) : default,

@@ -72,7 +72,11 @@ sealed class Land
         painted.RemoveAll(strip => strip.Color == "");
     }
 
-    public static Vector2 At(Node node) => node.Numbers("at", 2) is var n ? new(n[0], n[1]) : default;
+    static Vector2 At(Node node)
+    {
+        var n = node.Numbers("at", 2);
+        return new(n[0], n[1]);
+    }
 
     /// <summary>Reads points as "x z, x z height, ...".</summary>
     public static float[][] ReadPoints(Node node) => [.. node.Text(node.Has("at") ? "at" : "points").Split(',').Select(point =>
@@ -135,7 +139,7 @@ sealed class Land
         return height;
     }
 
-    /// <summary>The y of the ground's normal.</summary>
+    /// <summary>The y of the ground's normal: 1 on level ground, less on a slope.</summary>
     public float UpAt(Vector2 at)
     {
         var x = HeightAt(at + new Vector2(0.5f, 0)) - HeightAt(at - new Vector2(0.5f, 0));
@@ -146,8 +150,8 @@ sealed class Land
     /// <summary>The distance from the nearest painted way or patch, negative inside.</summary>
     public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
 
-    /// <summary>The distance from the lighter middle of the painted ways, negative inside. Its edge has other waves
-    /// than that of `FromPaint`.</summary>
+    /// <summary>The distance from the lighter middle of painted ways and patches, negative inside. It has a wavy edge
+    /// of its own.</summary>
     public float FromTrack(Vector2 at) => Least(painted, at) + 0.7f + Waves(at, 3.1f, 4) * 1.6f;
 
     /// <summary>The colour of the first way or patch that covers the point, else of the nearest.</summary>

@@ -29,7 +29,7 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
             switch (node.Kind)
             {
                 case "Colors": palette.AddAll(node); break;
-                case "Piece": pieces[node.Text("name")] = node; break;   // a piece of the model replaces one of a kit with the same name
+                case "Piece": pieces[node.Text("name")] = node; break;   // replaces a kit's piece of this name
                 case "Shift": break;
                 case "Part": parts.Add(node); break;
                 case "Look": looks.Add(node); break;

@@ -20,7 +20,7 @@ namespace Larkfield.ContentBuilder;
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
     // Attributes of a key that are no controls.
-    static readonly string[] own = ["at", "pose", "mirror"];
+    static readonly string[] keyAttributes = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
     {
@@ -46,9 +46,9 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             for (var step = loops ? 1 : 0; step <= steps; step++)
             {
                 var time = step * length / steps;
-                var (turns, places) = rig.Solve(ValueOf);
-                cloth.Follow(turns, places, Rig.VectorOf(ValueOf("wind")), length / steps);
-                frames[step] = ToLocal(turns, places, ValueOf);
+                var (turns, positions) = rig.Solve(ValueOf);
+                cloth.Follow(turns, positions, Rig.VectorOf(ValueOf("wind")), length / steps);
+                frames[step] = ToLocal(turns, positions, ValueOf);
 
                 float[]? ValueOf(string control)
                     => tracks.TryGetValue(control, out var track) ? track.Evaluate(time - drag * DepthOf(control)) : null;
@@ -71,7 +71,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             if (key.Has("pose"))
                 AddPose(key, time);
             foreach (var attribute in key.Element.Attributes())
-                if (!own.Contains(attribute.Name.LocalName))
+                if (!keyAttributes.Contains(attribute.Name.LocalName))
                     Set(key, attribute.Name.LocalName, time);
         }
 
@@ -129,10 +129,11 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         model = Resolve(model, motions);
         var joined = new XElement(model.Element);
         var replaced = node.Element.Elements("Key").Attributes().Select(a => a.Name.LocalName)
-            .Where(n => !own.Contains(n)).ToHashSet();
+            .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        foreach (var key in joined.Elements("Key"))   // `mirror` of that motion holds for its own keys, not for those added here
+        // The other motion's `mirror` holds for its own keys, not for those that are added.
+        foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
         foreach (var attribute in node.Element.Attributes())
@@ -173,14 +174,14 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return Math.Min(depth, 3);
     }
 
-    BonePose[] ToLocal(Quaternion[] turns, Vector3[] places, Func<string, float[]?> value)
+    BonePose[] ToLocal(Quaternion[] turns, Vector3[] positions, Func<string, float[]?> value)
     {
         var result = new BonePose[turns.Length];
         for (var i = 0; i < result.Length; i++)
         {
             var bone = bones.All[i];
             var (move, size) = (Rig.VectorOf(value("move." + bone.Name)), Rig.VectorOf(value("size." + bone.Name), 1));
-            result[i] = bone.Parent < 0 ? new(turns[i], places[i] - bone.Start + move, size)
+            result[i] = bone.Parent < 0 ? new(turns[i], positions[i] - bone.Start + move, size)
                 : new(Quaternion.Normalize(Quaternion.Conjugate(turns[bone.Parent]) * turns[i]), move, size);
         }
         return result;

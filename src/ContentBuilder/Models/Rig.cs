@@ -31,7 +31,7 @@ sealed class Rig
     readonly List<Arm> arms = [];
     readonly int head, neck, root;
     readonly Quaternion[] turns;
-    readonly Vector3[] places;
+    readonly Vector3[] positions;
 
     public List<Cloth> Cloths { get; } = [];
 
@@ -39,7 +39,7 @@ sealed class Rig
     {
         this.bones = bones;
         (head, neck, root) = (bones.Find("Head"), bones.Find("Neck"), 0);
-        (turns, places) = (new Quaternion[bones.All.Count], new Vector3[bones.All.Count]);
+        (turns, positions) = (new Quaternion[bones.All.Count], new Vector3[bones.All.Count]);
         foreach (var node in nodes)
         {
             Add(node, n => n);
@@ -89,7 +89,7 @@ sealed class Rig
 
     /// <summary>Computes the rotations of all bones in the model, and the positions of their joints. The arrays are
     /// reused by the next call. `value` returns the numbers of a control, or null if it isn't set.</summary>
-    public (Quaternion[] Turns, Vector3[] Places) Solve(Func<string, float[]?> value)
+    public (Quaternion[] Turns, Vector3[] Positions) Solve(Func<string, float[]?> value)
     {
         for (var i = 0; i < bones.All.Count; i++)
         {
@@ -97,11 +97,11 @@ sealed class Rig
             var own = value(bone.Name) is { } v ? Angles.ToRotation(new(v[0], v[1], v[2])) : Quaternion.Identity;
             if (bone.Parent < 0)
             {
-                places[i] = bone.Start + (value("hips") is { } h ? new Vector3(h[0], h[1], h[2]) : default);
+                positions[i] = bone.Start + (value("hips") is { } h ? new Vector3(h[0], h[1], h[2]) : default);
                 turns[i] = own;
                 continue;
             }
-            places[i] = PlaceOf(i);
+            positions[i] = PositionOf(i);
             turns[i] = Quaternion.Normalize(turns[bone.Parent] * own);
             if (i == neck && value("look") is { } look)   // the neck turns half of the way
                 turns[i] = Quaternion.Slerp(turns[i], Angles.ToRotation(new(look[0], look[1], look[2])), 0.5f);
@@ -116,12 +116,12 @@ sealed class Rig
             if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)
                 turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
             if (legs.Find(l => l.Thigh == i) is { } leg)
-                Place(leg, value(leg.Control) ?? new float[5]);
+                SolveLeg(leg, value(leg.Control) ?? new float[5]);
             else if (legs.Exists(l => l.Shin == i || l.Foot == i))
                 turns[i] = legTurns[i];
         }
         MoveWhole(VectorOf(value("whole")), VectorOf(value("jump")));
-        return (turns, places);
+        return (turns, positions);
     }
 
     public static Vector3 VectorOf(float[]? values, float otherwise = 0)
@@ -129,15 +129,15 @@ sealed class Rig
 
     void MoveWhole(Vector3 angles, Vector3 jump)
     {
-        var (turn, center) = (Angles.ToRotation(angles), places[root]);
+        var (turn, center) = (Angles.ToRotation(angles), positions[root]);
         for (var i = 0; i < turns.Length; i++)
-            (turns[i], places[i]) = (turn * turns[i], center + Vector3.Transform(places[i] - center, turn) + jump);
+            (turns[i], positions[i]) = (turn * turns[i], center + Vector3.Transform(positions[i] - center, turn) + jump);
     }
 
     readonly Dictionary<int, Quaternion> legTurns = [];
 
-    Vector3 PlaceOf(int i)
-        => places[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start,
+    Vector3 PositionOf(int i)
+        => positions[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start,
             turns[bones.All[i].Parent]);
 
     // The rotation of an arm that hangs down: first about itself, then out to its side, then forward.
@@ -151,12 +151,12 @@ sealed class Rig
     // The rotation that lets a bone hang straight down.
     Quaternion Hanging(int i)
     {
-        var way = bones.All[i].End - bones.All[i].Start;
-        return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(way.X, -way.Y));
+        var direction = bones.All[i].End - bones.All[i].Start;
+        return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(direction.X, -direction.Y));
     }
 
     // Inverse kinematics: puts the foot where its control says, and bends the knee to match.
-    void Place(Leg leg, float[] v)
+    void SolveLeg(Leg leg, float[] v)
     {
         var (thigh, shin, foot) = (bones.All[leg.Thigh], bones.All[leg.Shin], bones.All[leg.Foot]);
         var roll = Angles.ToRotation(new(v[3], 0, 0));
@@ -164,24 +164,24 @@ sealed class Rig
         var turn = Angles.ToRotation(new(0, v[4], 0));
         var ankle = Vector3.Transform(pivot + Vector3.Transform(foot.Start - pivot, roll) - foot.Start, turn) + foot.Start
             + new Vector3(v[0], v[1], v[2]);
-        var hip = places[leg.Thigh];
+        var hip = positions[leg.Thigh];
         var (upper, lower) = (Vector3.Distance(thigh.Start, shin.Start), Vector3.Distance(shin.Start, foot.Start));
-        var way = ankle - hip;
-        var distance = Math.Clamp(way.Length(), MathF.Abs(upper - lower) + 0.01f, (upper + lower) * 0.9995f);
-        way = Vector3.Normalize(way);
+        var direction = ankle - hip;
+        var distance = Math.Clamp(direction.Length(), MathF.Abs(upper - lower) + 0.01f, (upper + lower) * 0.9995f);
+        direction = Vector3.Normalize(direction);
         var front = Vector3.Transform(leg.Knee, Quaternion.Slerp(turns[thigh.Parent], turn, 0.5f));
-        front = Vector3.Normalize(front - way * Vector3.Dot(front, way));
+        front = Vector3.Normalize(front - direction * Vector3.Dot(front, direction));
         var along = (upper * upper - lower * lower + distance * distance) / (2 * distance);
-        var knee = hip + way * along + front * MathF.Sqrt(Math.Max(0, upper * upper - along * along));
+        var knee = hip + direction * along + front * MathF.Sqrt(Math.Max(0, upper * upper - along * along));
         turns[leg.Thigh] = Frame(knee - hip, front) * Quaternion.Conjugate(Frame(shin.Start - thigh.Start, leg.Knee));
-        legTurns[leg.Shin] = Frame(hip + way * distance - knee,
+        legTurns[leg.Shin] = Frame(hip + direction * distance - knee,
             front) * Quaternion.Conjugate(Frame(foot.Start - shin.Start, leg.Knee));
         legTurns[leg.Foot] = turn * roll;
     }
 
-    static Quaternion Frame(Vector3 way, Vector3 front)
+    static Quaternion Frame(Vector3 direction, Vector3 front)
     {
-        var y = Vector3.Normalize(way);
+        var y = Vector3.Normalize(direction);
         var z = Vector3.Normalize(front - y * Vector3.Dot(front, y));
         var x = Vector3.Cross(y, z);
         return Quaternion.CreateFromRotationMatrix(new(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1));

@@ -64,10 +64,10 @@ sealed partial class Sculptor
             (near[i], far[i]) = (At(first(i)), At(last(i)));
         var (nearMiddle, farMiddle) = (Middle(near), Middle(far));
         // the direction from the first side to the last shows whether the outline runs clockwise
-        var isLeft = Vector3.Dot(Vector3.Cross(near[1].Place - near[0].Place, near[2].Place - near[0].Place),
-            farMiddle.Place - nearMiddle.Place) > 0;
+        var isLeft = Vector3.Dot(Vector3.Cross(near[1].Position - near[0].Position, near[2].Position - near[0].Position),
+            farMiddle.Position - nearMiddle.Position) > 0;
         // A thin plate's rim can't be seen from afar, and that of a very thin one not at all.
-        var thickness = Vector3.Distance(nearMiddle.Place, farMiddle.Place);
+        var thickness = Vector3.Distance(nearMiddle.Position, farMiddle.Position);
         var hasRim = node.Kind != "Plate" || thickness > (quality == 0 ? 0.002f : 0.026f);
         var frontColor = Paint(node, setting.Color, setting);
         var backColor = Paint(node, setting.Color, setting);
@@ -83,10 +83,10 @@ sealed partial class Sculptor
                 AddSide(near, nearMiddle, isLeft ? k : i, isLeft ? i : k, backColor);
         }
 
-        Corner At(Vector3 place)
+        Corner At(Vector3 position)
         {
-            var world = Vector3.Transform(place, setting.Place);
-            return chain?.Place(world, world) ?? new(world);
+            var world = Vector3.Transform(position, setting.ToModel);
+            return chain?.Attach(world, world) ?? new(world);
         }
 
         void AddSide(Corner[] outline, Corner middle, int from, int to, Vector4 color)
@@ -98,6 +98,6 @@ sealed partial class Sculptor
         }
 
         static Corner Middle(Corner[] outline)
-            => outline[0] with { Place = outline.Select(c => c.Place).Aggregate((a, b) => a + b) / outline.Length };
+            => outline[0] with { Position = outline.Select(c => c.Position).Aggregate((a, b) => a + b) / outline.Length };
     }
 }

@@ -37,8 +37,8 @@ sealed partial class Sculptor
             if (!Fits(at))
                 continue;
             taken.Add(at);
-            var place = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(turn);
-            DrawStanding(node, name, place * Matrix4x4.CreateTranslation(Footing(node, land, at)), setting, into);
+            var transform = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(turn);
+            DrawStanding(node, name, transform * Matrix4x4.CreateTranslation(Footing(node, land, at)), setting, into);
         }
 
         bool Fits(Vector2 at)
@@ -61,11 +61,11 @@ sealed partial class Sculptor
             var (at, turn) = (Footing(node, land, new(point[0], point[1])), point.Length > 2 ? point[2] : 0);
             if (node.Has("look"))
             {
-                PlacedLooks.Add(new(node.Text("look"), Vector3.Transform(at, setting.Place), turn, scale));
+                PlacedLooks.Add(new(node.Text("look"), Vector3.Transform(at, setting.ToModel), turn, scale));
                 continue;
             }
-            var place = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(float.DegreesToRadians(turn));
-            DrawStanding(node, node.Text("piece"), place * Matrix4x4.CreateTranslation(at), setting, into);
+            var transform = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(float.DegreesToRadians(turn));
+            DrawStanding(node, node.Text("piece"), transform * Matrix4x4.CreateTranslation(at), setting, into);
         }
     }
 
@@ -98,13 +98,13 @@ sealed partial class Sculptor
         return new(at.X, height - node.Number("sink", 0), at.Y);
     }
 
-    void DrawStanding(Node node, string name, Matrix4x4 place, Setting setting, Solid into)
+    void DrawStanding(Node node, string name, Matrix4x4 transform, Setting setting, Solid into)
     {
         if (!pieces.TryGetValue(name, out var piece))
             throw node.Error($"There is no <Piece name=\"{name}\">");
         var firstFace = into.Faces.Count;
         DrawAll(piece.Children,
-            setting with { Place = place * setting.Place, IsThin = node.Text("thin", "false") == "true" }, into);
+            setting with { ToModel = transform * setting.ToModel, IsThin = node.Text("thin", "false") == "true" }, into);
         if (node.Text("apart", "false") == "true")
             into.SetApart(firstFace);
     }

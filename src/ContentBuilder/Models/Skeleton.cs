@@ -8,7 +8,8 @@ namespace Larkfield.ContentBuilder;
 /// layout.</summary>
 sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points, XElement[] Extras)
 {
-    /// <summary>The object above the bones of a figure that is larger or smaller than its skeleton.</summary>
+    /// <summary>The name of the object that scales the bones, for figures that are larger or smaller than their
+    /// skeleton.</summary>
     public const string Scaler = "Scaled";
 
     /// <summary>Clips hold the hips' position in metres, so the bones keep their lengths and their parent is
@@ -30,8 +31,7 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
         foreach (var shift in model.Children.Where(n => n.Kind == "Shift"))
         {
             shift.AllowOnly("bone", "by");
-            var by = shift.Numbers("by", 3);
-            Bones.Shift(Bones.Find(shift.Text("bone"), shift), new(by[0], by[1], by[2]));
+            Bones.Shift(Bones.Find(shift.Text("bone"), shift), shift.Vector("by"));
         }
         var scale = model.Number("scale", 1);
         var extras = Array.ConvertAll(Extras, e => new XElement(e));

@@ -30,14 +30,13 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
         foreach (var point in root.Children.Where(n => n.Kind == "Point"))
         {
             point.AllowOnly("name", "on", "at", "turn");
-            points.Add((bones.All[bones.Find(point.Text("on"), point)].Name, Vector(point, "at"), Vector(point,
-                "turn"), point.Text("name")));
+            points.Add((bones.All[bones.Find(point.Text("on"), point)].Name, VectorOrZero("at"), VectorOrZero("turn"),
+                point.Text("name")));
+
+            Vector3 VectorOrZero(string name) => point.Has(name) ? point.Vector(name) : default;
         }
         return new(bones, points, [.. root.Children.Where(IsExtra).Select(n => n.Element)]);
     }
-
-    static Vector3 Vector(Node node, string name)
-        => node.Has(name) && node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {

@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>Up to four bones that move a vertex, and their weights, which add up to 1.</summary>
-readonly record struct Hold(int A, int B = 0, int C = 0, int D = 0, float ShareB = 0, float ShareC = 0, float ShareD = 0)
+readonly record struct BoneWeights(int A, int B = 0, int C = 0, int D = 0, float WeightB = 0, float WeightC = 0, float WeightD = 0)
 {
-    public Vector4 Shares => new(1 - ShareB - ShareC - ShareD, ShareB, ShareC, ShareD);
-    public Hold With(Func<int, int> other) => this with { A = other(A), B = other(B), C = other(C), D = other(D) };
+    public Vector4 Weights => new(1 - WeightB - WeightC - WeightD, WeightB, WeightC, WeightD);
+    public BoneWeights With(Func<int, int> other) => this with { A = other(A), B = other(B), C = other(C), D = other(D) };
 }
 
 /// <summary>A vertex of a model, and the bones that move it.</summary>
-readonly record struct Corner(Vector3 Place, Hold Hold = default);
+readonly record struct Corner(Vector3 Position, BoneWeights Bones = default);
 
 /// <summary>Each kind of face has meshes of its own. Water and what lies beyond a terrain's open area can't be walked
 /// on.</summary>
@@ -28,11 +28,16 @@ readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float G
     public FaceKind Kind { get; init; }
 
     public Vector3 Normal
-        => Vector3.Normalize(Cross) is var own && (own + Lean).LengthSquared() > 1e-4f
-            ? Vector3.Normalize(own + Lean) : own;
+    {
+        get
+        {
+            var own = Vector3.Normalize(Cross);
+            return (own + Lean).LengthSquared() > 1e-4f ? Vector3.Normalize(own + Lean) : own;
+        }
+    }
 
-    public Vector3 Cross => Vector3.Cross(B.Place - A.Place, C.Place - A.Place);
-    public Vector3 Center => (A.Place + B.Place + C.Place) / 3;
+    public Vector3 Cross => Vector3.Cross(B.Position - A.Position, C.Position - A.Position);
+    public Vector3 Center => (A.Position + B.Position + C.Position) / 3;
 }
 
 /// <summary>The triangles of a model that is being made.</summary>
@@ -56,7 +61,7 @@ sealed class Solid
     /// diagonal.</summary>
     public void AddQuad(Corner a, Corner b, Corner c, Corner d, Vector4 color, float glow)
     {
-        if (Vector3.DistanceSquared(a.Place, c.Place) <= Vector3.DistanceSquared(b.Place, d.Place) * 1.0001f)
+        if (Vector3.DistanceSquared(a.Position, c.Position) <= Vector3.DistanceSquared(b.Position, d.Position) * 1.0001f)
         {
             Add(a, b, c, color, glow);
             Add(a, c, d, color, glow);
@@ -81,7 +86,7 @@ sealed class Solid
     public Solid Scaled(float scale)
     {
         var scaled = new Solid();
-        scaled.AddAll(this, corner => corner with { Place = corner.Place * scale });
+        scaled.AddAll(this, corner => corner with { Position = corner.Position * scale });
         return scaled;
     }
 

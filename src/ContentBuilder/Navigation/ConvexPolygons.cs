@@ -23,7 +23,7 @@ sealed class ConvexPolygons
 
     double Length(int edge)
     {
-        var (a, b) = (triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)));
+        var (a, b) = (triangles.Position(triangles.Start(edge)), triangles.Position(triangles.End(edge)));
         return Math.Pow(a.X - b.X, 2) + Math.Pow(a.Z - b.Z, 2);
     }
 
@@ -32,7 +32,7 @@ sealed class ConvexPolygons
         var twin = triangles.Twin(edge);
         int one = Find(edge / 3), two = Find(twin / 3);
         if (one == two || next[edge] == triangles.Twin(before[twin]) || before[edge] == triangles.Twin(next[twin]))
-            return;   // the two share a second edge
+            return;   // these polygons share another edge, too
         if (Turn(before[edge], next[twin]) < 0 || Turn(before[twin], next[edge]) < 0)
             return;
         Join(before[edge], next[twin]);

@@ -11,13 +11,13 @@ sealed class FlatTriangulation
 
     /// <summary>Adds a line. `corners` are any numbers for its points, which `Inside` returns in the
     /// triangles.</summary>
-    public void AddLine(int[] corners, Func<int, (int X, int Z)> place)
+    public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)
             if (points.TryAdd(corner, codes.Count))
             {
                 codes.Add(corner);
-                triangles.AddPoint(place(corner));
+                triangles.AddPoint(position(corner));
             }
         for (var i = 1; i < corners.Length; i++)
             lines.Add((points[corners[i - 1]], points[corners[i]]));
@@ -48,7 +48,7 @@ sealed class FlatTriangulation
         int minX = int.MaxValue, minZ = int.MaxValue, maxX = int.MinValue, maxZ = int.MinValue;
         for (var i = 0; i < codes.Count; i++)
         {
-            var (x, z) = triangles.Place(i);
+            var (x, z) = triangles.Position(i);
             (minX, minZ, maxX, maxZ) = (Math.Min(minX, x), Math.Min(minZ, z), Math.Max(maxX, x), Math.Max(maxZ, z));
         }
         var size = Math.Max(maxX - minX, maxZ - minZ) + 1000;
@@ -60,7 +60,7 @@ sealed class FlatTriangulation
 
     int Insert(int point, int near)
     {
-        var place = triangles.Place(point);
+        var position = triangles.Position(point);
         var edge = near * 3;
         for (var tried = 0; tried < 3; edge = Triangulation.Next(edge), tried++)
             if (Beside(edge) < 0)
@@ -75,7 +75,7 @@ sealed class FlatTriangulation
         return triangles.EdgeFrom(point) / 3;
 
         long Beside(int edge)
-            => Triangulation.Turn(triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)), place);
+            => Triangulation.Turn(triangles.Position(triangles.Start(edge)), triangles.Position(triangles.End(edge)), position);
     }
 
     void KeepLine(int from, int to)

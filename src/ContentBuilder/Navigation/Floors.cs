@@ -62,7 +62,7 @@ sealed class Floors
     public float Height(int spot) => heights[spot];
 
     /// <summary>A spot's position in whole millimetres from the world's origin.</summary>
-    public (int X, int Z) Place(int spot)
+    public (int X, int Z) Position(int spot)
         => ((columns.OriginX + X(spot)) * CellMillimetres, (columns.OriginZ + Z(spot)) * CellMillimetres);
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
@@ -120,7 +120,8 @@ sealed class Floors
         }
     }
 
-    // Visits a square of spots on the same floor, as far as steps from its middle row lead to them.
+    // Visits the spots within `reach` steps to each side on the same floor: first along a row, and from each spot of
+    // that across it.
     void Around(int spot, int reach, Action<int> visit)
     {
         Along(spot, East, reach, inRow => Along(inRow, North, reach, visit));
@@ -128,8 +129,8 @@ sealed class Floors
         void Along(int from, int side, int steps, Action<int> act)
         {
             act(from);
-            foreach (var way in (ReadOnlySpan<int>)[side, side + 2])
-                for (int at = Beside(from, way), step = 0; at >= 0 && step < steps; at = Beside(at, way), step++)
+            foreach (var direction in (ReadOnlySpan<int>)[side, side + 2])
+                for (int at = Beside(from, direction), step = 0; at >= 0 && step < steps; at = Beside(at, direction), step++)
                     act(at);
         }
     }
@@ -162,26 +163,26 @@ sealed class Floors
             From(Diagonal(spot, ahead, beside), Step(ahead) + Step(beside));
             From(Diagonal(spot, ahead, (beside + 2) % 4), Step(ahead) - Step(beside));
 
-            void From(int other, Vector2 way)
+            void From(int other, Vector2 step)
             {
                 if (other >= 0)
-                    Shorten(spot, toBorder[other] + way);
+                    Shorten(spot, toBorder[other] + step);
             }
         }
     }
 
-    void Shorten(int spot, Vector2 way)
+    void Shorten(int spot, Vector2 vector)
     {
-        if (way.LengthSquared() < toBorder[spot].LengthSquared())
-            toBorder[spot] = way;
+        if (vector.LengthSquared() < toBorder[spot].LengthSquared())
+            toBorder[spot] = vector;
     }
 
     static Vector2 Step(int side)
         => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
-    // The distance in cells from a spot to the border beside it. A square is ground if any part of it is, and a wall if
-    // any part of it is. So on average a drop begins at the last spot, a wall one cell farther, and any other obstacle
-    // half a cell farther.
+    // The distance in cells from a spot to the border on one side, where it has no neighbour: 0 at a drop, 1 at a wall,
+    // and half a cell at any other obstacle. That is right on average, for a wall or floor that fills only a part of a
+    // cell counts as if it filled it.
     float DistanceToBorder(int spot, int side)
     {
         var (x, z) = (X(spot) + (int)Step(side).X, Z(spot) + (int)Step(side).Y);

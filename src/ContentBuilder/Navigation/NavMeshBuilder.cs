@@ -40,20 +40,20 @@ public sealed class NavMeshBuilder(NavMeshSettings? settings = null)
     /// <summary>Adds a triangle. The cross product of b - a and c - a points out of the surface.</summary>
     public void Add(Vector3 a, Vector3 b, Vector3 c, NavArea area = NavArea.Ground) => level.Add((a, b, c, area));
 
-    public void Add(ReadOnlySpan<Vector3> points, ReadOnlySpan<int> triangles, in Matrix4x4 place, NavArea area = NavArea.Ground)
+    public void Add(ReadOnlySpan<Vector3> points, ReadOnlySpan<int> triangles, in Matrix4x4 toWorld, NavArea area = NavArea.Ground)
     {
-        var mirrored = place.GetDeterminant() < 0;
+        var mirrored = toWorld.GetDeterminant() < 0;
         for (var i = 0; i + 2 < triangles.Length; i += 3)
         {
-            var a = Vector3.Transform(points[triangles[i]], place);
-            var b = Vector3.Transform(points[triangles[i + 1]], place);
-            var c = Vector3.Transform(points[triangles[i + 2]], place);
+            var a = Vector3.Transform(points[triangles[i]], toWorld);
+            var b = Vector3.Transform(points[triangles[i + 1]], toWorld);
+            var c = Vector3.Transform(points[triangles[i + 2]], toWorld);
             Add(a, mirrored ? c : b, mirrored ? b : c, area);
         }
     }
 
     /// <summary>Keeps only the pieces of the mesh that have one of the positions given in this way.</summary>
-    public void KeepAround(Vector3 place) => reached.Add(place);
+    public void KeepAround(Vector3 position) => reached.Add(position);
 
     /// <summary>The mesh, or null when one can stand nowhere.</summary>
     public NavMesh? Build(string name)

@@ -44,22 +44,22 @@ sealed class Outlines
     }
 
     /// <summary>A corner's position in millimetres. Corners on different floors may have the same one.</summary>
-    public (int X, int Z) Place(int corner)
+    public (int X, int Z) Position(int corner)
     {
-        var (x, z) = floors.Place(corner / 3);
-        var share = (int)MathF.Round(Share(corner) * floors.CellMillimetres);
-        return (corner % 3) switch { 0 => (x, z), 1 => (x + share, z), _ => (x, z + share) };
+        var (x, z) = floors.Position(corner / 3);
+        var fraction = (int)MathF.Round(FractionOf(corner) * floors.CellMillimetres);
+        return (corner % 3) switch { 0 => (x, z), 1 => (x + fraction, z), _ => (x, z + fraction) };
     }
 
     public float Height(int corner)
     {
         var spot = corner / 3;
         return corner % 3 == 0 ? floors.Height(spot)
-            : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), Share(corner));
+            : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
     // Where between its two spots a corner lies, as a fraction. Never 0 or 1, so that no two corners coincide.
-    float Share(int corner)
+    float FractionOf(int corner)
     {
         if (corner % 3 == 0)
             return 0;
@@ -135,19 +135,24 @@ sealed class Outlines
             if (!used.Add(e))
                 return;
             var points = new List<int> { e.From, e.To };
-            while (meeting[e.To] == 2 && starting[e.To].First() is var next && used.Add(next))
-                points.Add((e = next).To);
+            while (meeting[e.To] == 2)
+            {
+                e = starting[e.To].First();
+                if (!used.Add(e))
+                    break;
+                points.Add(e.To);
+            }
             lines.Add(([.. points], e.Left, e.Right));
         }
     }
 
     void Simplify(double tolerance)
     {
-        var simplifier = new LineSimplifier(lines, Place);
-        foreach (var share in (ReadOnlySpan<double>)[0.1, 0.3, 0.6, 1])
-            simplifier.Pass(tolerance * share);
+        var simplifier = new LineSimplifier(lines, Position);
+        foreach (var fraction in (ReadOnlySpan<double>)[0.1, 0.3, 0.6, 1])
+            simplifier.Pass(tolerance * fraction);
         for (var i = 0; i < lines.Count; i++)
-            lines[i] = lines[i] with { Points = simplifier.Kept(i) };
+            lines[i] = lines[i] with { Points = simplifier.PointsOf(i) };
     }
 
     /// <summary>All regions in one triangulation; the tag of a triangle is its region.</summary>
@@ -161,7 +166,7 @@ sealed class Outlines
         {
             var flat = new FlatTriangulation();
             foreach (var line in linesOf[region])
-                flat.AddLine(line, Place);
+                flat.AddLine(line, Position);
             foreach (var (a, b, c) in flat.Inside())
                 whole.Add(Number(a), Number(b), Number(c), region);
         }
@@ -171,7 +176,7 @@ sealed class Outlines
         int Number(int corner)
         {
             if (!numbers.TryGetValue(corner, out var number))
-                numbers[corner] = number = whole.AddPoint(Place(corner), Height(corner));
+                numbers[corner] = number = whole.AddPoint(Position(corner), Height(corner));
             return number;
         }
     }

@@ -54,11 +54,11 @@ sealed class Regions
             return piece.Count * cell * cell >= settings.SmallestPiece;
         foreach (var square in piece)
         {
-            var (x, z) = floors.Place(square);
-            var place = new Vector3(x / 1000f, floors.Height(square), z / 1000f);
+            var (x, z) = floors.Position(square);
+            var position = new Vector3(x / 1000f, floors.Height(square), z / 1000f);
             foreach (var wanted in reached)
-                if (MathF.Abs(wanted.Y - place.Y) < settings.Height
-                    && Vector3.DistanceSquared(wanted with { Y = 0 }, place with { Y = 0 }) < 1)
+                if (MathF.Abs(wanted.Y - position.Y) < settings.Height
+                    && Vector3.DistanceSquared(wanted with { Y = 0 }, position with { Y = 0 }) < 1)
                     return true;
         }
         return false;

@@ -180,21 +180,21 @@ sealed class SolidColumns
             at = next;
         }
         made.Next = at;
-        var place = Take();
-        solids[place] = made;
+        var index = Take();
+        solids[index] = made;
         if (before < 0)
-            first[column] = place;
+            first[column] = index;
         else
-            solids[before].Next = place;
+            solids[before].Next = index;
     }
 
     int Take()
     {
         if (free >= 0)
         {
-            var place = free;
-            free = solids[place].Next;
-            return place;
+            var index = free;
+            free = solids[index].Next;
+            return index;
         }
         if (count == solids.Length)
             Array.Resize(ref solids, count * 2);

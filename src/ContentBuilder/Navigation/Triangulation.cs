@@ -7,16 +7,16 @@ sealed class Triangulation
 {
     public const int None = -1;
 
-    readonly List<(int X, int Z)> places = [];
+    readonly List<(int X, int Z)> positions = [];
     readonly List<float> heights = [];
     readonly List<int> corners = [], twins = [], tags = [], starting = [];
     readonly List<bool> kept = [];
     readonly Stack<int> doubtful = [];
 
     public int Count => tags.Count;
-    public int PointCount => places.Count;
+    public int PointCount => positions.Count;
 
-    public (int X, int Z) Place(int point) => places[point];
+    public (int X, int Z) Position(int point) => positions[point];
     public float Height(int point) => heights[point];
     /// <summary>A number of the caller for a triangle. When it is split, its parts have the same one.</summary>
     public int Tag(int triangle) => tags[triangle];
@@ -43,14 +43,14 @@ sealed class Triangulation
     public static long Turn((int X, int Z) a, (int X, int Z) b, (int X, int Z) c)
         => (long)(b.X - a.X) * (c.Z - a.Z) - (long)(b.Z - a.Z) * (c.X - a.X);
 
-    public long Turn(int a, int b, int c) => Turn(places[a], places[b], places[c]);
+    public long Turn(int a, int b, int c) => Turn(positions[a], positions[b], positions[c]);
 
-    public int AddPoint((int X, int Z) place, float height = 0)
+    public int AddPoint((int X, int Z) position, float height = 0)
     {
-        places.Add(place);
+        positions.Add(position);
         heights.Add(height);
         starting.Add(None);
-        return places.Count - 1;
+        return positions.Count - 1;
     }
 
     public int Add(int a, int b, int c, int tag)
@@ -66,7 +66,7 @@ sealed class Triangulation
         return Count - 1;
     }
 
-    /// <summary>Finds each edge's twin.</summary>
+    /// <summary>Finds the twins of all edges, after triangles were added without them.</summary>
     public void Link()
     {
         var open = new Dictionary<(int, int), int>();
@@ -208,8 +208,8 @@ sealed class Triangulation
     {
         while (doubtful.TryPop(out var edge))
         {
-            if (!CanFlip(edge) || !IsInCircle(places[Start(edge)], places[End(edge)], places[Opposite(edge)],
-                places[Opposite(twins[edge])]))
+            if (!CanFlip(edge) || !IsInCircle(positions[Start(edge)], positions[End(edge)], positions[Opposite(edge)],
+                positions[Opposite(twins[edge])]))
                 continue;
             var made = Flip(edge);
             changed?.Invoke(made / 3);

@@ -34,10 +34,11 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         foreach (var files in groups.Values)
             for (var i = 0; i < files.Count; i++)
                 if (made.TryGetValue(files[i], out var mesh))
-                    files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", Keep(files[i], mesh));
+                    files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", Remember(files[i], mesh));
     }
 
-    byte[] Keep(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
+    // Adds a mesh to `Meshes`, and returns it.
+    byte[] Remember(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
 
     // The mesh is cached by a hash of the level's triangles. To get these, its layouts must be built, so the hash is
     // cached, too.
@@ -66,8 +67,8 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         var builder = new NavMeshBuilder();
         foreach (var (a, b, c, area) in level)
             builder.Add(a, b, c, area);
-        foreach (var place in node.Text("from").Split(',', StringSplitOptions.TrimEntries))
-            builder.KeepAround(LayoutValues.ParseVector3(place));
+        foreach (var position in node.Text("from").Split(',', StringSplitOptions.TrimEntries))
+            builder.KeepAround(LayoutValues.ParseVector3(position));
         return (builder.Build(node.Text("name")).OrNull()
             ?? throw node.Error(
                 $"One can't stand anywhere in {node.Text("place")}: is the ground named in on=\"{node.Text("on", "")}\"?"))
@@ -76,15 +77,14 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
 
     List<(Vector3, Vector3, Vector3, NavArea)> ReadLevel(Node node)
     {
-        var place = assets.Load<SceneObject>(node.Text("place")).OrNull()
+        var layout = assets.Load<SceneObject>(node.Text("place")).OrNull()
             ?? throw node.Error($"There is no layout {node.Text("place")}");
         var floors = node.Text("on").Split(' ')
-            .Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
+            .Select(name => layout.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
             .SelectMany(FloorsOf).ToHashSet();
         var area = node.Has("area") ? node.Numbers("area", 4) : [float.MinValue, float.MinValue, float.MaxValue, float.MaxValue];
         var level = new List<(Vector3, Vector3, Vector3, NavArea)>();
-        foreach (var renderer in place.GetComponentsBelow<MeshRenderer>()
-            .Where(Counts))
+        foreach (var renderer in layout.GetComponentsBelow<MeshRenderer>().Where(Counts))
             Add(renderer.Mesh!, renderer.Transform.LocalToWorld, floors.Contains(renderer) ? NavArea.Ground : NavArea.Blocked);
         return level;
 

@@ -35,7 +35,8 @@ sealed class Noise
         }
         for (var i = 0; i < grains; i++)
         {
-            var when = chance.NextSingle() * chance.NextSingle() * (attack + hold + decay);   // most of them near the beginning
+            // The product of two random numbers is mostly small, so most crackles come early.
+            var when = chance.NextSingle() * chance.NextSingle() * (attack + hold + decay);
             Add(track, chance, at + when, new(0.0004f, 0, 0.006f + 0.014f * chance.NextSingle()),
                 volume * envelope.At(when) * (0.3f + 0.7f * chance.NextSingle()));
         }
@@ -48,11 +49,11 @@ sealed class Noise
         for (var i = 0; i < envelope.Samples; i++)
         {
             var time = i / (float)Track.Rate;
-            var way = band.Length == 4 ? Math.Min(1, time / (attack + hold + decay * 0.6f)) : 0;
-            var (from, to) = way == 0 ? (band[0], band[1])
-                : (band[0] * MathF.Pow(band[2] / band[0], way), band[1] * MathF.Pow(band[3] / band[1], way));
+            var progress = band.Length == 4 ? Math.Min(1, time / (attack + hold + decay * 0.6f)) : 0;
+            var (from, to) = progress == 0 ? (band[0], band[1])
+                : (band[0] * MathF.Pow(band[2] / band[0], progress), band[1] * MathF.Pow(band[3] / band[1], progress));
             var white = chance.NextSingle() * 2 - 1;
-            var (a, b) = (Share(to), Share(from));
+            var (a, b) = (CoefficientOf(to), CoefficientOf(from));
             low1 += (white - low1) * a;   // removes what is above the band ...
             low2 += (low1 - low2) * a;
             high1 += (low2 - high1) * b;   // ... and what is below it
@@ -61,5 +62,6 @@ sealed class Noise
         }
     }
 
-    static float Share(float frequency) => 1 - MathF.Exp(-2 * MathF.PI * frequency / Track.Rate);
+    // How much of a new sample a low-pass filter with this limit lets through.
+    static float CoefficientOf(float frequency) => 1 - MathF.Exp(-2 * MathF.PI * frequency / Track.Rate);
 }

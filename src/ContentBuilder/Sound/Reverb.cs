@@ -20,7 +20,7 @@ static class Reverb
     {
         var size = Math.Clamp(0.35f + seconds * 0.4f, 0.4f, 1);   // the echoes of small rooms come sooner
         var lines = delays.Select(d => new float[(int)(d * size)]).ToArray();
-        var keeps = lines.Select(l => MathF.Pow(0.001f, l.Length / (seconds * Track.Rate))).ToArray();
+        var feedback = lines.Select(l => MathF.Pow(0.001f, l.Length / (seconds * Track.Rate))).ToArray();
         var (smooth, outs) = (new float[8], new float[8]);
         for (var i = 0; i < track.Length; i++)
         {
@@ -29,7 +29,7 @@ static class Reverb
             {
                 var heard = lines[k][i % lines[k].Length];
                 smooth[k] += (heard - smooth[k]) * (1 - dark);
-                outs[k] = smooth[k] * keeps[k];
+                outs[k] = smooth[k] * feedback[k];
                 sum += outs[k];
                 if (k % 2 == 0)
                     left += heard;

@@ -140,11 +140,20 @@ sealed class Tone
             track.Add(first + i, two * envelope.At(i / (float)Track.Rate) * loudness, side);
         }
 
+        // What rounds the wave's jump, within a sample before and after it.
         static float Corner(float phase, float step)
         {
             if (phase < step)
-                return phase / step is var t ? t + t - t * t - 1 : 0;
-            return phase > 1 - step ? (phase - 1) / step is var u ? u * u + u + u + 1 : 0 : 0;
+            {
+                var after = phase / step;
+                return after + after - after * after - 1;
+            }
+            if (phase > 1 - step)
+            {
+                var before = (phase - 1) / step;
+                return before * before + before + before + 1;
+            }
+            return 0;
         }
     }
 }

@@ -114,6 +114,6 @@ sealed class Track(double seconds)
         void Short(int at, int value) => BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(at), (short)value);
         void Sample(int at, float value) => Short(at, (int)MathF.Round(Math.Clamp(value, -1, 1) * 32767));
         static float Mean(float[] samples, int from, int count)
-            => samples.AsSpan(from, count) is var part && count == 1 ? part[0] : (part[0] + part[1]) / 2;
+            => count == 1 ? samples[from] : (samples[from] + samples[from + 1]) / 2;
     }
 }

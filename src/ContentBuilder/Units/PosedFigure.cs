@@ -48,13 +48,13 @@ sealed class PosedFigure
         var isHeld = costume is { Parts.Length: 0 };
         foreach (var part in isHeld ? [] : parts)
             AddSkinned(unit.MeshOf(part, 0), unit.Skeleton);
-        foreach (var (mesh, place) in isHeld ? [] : UnitDescription.RigidMeshes(unit.Skeleton))
-            Add(mesh, _ => place);
+        foreach (var (mesh, transform) in isHeld ? [] : UnitDescription.RigidMeshes(unit.Skeleton))
+            Add(mesh, _ => transform);
         if (!isHeld)
             (Focus, Width) = costume == null ? Frame(unit.Node) : FrameCostume();
         foreach (var held in worn.SelectMany(wear => isHeld ? wear.Holds.Take(1) : wear.Holds))
-            foreach (var (mesh, place) in UnitDescription.RigidMeshes(held.Template))
-                Add(mesh, _ => place * held.Point.LocalToWorld);
+            foreach (var (mesh, transform) in UnitDescription.RigidMeshes(held.Template))
+                Add(mesh, _ => transform * held.Point.LocalToWorld);
         if (isHeld)
             (Focus, Width) = FrameHeld();
     }
@@ -64,10 +64,13 @@ sealed class PosedFigure
         var face = node.Text("face", head.IsNothing ? "all" : "head");
         if (face == "head")
             return (head.Center - new Vector3(0, head.Size.Y * 0.1f, 0), Math.Max(head.Size.X, head.Size.Y) * AroundHead);
-        if (face != "all" && node.Numbers("face", 4) is var given)
-            return (new(given[0], given[1], given[2]), given[3]);
-        ShowsAll = true;
-        return FrameAll();
+        if (face == "all")
+        {
+            ShowsAll = true;
+            return FrameAll();
+        }
+        var given = node.Numbers("face", 4);
+        return (new(given[0], given[1], given[2]), given[3]);
     }
 
     // The view of a thing without a figure. Of a long one, such as a staff, only the upper half.
@@ -105,9 +108,11 @@ sealed class PosedFigure
         Add(mesh, Blend);
         var chin = skeleton.FindBone("Head") is { } joint ? joint.Transform.Position.Y * (1 - BelowJoint) : 0;
         foreach (var vertex in mesh.Vertices)
-            if (mesh.BoneNames[vertex.BoneAt(0)] == "Head"
-                && Vector3.Transform(vertex.Position, Blend(vertex)) is var place && place.Y > chin)
-                head.Enclose(place);
+        {
+            var position = Vector3.Transform(vertex.Position, Blend(vertex));
+            if (mesh.BoneNames[vertex.BoneAt(0)] == "Head" && position.Y > chin)
+                head.Enclose(position);
+        }
 
         Matrix4x4 Blend(MeshVertex vertex)
         {
@@ -119,17 +124,17 @@ sealed class PosedFigure
         }
     }
 
-    void Add(Mesh mesh, Func<MeshVertex, Matrix4x4> placeOf)
+    void Add(Mesh mesh, Func<MeshVertex, Matrix4x4> transformOf)
     {
         foreach (var part in mesh.Parts)
             for (var i = part.Start; i < part.Start + part.Count; i++)
             {
                 var vertex = mesh.Vertices[mesh.Indices[i]];
                 var surface = part.IsFaceted ? mesh.Vertices[mesh.Indices[i / 3 * 3 + 2]] : vertex;
-                var normal = Vector3.TransformNormal(MeshVertex.UnpackDirection(surface.Normal), placeOf(surface));
+                var normal = Vector3.TransformNormal(MeshVertex.UnpackDirection(surface.Normal), transformOf(surface));
                 var color = new Vector4((byte)surface.Color, (byte)(surface.Color >> 8), (byte)(surface.Color >> 16),
                     surface.Color >> 24);
-                Vertices.Add(new(Vector3.Transform(vertex.Position, placeOf(vertex)), Vector3.Normalize(normal), color / 255));
+                Vertices.Add(new(Vector3.Transform(vertex.Position, transformOf(vertex)), Vector3.Normalize(normal), color / 255));
             }
     }
 }

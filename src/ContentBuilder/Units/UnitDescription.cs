@@ -108,7 +108,7 @@ sealed class UnitDescription
     }
 
     /// <summary>The meshes of a layout that no bones deform, each with its transform in that layout.</summary>
-    public static IEnumerable<(Mesh Mesh, Matrix4x4 Place)> RigidMeshes(SceneObject layout)
+    public static IEnumerable<(Mesh Mesh, Matrix4x4 Transform)> RigidMeshes(SceneObject layout)
         => layout.GetComponentsBelow<MeshRenderer>().Where(r => r.Mesh is { IsSkinned: false, VertexCount: > 0 })
             .Select(r => (r.Mesh!, r.Transform.LocalToWorld));
 
@@ -117,8 +117,8 @@ sealed class UnitDescription
         var box = Bounds.Nothing;
         foreach (var part in Body.Concat(Hair))
             box.Enclose(MeshOf(part, 0).Bounds);
-        foreach (var (mesh, place) in RigidMeshes(Skeleton))
-            box.Enclose(mesh.Bounds.Transformed(place));
+        foreach (var (mesh, transform) in RigidMeshes(Skeleton))
+            box.Enclose(mesh.Bounds.Transformed(transform));
         return box.IsNothing ? throw Node.Error($"There is nothing to see of the figure {Figure}") : box;
     }
 

@@ -34,7 +34,7 @@ public sealed class Bundle : ILayoutSource
     /// <summary>Whether a missing or damaged asset throws instead of being null. True while content is built.</summary>
     public bool IsStrict { get; }
 
-    /// <summary>The full paths of all assets in stored order.</summary>
+    /// <summary>The full paths of all assets, in the order in which they are stored.</summary>
     public IEnumerable<string> Paths => assets.Select(a => a.File.Path);
 
     /// <summary>Loads an asset by its file's name without folders and extension. For a component type, returns that
@@ -76,7 +76,7 @@ public sealed class Bundle : ILayoutSource
 
     object? ILayoutSource.FindAsset(Type type, string name)
     {
-        // The engine has some of its own.
+        // The engine has shaders of its own.
         var found = FindNear(type, name) ?? (type == typeof(Shader) ? Shader.Find(name) : null);
         if (found == null && !IsStrict && missing.Add((type, name)))
             Log.Error($"There is no {type.Name} {name} for bundle {Name}");
@@ -87,9 +87,9 @@ public sealed class Bundle : ILayoutSource
 
     /// <summary>Replaces the cached assets by weak references. The returned actions restore those that have survived a
     /// garbage collection; the others are built again when they are next loaded.</summary>
-    internal IEnumerable<Action> Loosen() => assets.Select(a => a.Loosen()).OfType<Action>();
+    internal IEnumerable<Action> Weaken() => assets.Select(a => a.Weaken()).OfType<Action>();
 
-    /// <summary>The top objects of one of its scenes; null when it has none of this name.</summary>
+    /// <summary>Builds one of its scenes and returns the root objects. Null when it has none of this name.</summary>
     public List<SceneObject>? BuildScene(string name)
         => Load<LayoutFile>(name) is { } file ? LayoutBuilder.BuildScene(file, this) : null;
 
@@ -99,8 +99,8 @@ public sealed class Bundle : ILayoutSource
 /// <summary>A file of a bundle and, once it was loaded, the asset built from it.</summary>
 sealed class Asset(AssetFile file, AssetKind kind)
 {
-    object? made;
-    bool isBeingMade;
+    object? asset;
+    bool isBeingLoaded;
 
     public AssetFile File => file;
     public bool AnyThread => kind.AnyThread;
@@ -113,23 +113,23 @@ sealed class Asset(AssetFile file, AssetKind kind)
     /// <summary>Builds the asset at the first call. Null when it is of another type.</summary>
     public object? Get(Type type)
     {
-        var asset = Make();
-        return type.IsInstanceOfType(asset) ? asset : asset is SceneObject o ? o.GetComponent(type) : null;
+        var loaded = LoadOnce();
+        return type.IsInstanceOfType(loaded) ? loaded : loaded is SceneObject o ? o.GetComponent(type) : null;
     }
 
-    object Make()
+    object LoadOnce()
     {
         lock (this)
         {
-            if (made != null)
-                return made;
-            if (isBeingMade)
+            if (asset != null)
+                return asset;
+            if (isBeingLoaded)
                 throw new LayoutException(file.Path, 1,
                     $"{file.Name} is needed to build itself. Take it out of the layouts that it uses or names.");
-            isBeingMade = true;
+            isBeingLoaded = true;
             try
             {
-                return made = kind.Load(file);
+                return asset = kind.Load(file);
             }
             catch (InvalidDataException e)
             {
@@ -137,21 +137,21 @@ sealed class Asset(AssetFile file, AssetKind kind)
             }
             finally
             {
-                isBeingMade = false;
+                isBeingLoaded = false;
             }
         }
     }
 
-    public Action? Loosen()
+    public Action? Weaken()
     {
         lock (this)
         {
-            if (made == null)
+            if (asset == null)
                 return null;
-            (made as Texture).OrNull()?.ForgetPixels();   // many pages of an atlas belong to screens that aren't open
-            var weak = new WeakReference(made);
-            made = null;
-            return () => made ??= weak.Target;
+            (asset as Texture).OrNull()?.ForgetPixels();   // many pages of an atlas belong to screens that aren't open
+            var weak = new WeakReference(asset);
+            asset = null;
+            return () => asset ??= weak.Target;
         }
     }
 }

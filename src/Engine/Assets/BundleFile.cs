@@ -55,9 +55,15 @@ public static class BundleFile
                 files[i] = (reader.ReadString(), reader.ReadString(), reader.ReadInt32());
             if (files.Any(f => f.Length < 0) || files.Sum(f => (long)f.Length) != bundle.Length - stream.Position)
                 throw new InvalidDataException("its length differs from its index");
-            var at = (int)stream.Position;
-            return (dependencies, [.. files.Select(
-                f => new BundledFile(f.Path, f.Kind, bundle.Slice((at += f.Length) - f.Length, f.Length)))]);
+            var start = (int)stream.Position;
+            var result = new BundledFile[files.Length];
+            for (var i = 0; i < files.Length; i++)
+            {
+                var (path, kind, length) = files[i];
+                result[i] = new(path, kind, bundle.Slice(start, length));
+                start += length;
+            }
+            return (dependencies, result);
         }
         catch (Exception e) when (e is IOException or InvalidDataException or FormatException or ArgumentException)
         {

@@ -109,8 +109,8 @@ public static class Bundles
     /// some 100 ms, so call it while nothing moves on the screen.</summary>
     public static void ReleaseUnused()
     {
-        var restore = opened.Values.SelectMany(b => b.Loosen()).ToList();
-        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;   // pictures left gaps
+        var restore = opened.Values.SelectMany(b => b.Weaken()).ToList();
+        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;   // freed pictures leave gaps there
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         restore.ForEach(r => r());
     }

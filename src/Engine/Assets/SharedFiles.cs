@@ -9,7 +9,9 @@ namespace Larkfield.Engine;
 static class SharedFiles
 {
     static readonly ConcurrentDictionary<string, byte[]> files = new();
-    static readonly ConcurrentDictionary<ReadOnlyMemory<byte>, object> decoded = new();   // keyed by the memory range, not by content
+
+    // The keys are compared by their position in memory, not by their content.
+    static readonly ConcurrentDictionary<ReadOnlyMemory<byte>, object> decoded = new();
 
     /// <summary>Returns the unchanging file that a path is a copy of, or null for a path that must be read each time.
     /// Only tests set it.</summary>

@@ -15,7 +15,8 @@ namespace Larkfield.Engine;
 /// </summary>
 public sealed class AudioMixer : EngineObject
 {
-    const float Silence = -80, Open = 20000;
+    const float Silence = -80;   // decibels
+    const float NoFilter = 20000;   // a low-pass filter at so many hertz changes nothing
 
     /// <summary>The mixer that all sounds go through; null leaves them unchanged.</summary>
     public static AudioMixer? Default { get; set; }
@@ -33,7 +34,7 @@ public sealed class AudioMixer : EngineObject
 
     readonly record struct Setting(float Decibels, float LowPass)
     {
-        public static readonly Setting Plain = new(0, Open);
+        public static readonly Setting Plain = new(0, NoFilter);
     }
 
     /// <summary>The settings of all buses in one state of the game. Those that it doesn't name get 0 decibels and no
@@ -48,7 +49,7 @@ public sealed class AudioMixer : EngineObject
             this.mixer = mixer;
             Name = Text(element, "name");
             settings = element.Elements("Bus").ToDictionary(b => Text(b, "name"),
-                b => new Setting(Number(b, "decibels", 0), Number(b, "lowPass", Open)));
+                b => new Setting(Number(b, "decibels", 0), Number(b, "lowPass", NoFilter)));
             if (settings.Keys.FirstOrDefault(b => !mixer.buses.Exists(o => o.Name == b)) is { } unknown)
                 throw new InvalidDataException($"The snapshot {Name} names the bus {unknown}, which the mixer lacks");
         }
@@ -97,10 +98,10 @@ public sealed class AudioMixer : EngineObject
         if (passed > duration)
             return;
         passed += seconds;
-        var part = duration > 0 ? (float)Math.Min(1, passed / duration) : 1;
+        var fraction = duration > 0 ? (float)Math.Min(1, passed / duration) : 1;
         foreach (var bus in buses)
-            bus.Now = new(float.Lerp(bus.From.Decibels, bus.To.Decibels, part),
-                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, part));   // pitch is heard as a ratio of frequencies
+            bus.Now = new(float.Lerp(bus.From.Decibels, bus.To.Decibels, fraction),
+                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, fraction));   // pitch is a ratio of frequencies
     }
 
     /// <summary>How a bus changes samples: a factor for their volume, and the coefficient of a low-pass filter (1
@@ -110,7 +111,7 @@ public sealed class AudioMixer : EngineObject
         foreach (var b in buses)
             if (b.Name == bus)
                 return (b.Volume <= Silence ? 0 : MathF.Pow(10, (b.Volume + b.Now.Decibels) / 20),
-                    b.Now.LowPass >= Open ? 1 : 1 - MathF.Exp(-2 * MathF.PI * b.Now.LowPass / SoundDevice.Rate));
+                    b.Now.LowPass >= NoFilter ? 1 : 1 - MathF.Exp(-2 * MathF.PI * b.Now.LowPass / SoundDevice.Rate));
         return (1, 1);
     }
 }

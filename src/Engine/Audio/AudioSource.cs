@@ -45,7 +45,7 @@ public sealed class AudioSource : Component
         if (clip.Alive())
             playing = SoundOutput.Add(new(clip, loop, 0)
             {
-                bus = bus, volume = ownVolume, place = Transform, isInWorld = inWorld
+                bus = bus, volume = ownVolume, emitter = Transform, isInWorld = inWorld
             });
     }
 

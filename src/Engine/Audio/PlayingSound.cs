@@ -17,7 +17,7 @@ public sealed class PlayingSound
 
     // written by the main thread
     internal float volume = 1;
-    internal Transform? place;
+    internal Transform? emitter;
     internal bool isInWorld;
     internal System.Numerics.Vector3 position;
     internal SoundGroup? group;
@@ -96,7 +96,6 @@ public sealed class PlayingSound
             ended = true;
             return;
         }
-        var count = samples.Length / 2;
         var (toLeft, toRight) = paused ? (0, 0) : (left, right);
         if (!began)
             (nowLeft, nowRight, began) = (toLeft, toRight, true);
@@ -105,9 +104,14 @@ public sealed class PlayingSound
             ended = true;   // it isn't heard now, so it needn't fade
             return;
         }
-        if (paused && nowLeft == 0 && nowRight == 0)
-            return;
-        // the volume changes gradually over these samples: a jump would be heard
+        if (!paused || nowLeft != 0 || nowRight != 0)
+            Mix(samples, toLeft, toRight);
+    }
+
+    // Adds the clip's samples. The volume changes gradually to `toLeft` and `toRight`, for a jump would be heard.
+    void Mix(Span<float> samples, float toLeft, float toRight)
+    {
+        var count = samples.Length / 2;
         var (stepLeft, stepRight) = ((toLeft - nowLeft) / count, (toRight - nowRight) / count);
         var fading = stopping ? 1 / (fade * SoundDevice.Rate) : 0;
         var step = speed * clip.Rate / (double)SoundDevice.Rate;
@@ -126,17 +130,17 @@ public sealed class PlayingSound
                     return;
                 }
                 var index = (int)at;
-                var part = (float)(at - index);
+                var fraction = (float)(at - index);
                 var next = index + 1 < frames ? index + 1 : loop ? 0 : index;
                 float l, r;
                 if (stereo)
                 {
-                    l = source[index * 2] + (source[next * 2] - source[index * 2]) * part;
-                    r = source[index * 2 + 1] + (source[next * 2 + 1] - source[index * 2 + 1]) * part;
+                    l = source[index * 2] + (source[next * 2] - source[index * 2]) * fraction;
+                    r = source[index * 2 + 1] + (source[next * 2 + 1] - source[index * 2 + 1]) * fraction;
                 }
                 else
                 {
-                    l = r = source[index] + (source[next] - source[index]) * part;
+                    l = r = source[index] + (source[next] - source[index]) * fraction;
                 }
                 dampedLeft += (l - dampedLeft) * factor;
                 dampedRight += (r - dampedRight) * factor;

@@ -55,10 +55,10 @@ public sealed class SoundGroup : Component
                 sound.Stop(0.2f);   // others play to their end
     }
 
-    internal PlayingSound? Play(Transform? place, Vector3? point, float loudness, float? pitch, float delay, string? variation,
+    internal PlayingSound? Play(Transform? emitter, Vector3? point, float loudness, float? pitch, float delay, string? variation,
         bool isHeld = true)
     {
-        if (loop && Playing() is { } going)
+        if (loop && FindPlaying() is { } going)
         {
             going.IsPaused = false;
             going.volume = loudness;
@@ -69,12 +69,12 @@ public sealed class SoundGroup : Component
         EndOldest();
         var sound = isHeld || loop ? new(clip, loop, delay) : SoundOutput.TakeReusable(clip, loop, delay);
         (sound.group, sound.bus, sound.volume) = (this, bus, loudness);
-        (sound.place, sound.position, sound.isInWorld) = (place, point ?? default, place.Alive() || point != null);
+        (sound.emitter, sound.position, sound.isInWorld) = (emitter, point ?? default, emitter.Alive() || point != null);
         sound.speed = Math.Clamp((pitch ?? this.pitch) * (1 + pitchSpread * (Random.Shared.NextSingle() * 2 - 1)), 0.05f, 8);
         return SoundOutput.Add(sound);
     }
 
-    PlayingSound? Playing()
+    PlayingSound? FindPlaying()
     {
         foreach (var sound in SoundOutput.Sounds)
             if (ReferenceEquals(sound.group, this) && sound.IsPlaying)
@@ -82,15 +82,16 @@ public sealed class SoundGroup : Component
         return null;
     }
 
-    // Never the same twice in a row.
+    // The clip named `variation`, or a random one, but never the same twice in a row. Null when there is none.
     SoundClip? Choose(string? variation)
     {
         if (clips.Count == 0)
             return null;
         if (!string.IsNullOrEmpty(variation))
             return FindClip(variation);
-        var next = Random.Shared.Next(last < 0 || clips.Count == 1 ? clips.Count : clips.Count - 1);
-        last = last >= 0 && clips.Count > 1 && next >= last ? next + 1 : next;
+        var skipsLast = last >= 0 && clips.Count > 1;
+        var next = Random.Shared.Next(skipsLast ? clips.Count - 1 : clips.Count);
+        last = skipsLast && next >= last ? next + 1 : next;
         return clips[last];
     }
 
@@ -129,9 +130,9 @@ public static class SoundGroups
         => Start(null, null, group, volume, pitch, delay, variation);
 
     /// <summary>Plays a sound that is heard from an object, also while that moves.</summary>
-    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1, float? pitch = null,
+    public static PlayingSound? PlayAt(Transform emitter, string group, float volume = 1, float? pitch = null,
         float delay = 0, string? variation = null)
-        => Start(place, null, group, volume, pitch, delay, variation);
+        => Start(emitter, null, group, volume, pitch, delay, variation);
 
     /// <summary>Plays a sound that is heard from a point in the world.</summary>
     public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0,
@@ -140,19 +141,19 @@ public static class SoundGroups
 
     /// <summary>Works like `PlayAt`, but returns nothing to stop the sound by and allocates nothing: for frequent
     /// sounds such as footsteps.</summary>
-    public static void PlayAndForget(Transform place, string group)
+    public static void PlayAndForget(Transform emitter, string group)
     {
         MainThread.Check();
         Asked?.Invoke(group);
-        SoundGroup.Find(group).OrNull()?.Play(place, null, 1, null, 0, null, isHeld: false);
+        SoundGroup.Find(group).OrNull()?.Play(emitter, null, 1, null, 0, null, isHeld: false);
     }
 
-    static PlayingSound? Start(Transform? place, Vector3? point, string group, float volume, float? pitch, float delay,
+    static PlayingSound? Start(Transform? emitter, Vector3? point, string group, float volume, float? pitch, float delay,
         string? variation)
     {
         MainThread.Check();
         Asked?.Invoke(group);
-        return SoundGroup.Find(group) is { } found ? found.Play(place, point, volume, pitch, delay, variation) : null;
+        return SoundGroup.Find(group) is { } found ? found.Play(emitter, point, volume, pitch, delay, variation) : null;
     }
 
     public static bool Exists(string group) => SoundGroup.Find(group).Alive();

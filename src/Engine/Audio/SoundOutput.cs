@@ -22,7 +22,7 @@ public static class SoundOutput
     static bool isOpen;
 
     // The factor by which all sounds are turned down now. Used by the sound thread only.
-    static float turnedDown = 1;
+    static float limit = 1;
 
     static SoundOutput() => Frame.Every(FramePhase.Layout, Step);
 
@@ -42,7 +42,7 @@ public static class SoundOutput
     /// only asked for once.</summary>
     internal static PlayingSound? Add(PlayingSound sound)
     {
-        Place(sound);
+        Update(sound);
         if (!MakeRoomFor(sound) && !sound.Loops)
         {
             if (sound.isReusable)
@@ -77,7 +77,7 @@ public static class SoundOutput
             heard[Array.IndexOf(heard, sound)] = null;
             return;
         }
-        sound.place = null;
+        sound.emitter = null;
         sound.group = null;
         spare.Push(sound);
     }
@@ -110,7 +110,7 @@ public static class SoundOutput
             return;
         foreach (var sound in sounds)
         {
-            Place(sound);
+            Update(sound);
             if (!isOpen)
                 sound.Skip(Clock.RealDelta);
         }
@@ -122,7 +122,8 @@ public static class SoundOutput
             }
     }
 
-    static void Place(PlayingSound sound)
+    // Sets how loud a sound is on the left and on the right.
+    static void Update(PlayingSound sound)
     {
         var (volume, damping) = AudioMixer.Default.OrNull()?.Effect(sound.bus) ?? (1, 1);
         volume *= sound.volume * (sound.group.OrNull()?.volume ?? 1);
@@ -132,8 +133,8 @@ public static class SoundOutput
             sound.left = sound.right = volume;
             return;
         }
-        if (sound.place.Alive())
-            sound.position = sound.place.Position;
+        if (sound.emitter.Alive())
+            sound.position = sound.emitter.Position;
         var (near, far) = sound.group.Alive() ? (sound.group.near, sound.group.far) : (SoundGroup.Near, SoundGroup.Far);
         var (left, right) = AudioListener.Hear(sound.position, near, far);
         sound.left = volume * left;
@@ -162,16 +163,16 @@ public static class SoundOutput
             return;
         }
         var need = Loudest / peak;
-        if (need == 1 && turnedDown == 1)
+        if (need == 1 && limit == 1)
             return;
         var frames = samples.Length / 2;
-        var (from, to) = (turnedDown, Math.Min(need, turnedDown + (float)frames / Recovery));
+        var (from, to) = (limit, Math.Min(need, limit + (float)frames / Recovery));
         for (var i = 0; i < samples.Length; i++)
         {
             var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / Moment) : from + (to - from) * (i / 2) / frames;
             samples[i] = Math.Clamp(samples[i] * gain, -1, 1);
         }
-        turnedDown = to;
+        limit = to;
     }
 
     internal static void Reset()

@@ -129,11 +129,11 @@ public sealed unsafe partial class GameWindow
         var density = SDL_GetWindowPixelDensity(window);
         var topLeft = fit.ToWindow(area.Position + new Vector2(0, area.Size.Y)) / density;
         var bottomRight = fit.ToWindow(area.Position + new Vector2(area.Size.X, 0)) / density;
-        var place = new SDL_Rect
+        var rectangle = new SDL_Rect
         {
             x = (int)topLeft.X, y = (int)topLeft.Y, w = (int)(bottomRight.X - topLeft.X), h = (int)(bottomRight.Y - topLeft.Y)
         };
-        SDL_SetTextInputArea(window, &place, 0);
+        SDL_SetTextInputArea(window, &rectangle, 0);
         if (typedInto == null)
             SDL_StartTextInput(window);
         typedInto = area;

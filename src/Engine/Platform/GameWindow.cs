@@ -58,7 +58,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         return new($"No window can be opened: {reason.TrimEnd('.')}. It takes a display and OpenGL 3.3.");
     }
 
-    /// <summary>Whether the player has closed it. The game decides what follows.</summary>
+    /// <summary>Whether the player has closed it, which ends the `GameLoop`.</summary>
     public bool IsClosed { get; private set; }
 
     /// <summary>Whether it was minimised at the last `TakeEvents`. The game goes on then, but is not drawn.</summary>

@@ -56,26 +56,26 @@ public sealed unsafe class SoundDevice : IDisposable
     {
         while (needed > 0)
         {
-            var part = samples.AsSpan(0, Math.Min(needed, samples.Length));
-            part.Clear();
-            Ask(part);
-            fixed (float* from = part)
-                SDL_PutAudioStreamData(into, (nint)from, part.Length * sizeof(float));
-            needed -= part.Length;
+            var next = samples.AsSpan(0, Math.Min(needed, samples.Length));
+            next.Clear();
+            CallSource(next);
+            fixed (float* from = next)
+                SDL_PutAudioStreamData(into, (nint)from, next.Length * sizeof(float));
+            needed -= next.Length;
         }
     }
 
     // Calls the source. What it throws must not reach the system's thread. It is called again even then, for only so do
     // sounds end.
-    void Ask(Span<float> part)
+    void CallSource(Span<float> next)
     {
         try
         {
-            source(part);
+            source(next);
         }
         catch (Exception e)
         {
-            part.Clear();
+            next.Clear();
             if (!hasFailed)
                 Log.Exception(e);
             hasFailed = true;

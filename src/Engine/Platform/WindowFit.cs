@@ -9,7 +9,7 @@ sealed class WindowFit
     const float Narrowest = 16 / 9f, Widest = 2.4f;
 
     int windowWidth, windowHeight, givenWidth, givenHeight;
-    float share = 1;
+    float renderScale = 1;   // rendered pixels for each pixel of the window
 
     /// <summary>The part of the window that shows the picture, in the window's pixels.</summary>
     public PixelArea Picture { get; private set; }
@@ -19,12 +19,12 @@ sealed class WindowFit
     public void Resize(int width, int height)
     {
         if (givenHeight != 0 && (Screen.Width != givenWidth || Screen.Height != givenHeight))
-            share = (float)Screen.Height / Picture.Height;
+            renderScale = (float)Screen.Height / Picture.Height;
         (windowWidth, windowHeight) = (width, height);
-        var across = Math.Min(width, height * Widest);
-        var up = Math.Min(height, across / Narrowest);
-        Screen.FullSize = new(across, up);
-        Screen.SetSize((int)MathF.Round(across * share), (int)MathF.Round(up * share));
+        var pictureWidth = Math.Min(width, height * Widest);
+        var pictureHeight = Math.Min(height, pictureWidth / Narrowest);
+        Screen.FullSize = new(pictureWidth, pictureHeight);
+        Screen.SetSize((int)MathF.Round(pictureWidth * renderScale), (int)MathF.Round(pictureHeight * renderScale));
         (givenWidth, givenHeight) = (Screen.Width, Screen.Height);
         Place();
     }
@@ -34,13 +34,14 @@ sealed class WindowFit
     public void Place()
     {
         var scale = Math.Min((float)windowWidth / Screen.Width, (float)windowHeight / Screen.Height);
-        var (across, up) = ((int)MathF.Round(Screen.Width * scale), (int)MathF.Round(Screen.Height * scale));
+        var pictureWidth = (int)MathF.Round(Screen.Width * scale);
+        var pictureHeight = (int)MathF.Round(Screen.Height * scale);
         // The render size is rounded to whole pixels, so the picture may miss the window's edge by one of them. Then it
         // is stretched, instead of leaving a black line.
         var renderPixel = MathF.Ceiling(scale);
-        across = windowWidth - across <= renderPixel ? windowWidth : across;
-        up = windowHeight - up <= renderPixel ? windowHeight : up;
-        Picture = new((windowWidth - across) / 2, (windowHeight - up) / 2, across, up);
+        pictureWidth = windowWidth - pictureWidth <= renderPixel ? windowWidth : pictureWidth;
+        pictureHeight = windowHeight - pictureHeight <= renderPixel ? windowHeight : pictureHeight;
+        Picture = new((windowWidth - pictureWidth) / 2, (windowHeight - pictureHeight) / 2, pictureWidth, pictureHeight);
     }
 
     Vector2 RenderPerWindow => Screen.Size / new Vector2(Picture.Width, Picture.Height);
@@ -52,7 +53,7 @@ sealed class WindowFit
     /// <summary>Turns a pixel of the render size into one of the window, counted from its top left.</summary>
     public Vector2 ToWindow(Vector2 pixel)
     {
-        var place = pixel / RenderPerWindow;
-        return new(place.X + Picture.X, windowHeight - place.Y - Picture.Y);
+        var point = pixel / RenderPerWindow;
+        return new(point.X + Picture.X, windowHeight - point.Y - Picture.Y);
     }
 }

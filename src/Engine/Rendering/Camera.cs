@@ -93,7 +93,7 @@ public sealed class Camera : Component
     /// <summary>The size in pixels of the whole picture, of which the viewport is a part.</summary>
     public Vector2 TargetSize => Target.Alive() ? new(Target.Width, Target.Height) : Screen.Size;
 
-    /// <summary>Called each time it has drawn.</summary>
+    /// <summary>Called each time after it has drawn.</summary>
     [State] public Action<Camera>? onDrawn;
 
     /// <summary>Width by height of the viewport.</summary>
@@ -158,7 +158,7 @@ public sealed class Camera : Component
 
     float HalfHeightAtOneMetre => MathF.Tan(FieldOfView * MathF.PI / 360);
 
-    // Half the size of what is seen at this distance.
+    // Half the width and height in metres of what is seen at this distance.
     Vector2 HalfSize(float distance)
     {
         var height = Orthographic ? OrthographicSize : HalfHeightAtOneMetre * distance;

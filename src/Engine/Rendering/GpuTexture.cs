@@ -17,7 +17,7 @@ sealed unsafe class GpuTexture : GpuResource
         Set(gl, TextureParameterName.TextureMagFilter, GLEnum.Linear);
         Set(gl, TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
         Set(gl, TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
-        if (texture.Format == TextureFormat.Alpha)   // coverage reads as white, premultiplied
+        if (texture.Format == TextureFormat.Alpha)   // shaders read coverage as white, premultiplied
             for (var channel = TextureParameterName.TextureSwizzleR; channel <= TextureParameterName.TextureSwizzleA; channel++)
                 Set(gl, channel, GLEnum.Red);
         if (texture is not RenderTexture)
@@ -45,7 +45,7 @@ sealed unsafe class GpuTexture : GpuResource
     public uint Framebuffer => framebuffer;
 
     /// <summary>The area whose depth must be cleared before it is next used. Empty when there is none.</summary>
-    public PixelArea OldDepth;
+    public PixelArea UnclearedDepth;
 
     /// <summary>Binds it to the active texture unit, and uploads what has changed.</summary>
     public void Bind(Texture texture)

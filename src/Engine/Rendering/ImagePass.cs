@@ -34,7 +34,7 @@ public static class ImagePass
         if (ModelShader.Find(renderer, used.Shader, new(ShaderNeeds.None, used.KeywordMask, pass + 1)) is not { } program)
         {
             if (used != plain)
-                Copy(source, target);   // unchanged rather than not at all
+                Copy(source, target);   // better an unchanged picture than none
             return;
         }
         renderer.DrawInto(target);

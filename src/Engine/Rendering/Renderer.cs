@@ -174,10 +174,10 @@ public sealed unsafe class Renderer : IDisposable
         if (!BindTarget(target, PixelArea.Around(camera.Viewport * size)))
             return;
         Clear(camera.ClearFlags, camera.Background);
-        if (camera.CullingMask != 0)   // a full screen hides the field by taking all layers
+        if (camera.CullingMask != 0)   // a screen that covers the level hides it by removing all layers
             DrawAll(camera);
         if (camera.onDrawn != null)
-            TellDrawn(camera);
+            CallOnDrawn(camera);
     }
 
     void DrawAll(Camera camera)
@@ -186,7 +186,7 @@ public sealed unsafe class Renderer : IDisposable
             try
             {
                 if (drawable.NeedsDepth)
-                    EmptyDepth();
+                    ClearDepth();
                 drawable.Draw(camera, this);
             }
             catch (Exception e)
@@ -195,7 +195,7 @@ public sealed unsafe class Renderer : IDisposable
             }
     }
 
-    static void TellDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
+    static void CallOnDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
 
     /// <summary>Makes a whole picture the target of what is drawn next.</summary>
     internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));
@@ -210,11 +210,11 @@ public sealed unsafe class Renderer : IDisposable
         GL.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto.Framebuffer);
         GL.Viewport(viewport.X, viewport.Y, (uint)viewport.Width, (uint)viewport.Height);
         GL.Enable(EnableCap.ScissorTest);
-        Cut(Area);
+        SetScissor(Area);
         return true;
     }
 
-    internal void Cut(PixelArea area) => GL.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
+    internal void SetScissor(PixelArea area) => GL.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
 
     void Clear(ClearFlags what, Vector4 color)
     {
@@ -225,22 +225,22 @@ public sealed unsafe class Renderer : IDisposable
             GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
             GL.Clear(ClearBufferMask.ColorBufferBit);
         }
-        if (Area.Within(drawnInto!.OldDepth) != drawnInto.OldDepth)
-            EmptyDepth();
-        drawnInto.OldDepth = Area;
+        if (Area.Within(drawnInto!.UnclearedDepth) != drawnInto.UnclearedDepth)
+            ClearDepth();
+        drawnInto.UnclearedDepth = Area;
     }
 
     // Clears the depth that `Clear` has only marked. It is delayed until something needs depth, for in software it
     // takes a tenth of the time for the interface, which needs none.
-    void EmptyDepth()
+    void ClearDepth()
     {
-        if (drawnInto!.OldDepth.IsEmpty)
+        if (drawnInto!.UnclearedDepth.IsEmpty)
             return;
-        Cut(drawnInto.OldDepth);
+        SetScissor(drawnInto.UnclearedDepth);
         GL.DepthMask(true);
         GL.Clear(ClearBufferMask.DepthBufferBit);
-        Cut(Area);
-        drawnInto.OldDepth = default;
+        SetScissor(Area);
+        drawnInto.UnclearedDepth = default;
     }
 
     /// <summary>Binds a texture to the active texture unit, and uploads what has changed.</summary>

@@ -100,15 +100,16 @@ sealed partial class Scene3D
         for (var i = 0; i < all.Count; i++)
         {
             var light = all[i];
-            var place = light.Transform.Position;
-            var left = 1 - Vector3.DistanceSquared(place, Vector3.Clamp(place, box.Min, box.Max)) / (light.range * light.range);
-            var strength = left * light.intensity;
-            if (left <= 0 || count == MostLamps && lamps[^1].Strength >= strength)
+            var position = light.Transform.Position;
+            var nearest = Vector3.Clamp(position, box.Min, box.Max);
+            var falloff = 1 - Vector3.DistanceSquared(position, nearest) / (light.range * light.range);
+            var strength = falloff * light.intensity;
+            if (falloff <= 0 || count == MostLamps && lamps[^1].Strength >= strength)
                 continue;
-            var at = Math.Min(count, MostLamps - 1);
-            for (; at > 0 && lamps[at - 1].Strength < strength; at--)
-                lamps[at] = lamps[at - 1];
-            lamps[at] = (strength, light);
+            var index = Math.Min(count, MostLamps - 1);
+            for (; index > 0 && lamps[index - 1].Strength < strength; index--)
+                lamps[index] = lamps[index - 1];
+            lamps[index] = (strength, light);
             count = Math.Min(count + 1, MostLamps);
         }
         return count;
@@ -116,16 +117,16 @@ sealed partial class Scene3D
 
     unsafe void SetLamps(ModelProgram program, int count)
     {
-        var places = stackalloc Vector4[count];
+        var positions = stackalloc Vector4[count];
         var colors = stackalloc Vector3[count];
         for (var i = 0; i < count; i++)
         {
             var light = lamps[i].Light;
-            (places[i], colors[i]) = (new(light.Transform.Position,
-                1 / (light.range * light.range)), light.ColorNow * Atmosphere.Current.lanterns);
+            positions[i] = new(light.Transform.Position, 1 / (light.range * light.range));
+            colors[i] = light.ColorNow * Atmosphere.Current.lanterns;
         }
         gl.Uniform1(program.LampCount, count);
-        gl.Uniform4(program.Lamps, (uint)count, (float*)places);
+        gl.Uniform4(program.Lamps, (uint)count, (float*)positions);
         gl.Uniform3(program.LampColors, (uint)count, (float*)colors);
     }
 

@@ -74,7 +74,8 @@ sealed class ModelProgram
         this.gl = gl;
         program = new(gl, shader.Name, head, shader.Source);
         program.Use();
-        if (gl.GetUniformBlockIndex(program.Id, "Frame") is var frame && frame != uint.MaxValue)
+        var frame = gl.GetUniformBlockIndex(program.Id, "Frame");
+        if (frame != uint.MaxValue)   // the program uses it
             gl.UniformBlockBinding(program.Id, frame, 0);
         ToWorld = Find("toWorld");
         FirstRow = Find("firstRow");
@@ -86,12 +87,27 @@ sealed class ModelProgram
         (Source, Pixel, Taps) = (Find("_MainTex"), Find("pixel"), Find("taps"));
         gl.Uniform1(Find("shadows"), ShadowUnit);
         gl.Uniform1(Find("boneRows"), BoneUnit);
+        parameters = [.. FindParameters(shader)];
+    }
+
+    // The parameters that the program uses. Gives each texture a unit of its own.
+    IEnumerable<(ShaderParameter Parameter, int Location, int Unit, int IsDrawn)> FindParameters(Shader shader)
+    {
         var unit = FirstFreeUnit;
-        parameters = [.. shader.Parameters
-            .Select(p => (p, Find(ShaderProperty.Name(p.Id)), p.Kind == PropertyKind.Texture
-                ? unit++ : 0, Find(ShaderProperty.Name(p.Id) + "_IsDrawn"))).Where(p => p.Item2 >= 0)];
-        foreach (var (_, location, own, _) in parameters.Where(p => p.Unit > 0))
-            gl.Uniform1(location, own);
+        foreach (var parameter in shader.Parameters)
+        {
+            var name = ShaderProperty.Name(parameter.Id);
+            var location = Find(name);
+            if (location < 0)
+                continue;
+            if (parameter.Kind != PropertyKind.Texture)
+            {
+                yield return (parameter, location, 0, -1);
+                continue;
+            }
+            gl.Uniform1(location, unit);
+            yield return (parameter, location, unit++, Find(name + "_IsDrawn"));
+        }
     }
 
     // The location of a uniform; -1 when the program doesn't use it, and setting that does nothing.

@@ -49,7 +49,7 @@ sealed partial class Scene3D
         sunMap.BeginMoving();
         foreach (var item in movingCasters)
         {
-            sunMap.Touch(item.Renderer.WorldBounds);
+            sunMap.LimitTo(item.Renderer.WorldBounds);
             DrawCaster(item, worldToClip);
         }
         gl.Disable(EnableCap.PolygonOffsetFill);
@@ -211,7 +211,7 @@ sealed partial class Scene3D
         program.Use();
         gl.UniformMatrix4(program.SunToClip, 1, false, (float*)&worldToClip);
         GpuMesh.Bind(renderer, item.Mesh);
-        SetPlace(program, item.Renderer, isSkinned);
+        SetTransform(program, item.Renderer, isSkinned);
         gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt,
             (void*)(item.Part.Start * 4));
     }

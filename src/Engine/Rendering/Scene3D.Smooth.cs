@@ -26,7 +26,8 @@ sealed partial class Scene3D
             gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
             return target;
         }
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, target);   // models are drawn over what the camera's picture shows already
+        // Copies what the camera's picture shows already, for models are drawn over it.
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, target);
         Copy(ClearBufferMask.ColorBufferBit);
         gl.Clear(ClearBufferMask.DepthBufferBit);
         return target;
@@ -62,12 +63,12 @@ sealed partial class Scene3D
         Attach(smoothColor, InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
         Attach(smoothDepth, InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
 
-        void Attach(uint buffer, InternalFormat format, FramebufferAttachment place)
+        void Attach(uint buffer, InternalFormat format, FramebufferAttachment attachment)
         {
             gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
             gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)renderer.SamplesNow, format,
                 (uint)width, (uint)height);
-            gl.FramebufferRenderbuffer(FramebufferTarget.DrawFramebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
+            gl.FramebufferRenderbuffer(FramebufferTarget.DrawFramebuffer, attachment, RenderbufferTarget.Renderbuffer, buffer);
         }
     }
 }

@@ -6,7 +6,7 @@ namespace Larkfield.Engine;
 
 /// <summary>Draws models: first opaque ones from front to back, then the sky, then transparent ones from back to
 /// front.</summary>
-sealed partial class Scene3D : ICameraDrawable
+sealed partial class Scene3D
 {
     static Scene3D? current;
 
@@ -22,8 +22,6 @@ sealed partial class Scene3D : ICameraDrawable
     record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
         GroundProjector? Projector = null);
 
-    public int Order => 0;
-
     // Registered once for all renderers; makes a `Scene3D` for each.
     sealed class Entry : ICameraDrawable
     {
@@ -33,7 +31,7 @@ sealed partial class Scene3D : ICameraDrawable
         {
             if (current == null || current.renderer != renderer)
                 current = new(renderer);
-            current.Draw(camera, renderer);
+            current.Draw(camera);
         }
 
         // False while the camera may see a model, for models move.
@@ -61,7 +59,7 @@ sealed partial class Scene3D : ICameraDrawable
         PrepareSky();
     }
 
-    public void Draw(Camera camera, Renderer _)
+    void Draw(Camera camera)
     {
         Collect(camera);
         if (items.Count == 0 && camera.ClearFlags != ClearFlags.Sky)
@@ -137,13 +135,13 @@ sealed partial class Scene3D : ICameraDrawable
             var item = items[i];
             var queue = Math.Clamp(item.Material.Queue, 0, 0xFFFF);
             var distance = Vector3.Dot(item.Renderer.WorldBounds.Center - eye, forward);
-            var place = (uint)Math.Clamp((distance + 100) * 1000, 0, 0xFFFFFF);
+            var depth = (uint)Math.Clamp((distance + 100) * 1000, 0, 0xFFFFFF);
             if (queue > SolidQueues)
-                place = 0xFFFFFF - place;
+                depth = 0xFFFFFF - depth;
             else
                 // In steps of a metre; within one, by material, so that fewer states change.
-                place = place >> 10 << 10 | (uint)item.Material.Id & 0x3FF;
-            keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | place;
+                depth = depth >> 10 << 10 | (uint)item.Material.Id & 0x3FF;
+            keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | depth;
             order[i] = i;
         }
         Array.Sort(keys, order, 0, items.Count);
@@ -172,7 +170,7 @@ sealed partial class Scene3D : ICameraDrawable
         if (!ReferenceEquals(item.Mesh, state.Mesh))
             GpuMesh.Bind(renderer, item.Mesh);
         state = (program, item.Material, item.Mesh, block);
-        SetPlace(program, item.Renderer, isSkinned);
+        SetTransform(program, item.Renderer, isSkinned);
         if (lampCount > 0 && program.LampCount >= 0)
             SetLamps(program, lampCount);
         if (!ReferenceEquals(item.Projector, null))
@@ -184,13 +182,17 @@ sealed partial class Scene3D : ICameraDrawable
     }
 
     ShaderNeeds NeedsOf(in Item item, bool isSkinned, bool hasLamps)
-        => (isSkinned ? ShaderNeeds.Skinned : 0) | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0) | (item.IsOutline
-            ? ShaderNeeds.Outline : 0)
-            | (hasShadows && item.Renderer.ReceivesShadows && shadowed.Touches(item.Renderer.WorldBounds)
-                ? ShaderNeeds.Shadows : 0) | (hasLamps ? ShaderNeeds.Lamps : 0)
+    {
+        var isInShadowMap = hasShadows && item.Renderer.ReceivesShadows && shadowed.Touches(item.Renderer.WorldBounds);
+        return (isSkinned ? ShaderNeeds.Skinned : 0)
+            | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0)
+            | (item.IsOutline ? ShaderNeeds.Outline : 0)
+            | (isInShadowMap ? ShaderNeeds.Shadows : 0)
+            | (hasLamps ? ShaderNeeds.Lamps : 0)
             | (IsSet(rimColor, item.Renderer, item.Material) ? ShaderNeeds.Rim : 0);
+    }
 
-    unsafe void SetPlace(ModelProgram program, ModelRenderer r, bool isSkinned)
+    unsafe void SetTransform(ModelProgram program, ModelRenderer r, bool isSkinned)
     {
         if (isSkinned)
         {

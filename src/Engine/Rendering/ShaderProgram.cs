@@ -7,8 +7,6 @@ sealed class ShaderProgram
 {
     readonly GL gl;
 
-    public ShaderProgram(GL gl, string file) : this(gl, file, "", ReadFile(file)) { }
-
     /// <summary>`head` is put before the source: definitions and shared functions.</summary>
     public ShaderProgram(GL gl, string name, string head, string source)
     {
@@ -38,6 +36,7 @@ sealed class ShaderProgram
 
     public uint Id { get; }
 
+    /// <summary>Reads one of the .glsl files in this folder.</summary>
     public static string ReadFile(string file)
     {
         using var reader = new StreamReader(typeof(ShaderProgram).Assembly.GetManifestResourceStream(file)

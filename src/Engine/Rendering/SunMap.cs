@@ -147,7 +147,7 @@ sealed unsafe class SunMap
 
     /// <summary>Limits drawing to the box of the moving thing that is drawn next, and notes that area for `BeginMoving`
     /// to clean.</summary>
-    public void Touch(in Bounds box)
+    public void LimitTo(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);
         var (min, max) = ((seen.Min + Vector3.One) * (Size / 2), (seen.Max + Vector3.One) * (Size / 2));

@@ -86,7 +86,7 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
     {
         if (!picture.Alive() || spare.Contains(picture))   // else two callers would get the same one
             return;
-        if (spare.Count == 16)   // sizes that nobody asks for any more
+        if (spare.Count == 16)   // its size may no longer be in use
         {
             spare[0].Release();
             spare.RemoveAt(0);

@@ -43,7 +43,7 @@ public sealed unsafe class UIRenderer
         gl.Disable(EnableCap.CullFace);
         gl.ActiveTexture(TextureUnit.Texture0);
         QuadProgram? program = null;
-        var cut = renderer.Area;
+        var scissor = renderer.Area;
         for (var i = 0; i < calls.Count; i++)
         {
             var call = calls[i];
@@ -51,9 +51,9 @@ public sealed unsafe class UIRenderer
             var area = call.Clip is { } clip ? PixelArea.Around(clip).Within(renderer.Area) : renderer.Area;
             if (call.VertexCount < 4 || call.Alpha <= 0 || area.IsEmpty || !texture.Alive())
                 continue;
-            if (area != cut)
-                renderer.Cut(area);
-            cut = area;
+            if (area != scissor)
+                renderer.SetScissor(area);
+            scissor = area;
             renderer.Bind(texture);
             var wanted = call.Effect == UIEffect.None && call.ClipSoftness == default ? plain : withEffects;
             if (wanted != program)
@@ -62,8 +62,8 @@ public sealed unsafe class UIRenderer
             program.Set(call, call.PanelToWorld * worldToClip, isDrawn: texture is RenderTexture);
             DrawQuads(call);
         }
-        if (cut != renderer.Area)
-            renderer.Cut(renderer.Area);
+        if (scissor != renderer.Area)
+            renderer.SetScissor(renderer.Area);
     }
 
     void DrawQuads(DrawCall call)
