@@ -16,7 +16,7 @@ public partial class CameraControl
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
 
-    /// <summary>None in a scene without map settings: the camera then goes through everything.</summary>
+    /// <summary>Null in a scene without map settings: then nothing stops the camera.</summary>
     public WallHideOption? wallHideOption;
 
     readonly CameraClearance clearance = new();
