@@ -65,7 +65,7 @@ public abstract class XUI : ContextBehaviour
         return field is { IsField: true };
     }
 
-    /// <summary>For the optional objects of a layout.</summary>
+    /// <summary>Shows or hides an optional object of a layout.</summary>
     protected static void Show(SceneObject? o, bool isShown) => o.OrNull()?.SetActive(isShown);
 }
 

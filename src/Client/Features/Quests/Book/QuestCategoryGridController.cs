@@ -12,14 +12,14 @@ public class QuestCategoryGridController : Component
     public GridMapper? CategoryGridMapper, ListGridMapper;
     public QuestInfoController? QuestInfo;
 
-    /// <summary>As in the column DP_TYPE.</summary>
+    /// <summary>The kind of quests, a value of the column DP_TYPE.</summary>
     public string dp_type = "";
 
     /// <summary>Copies: the mark of the chosen chapter must not stay in the table's rows.</summary>
     [State] public List<rk.Quest> chapterList = [];
     [State] public rk.UserQuest? doingQuest;
 
-    /// <summary>To be chosen and brought into view.</summary>
+    /// <summary>The quest to select and scroll to.</summary>
     [State] public rk.Quest? questProv;
     [State] public ScrollView? ChapterView, QuestView;
 

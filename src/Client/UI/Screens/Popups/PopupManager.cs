@@ -43,7 +43,7 @@ public partial class PopupManager : Component
             layer.OrNull()?.SetActive(true);
     }
 
-    /// <summary>For the way back to the title: the next start begins with a popup root of its own.</summary>
+    /// <summary>Called at the return to the title. The next start has a popup root of its own.</summary>
     public static void Clear(bool isAll = false)
     {
         mineObject = _esPopup = auto_popup = null;
@@ -191,7 +191,7 @@ public partial class PopupManager : Component
             ApplyFront(list[0]);
     }
 
-    // Above all others of its layer.
+    // Moves a popup above all others of its layer.
     static void Raise(SceneObject popup)
     {
         for (var o = popup; o.Parent.Alive() && o.Parent != mineObject; o = o.Parent)
@@ -368,5 +368,6 @@ public partial class PopupManager : Component
     }
 }
 
-/// <summary>Marks the component of a dialogue scene. Its popup hides the ordinary ones and lies on the scene layer.</summary>
+/// <summary>Marks the component of a dialogue scene. Its popup hides the ordinary ones and lies on the scene
+/// layer.</summary>
 public interface IQuestDialogue;

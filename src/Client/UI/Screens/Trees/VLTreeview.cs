@@ -31,7 +31,7 @@ public partial class VLTreeview : Component
     Dictionary<long, TreeviewNode> treenodeview_dic = [];
     Dictionary<long, List<TreeviewNode>> multidepth_dic = [];
 
-    // Those whose rows below were drawn.
+    // Nodes whose children were created.
     readonly HashSet<long> draw_node_dic = [];
 
     /// <summary>The node that the next drawing opens. Negative: the first one, each time.</summary>
@@ -102,7 +102,8 @@ public partial class VLTreeview : Component
 
     bool HasChildren(TreeviewNode tn) => Below(tn).Count > 0;
 
-    // A node whose key is that of the first depth, or of a node above it, has nothing below: its list would hold itself.
+    // A node whose key is that of the first depth, or of a node above it, has nothing below: its list would hold
+    // itself.
     List<TreeviewNode> Below(TreeviewNode tn)
         => ReferenceEquals(treenodeview_dic.GetValueOrDefault(tn.NodeKey), tn)
             ? multidepth_dic.GetValueOrDefault(tn.NodeKey) ?? [] : [];
@@ -160,7 +161,7 @@ public partial class VLTreeview : Component
             ScrollTo(nodeObj, tn);
     }
 
-    // One of a list stays chosen until another one is.
+    // Whether it is the only open node among its siblings, which then stays open.
     bool IsOnlyChoice(TreeviewNode tn) => !Siblings(tn).Exists(s => s.IS_OPEN && s != tn);
 
     List<TreeviewNode> Siblings(TreeviewNode tn) => multidepth_dic.GetValueOrDefault(tn.ParentNodeKey) ?? [];
