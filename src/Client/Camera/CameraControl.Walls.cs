@@ -63,7 +63,8 @@ public partial class CameraControl
             Fade(thing.Object, pose.pos, option);
     }
 
-    // From inside, a faded house would lie over everything as a grey film. A figure's box is much larger than the figure.
+    // From inside, a faded house would lie over everything as a grey film. A figure's box is much larger than the
+    // figure.
     static void Fade(SceneObject wall, Vector3 eye, WallHideOption option)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();

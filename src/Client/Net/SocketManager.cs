@@ -8,8 +8,8 @@ namespace Larkfield;
 /// The one game socket: connects it, opens virtual connections on it, and keeps what was sent until the server has it,
 /// so that a link that drops can be taken up again without losing a byte in either direction.
 ///
-/// `Init` and `Connect` wait for the network: not for the main thread. All else returns at once.
-/// Locks are taken in this order: `lockObj`, `bufferWriteLock`, the link's `writeLock`; `threadLock` alone or before `writeLock`.
+/// `Init` and `Connect` wait for the network: not for the main thread. All else returns at once. Locks are taken in
+/// this order: `lockObj`, `bufferWriteLock`, the link's `writeLock`; `threadLock` alone or before `writeLock`.
 /// </summary>
 public sealed partial class SocketManager
 {

@@ -3,7 +3,8 @@ using HalvernS;
 namespace Larkfield;
 
 /// <summary>
-/// The game's one door to the publisher: the account and its sign-in channels, web views, push switches, and who plays where.
+/// The game's one door to the publisher: the account and its sign-in channels, web views, push switches, and who plays
+/// where.
 ///
 /// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and its texts are empty. All
 /// callbacks run on the main thread; those of web views at most once.

@@ -3,7 +3,8 @@ namespace Larkfield;
 /// <summary>
 /// The base of all state managers. Layouts name its lists and events.
 ///
-/// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is known by that name. Any thread may add and remove listeners; events are raised on the main thread.
+/// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is known by that name. Any
+/// thread may add and remove listeners; events are raised on the main thread.
 ///
 /// Calls to the server take `Server` and, for their reply, `OnReply`, which shows errors.
 /// </summary>

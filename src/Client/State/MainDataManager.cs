@@ -1,10 +1,11 @@
 namespace Larkfield;
 
 /// <summary>
-/// The hub of the player's state: creates the state managers, lets them load, runs other threads' work on the main thread, and owns the connection. It lives from the server scene to the return to the title.
+/// The hub of the player's state: creates the state managers, lets them load, runs other threads' work on the main
+/// thread, and owns the connection. It lives from the server scene to the return to the title.
 ///
-/// It runs before everything else of a frame: replies are applied before screens look at the data. Once it is disabled the
-/// session is over: actions that were posted wait for `Clear`, which drops them.
+/// It runs before everything else of a frame: replies are applied before screens look at the data. Once it is disabled
+/// the session is over: actions that were posted wait for `Clear`, which drops them.
 /// </summary>
 [UpdatesFirst]
 public partial class MainDataManager : Component

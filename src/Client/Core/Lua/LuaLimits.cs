@@ -4,9 +4,11 @@ using MoonSharp.Interpreter.Debugging;
 namespace Larkfield;
 
 /// <summary>
-/// Stops scripts that take too long. A run lasts from the game's call of a script to its return, other scripts that it calls included, and has limits for instructions, time and memory.
+/// Stops scripts that take too long. A run lasts from the game's call of a script to its return, other scripts that it
+/// calls included, and has limits for instructions, time and memory.
 ///
-/// The interpreter asks its debugger before each instruction whether to pause, and lets it throw. The error ends the script; if the script catches it, it is thrown again at the next instruction.
+/// The interpreter asks its debugger before each instruction whether to pause, and lets it throw. The error ends the
+/// script; if the script catches it, it is thrown again at the next instruction.
 /// </summary>
 sealed class LuaLimits : IDebugger
 {

@@ -6,8 +6,8 @@ namespace Larkfield;
 /// <summary>
 /// The player's guild: its record, its members, and what goes on between it and others.
 ///
-/// Each reply replaces a list or record whole, then runs the caller's callback, then raises the event. A reply that says no
-/// (`result` false) ends silently.
+/// Each reply replaces a list or record whole, then runs the caller's callback, then raises the event. A reply that
+/// says no (`result` false) ends silently.
 /// </summary>
 public partial class GuildDataManager : DataManager
 {

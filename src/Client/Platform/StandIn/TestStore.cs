@@ -8,7 +8,8 @@ using HalvernS.IAP;
 namespace Larkfield;
 
 /// <summary>
-/// The store behind the billing kit. It takes no money, and its payment sheet says so. As a real one, it signs receipts, and stores each purchase in a file until the game reports that it was delivered.
+/// The store behind the billing kit. It takes no money, and its payment sheet says so. As a real one, it signs
+/// receipts, and stores each purchase in a file until the game reports that it was delivered.
 ///
 /// Script "purchase" in `Answers` for a payment that fails.
 /// </summary>

@@ -5,8 +5,8 @@ namespace Larkfield;
 /// <summary>
 /// Shows one value of a record in the widget on its object. The DataMapper above it binds it.
 ///
-/// The value is named by `property_name`, a field, or by `property_name2`, a property, and may be looked up further: in the
-/// record that the property gives (`sub_field_name`), or in a dictionary by a key.
+/// The value is named by `property_name`, a field, or by `property_name2`, a property, and may be looked up further: in
+/// the record that the property gives (`sub_field_name`), or in a dictionary by a key.
 /// </summary>
 public partial class PropertyMapper : Component
 {

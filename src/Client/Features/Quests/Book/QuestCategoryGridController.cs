@@ -1,11 +1,11 @@
 namespace Larkfield;
 
 /// <summary>
-/// A page of the book with the chapters of one display type and the quests of the chosen one. It opens on the chapter and
-/// the quest that the player is in.
+/// A page of the book with the chapters of one display type and the quests of the chosen one. It opens on the chapter
+/// and the quest that the player is in.
 ///
-/// The lists choose by taps that code sends to their slots, so the slots must be named as the lists' `name_exp` says. The
-/// first one is sent when the chapters are drawn and their view has come to rest.
+/// The lists choose by taps that code sends to their slots, so the slots must be named as the lists' `name_exp` says.
+/// The first one is sent when the chapters are drawn and their view has come to rest.
 /// </summary>
 public class QuestCategoryGridController : Component
 {

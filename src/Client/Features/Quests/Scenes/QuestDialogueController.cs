@@ -3,9 +3,9 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>
-/// Plays a dialogue scene. The children of its object are the steps, shown one at a time in their order; those whose names
-/// begin with "_" are none. A step's components call the player for the work that they describe, and the player moves on
-/// when it is done. Past the last step the scene closes.
+/// Plays a dialogue scene. The children of its object are the steps, shown one at a time in their order; those whose
+/// names begin with "_" are none. A step's components call the player for the work that they describe, and the player
+/// moves on when it is done. Past the last step the scene closes.
 ///
 /// Being disabled is the end of the scene: what it changed is undone, and then the quest hears of it.
 /// </summary>

@@ -4,8 +4,8 @@ namespace Larkfield;
 public class QuestPrefabManager : Component;
 
 /// <summary>
-/// A part of a step. When the step is shown, it hands itself to the scene's player, which stands on the object right above;
-/// there is none in scenes that a state machine runs.
+/// A part of a step. When the step is shown, it hands itself to the scene's player, which stands on the object right
+/// above; there is none in scenes that a state machine runs.
 ///
 /// Work that never moves the scene on needs another component beside it that does, such as a `ShutterController`.
 /// </summary>

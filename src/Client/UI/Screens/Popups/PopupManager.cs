@@ -245,12 +245,12 @@ public partial class PopupManager : Component
         TellClosed();
     }
 
-    /// <summary>Returns an action that closes the popup that is in front now. It does nothing when that popup is gone or
-    /// has been shown again for something else.
+    /// <summary>Returns an action that closes the popup that is in front now. It does nothing when that popup is gone
+    /// or has been shown again for something else.
     ///
-    /// Take it when a request is sent and call it when the reply comes: by then the hero may have died, and `close()` would
-    /// take away the rebirth dialog. A dialog whose button is being pressed closes by itself, so the one behind it is
-    /// meant.</summary>
+    /// Take it when a request is sent and call it when the reply comes: by then the hero may have died, and `close()`
+    /// would take away the rebirth dialog. A dialog whose button is being pressed closes by itself, so the one behind
+    /// it is meant.</summary>
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 

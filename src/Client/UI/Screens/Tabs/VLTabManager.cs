@@ -1,8 +1,8 @@
 namespace Larkfield;
 
 /// <summary>
-/// Switches the tabs and layers below it: of each group, the tab with the chosen key is lit and the layers with that key are
-/// shown. Others steer it by the name of its group: `setTabMenu` chooses the tab that the group opens on next,
+/// Switches the tabs and layers below it: of each group, the tab with the chosen key is lit and the layers with that
+/// key are shown. Others steer it by the name of its group: `setTabMenu` chooses the tab that the group opens on next,
 /// `changeTabMenu` switches it now if it is shown.
 ///
 /// It looks at its tabs once; those that are added later are not its own.

@@ -3,8 +3,9 @@ using rk;
 namespace Larkfield;
 
 /// <summary>
-/// A tree of rows in a view. The first depth is drawn at once, every further one when its parent is first opened. A row of the
-/// first depth is made from `MainNodePrefName`, the others from `SubNodePrefName`, and bound to its TreeviewNode.
+/// A tree of rows in a view. The first depth is drawn at once, every further one when its parent is first opened. A row
+/// of the first depth is made from `MainNodePrefName`, the others from `SubNodePrefName`, and bound to its
+/// TreeviewNode.
 ///
 /// A screen may ask with `setFirst(key)` for a node to be opened with all above it, before it hands over the nodes.
 /// </summary>
