@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the server tells of quests unasked.
+// Handles pushes about quests.
 public partial class QuestDataManager
 {
     Dictionary<string, List<Action>>? npc_move_event_dic;
@@ -72,7 +72,8 @@ public partial class QuestDataManager
     public void AddNpcMoveDone(string npc_key, Action ev) => VLUtil.AddDicList(npc_move_event_dic ??= [], npc_key, ev);
     public void RemoveNpcMoveDone(string npc_key) => npc_move_event_dic?.Remove(npc_key);
 
-    /// <summary>What waits runs once. It may send the same NPC on and wait anew.</summary>
+    /// <summary>Runs the actions that wait for an NPC's arrival, once. They may send the NPC on and wait
+    /// again.</summary>
     public void NpcMoveDone(string? npc_key)
     {
         if (npc_key == null || npc_move_event_dic?.Remove(npc_key, out var waiting) != true)

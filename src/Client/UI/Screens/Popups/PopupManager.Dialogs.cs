@@ -8,7 +8,7 @@ public partial class PopupManager
         MAT_POPUP = "MaterialInfoPopup";
     const string OK = "확인", CANCEL = "취소";
 
-    /// <summary>With `noClose` the actions close the dialog themselves.</summary>
+    /// <summary>Opens a dialog with two buttons. With `noClose` the actions must close it themselves.</summary>
     public static SceneObject? showConfirmPopup(string? title, string? msg, Action? ok_cb = null, Action? cancel_cb = null,
         string popupName = "NormalConfirmPopup", bool noClose = false)
         => _showConfirmPopup(popupName, title, msg, ok_cb, cancel_cb, noClose);
@@ -94,7 +94,8 @@ public partial class PopupManager
         && (shown.GetComponent<PopupConfirmHandler>() is { okAction: not null } or { okNoCloseAction: not null }
             || shown.GetComponent<NormalAlertMsg>() is { } body && !body.Says(texts.Title, texts.Message, texts.Sub));
 
-    /// <summary>Asks before something binds an item to the player; without a question for it, goes on at once.</summary>
+    /// <summary>Asks before an action binds an item to the player. If there is no question for it, calls `ok_cb` at
+    /// once.</summary>
     public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,
         string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null,
         Action? cb = null)
@@ -124,7 +125,7 @@ public partial class PopupManager
         return dialog;
     }
 
-    /// <summary>Asks for so many seconds; then `timeEnd` runs in place of an answer.</summary>
+    /// <summary>Asks for a limited time; after it `timeEnd` is called instead of an answer.</summary>
     public static SceneObject? showTimerConfirmPopup(string? title, string? msg, Action? ok_cb, Action? cancel_cb,
         Action? timeEnd, float duration)
         => AddTime(_showConfirmPopup("TimerConfirmPopup", title, msg, ok_cb, cancel_cb), ok_cb, cancel_cb, timeEnd, duration);
@@ -157,7 +158,7 @@ public partial class PopupManager
             handler.SetAll(() => Answer(ok), () => Answer(cancel), null, null);
         return dialog;
 
-        // first: the dialog will close, which ends the timer, or ask another question
+        // before the action, which may close the dialog or show another question
         void Answer(Action? action)
         {
             timer.ClearOnTimeEnd(all: false);
@@ -165,7 +166,7 @@ public partial class PopupManager
         }
     }
 
-    /// <summary>What is known of an item, by its category; none for others.</summary>
+    /// <summary>Opens the popup with an item's details, by its category; null for categories without one.</summary>
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
