@@ -34,7 +34,8 @@ public static partial class TimerUtil
         setServerTime(unix_now);
     }
 
-    /// <summary>In all since the start. Countdowns add what has come while they ran.</summary>
+    /// <summary>Seconds that the computer has slept since the program's start. Countdowns add what has come while they
+    /// ran.</summary>
     internal static double SecondsSlept { get; private set; }
 
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield;
 
-// From a match found to the entry: a popup counts down, and the player may decline.
+// Handles a found match until the entry: a popup counts down, and the player may decline.
 public partial class MatchDataManager
 {
     const int MAX_TRY_CNT = 3;
@@ -221,15 +221,15 @@ public partial class MatchDataManager
         EndEntry();
     }
 
-    /// <summary>The server lets the player in, but the client doesn't know where.</summary>
+    /// <summary>Called when the server lets the player enter, but the client doesn't know the stage.</summary>
     internal void FailEntry(string reason)
     {
         Log.Error(reason);
         EndEntry();
     }
 
-    /// <summary>Into the field of the matched mode, with the matched party. `voice` is whom the player talks to there;
-    /// null: nobody. If the server refuses, the player stays with the party of before.</summary>
+    /// <summary>Enters the field of the matched mode with the matched party. `voice` is the voice room there; null:
+    /// none. If the server refuses, the player keeps the former party.</summary>
     internal void EnterMatchedStage(rk.Stage stage, VoiceTalkType? voice)
     {
         if (MainDataManager.userInfoMgr is not { } user)

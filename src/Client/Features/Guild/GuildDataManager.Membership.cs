@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// Founding, joining and leaving guilds, and running one. Screens decide who may start what; the server has the last word.
+// Founding, joining and leaving guilds, and running one. Screens decide who may start what; the server has the last
+// word.
 public partial class GuildDataManager
 {
     const string AtOnce = "IMMEDIATE";
@@ -63,7 +64,8 @@ public partial class GuildDataManager
         });
     }
 
-    // `from` is "U" for a player who wants to join, "G" for a guild that invites. A second click before the reply asks nothing.
+    // Sends a request: `from` is "U" for a player who wants to join, "G" for a guild that invites. Ignored while
+    // another one is under way.
     void RequestJoin(long guild_seq, long user_seq, string from, string? msg, Action<guild.request_join_res> use)
     {
         if (!openJoins.Add((guild_seq, user_seq)))
@@ -113,7 +115,8 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    // --- Answers to those who want to join, and invitations. `cb_notExist` runs when somebody else has answered already.
+    // --- Answers to those who want to join, and invitations. `cb_notExist` runs when somebody else has answered
+    // already.
 
     public void AcceptRequest(long mem_seq, Action? cb, Action? cb_notExist)
         => guild.accept_request(Server, mem_seq, OnAnswer<guild.accept_request_res>(reply => reply.result, cb, cb_notExist));
@@ -185,7 +188,7 @@ public partial class GuildDataManager
         onSelectedEmblemChanged.Raise();
     }));
 
-    /// <summary>1 makes a sub-master, 2 hands the guild over.</summary>
+    /// <summary>Appoints a member: 1 makes them sub-master, 2 guild master.</summary>
     public void appointPosition(long target_seq, int position, Action? cb) => guild.appoint_position(Server, userGuild.GUILD_SEQ,
         target_seq, position, OnReply<guild.appoint_position_res>(reply =>
     {
@@ -210,8 +213,8 @@ public partial class GuildDataManager
 
     // --- Leaving
 
-    /// <summary>Out of a stage that belongs to the guild, too. Until the player has read it, the client still knows the
-    /// old guild.</summary>
+    /// <summary>Leaves the guild, and a stage that belongs to it. The client keeps the old guild until the player has
+    /// closed the message.</summary>
     public void leaveGuild()
     {
         if (userGuild.GUILD_SEQ == 0)

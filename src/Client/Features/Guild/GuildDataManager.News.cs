@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the server tells of the guild unasked. News that came during a tutorial or a scene waits for its end.
+// Handles pushes about the guild. Those that arrive during a tutorial or a scene wait for its end.
 public partial class GuildDataManager
 {
     List<rk.DisplayCondition>? guild_dc;

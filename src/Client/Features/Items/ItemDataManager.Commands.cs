@@ -78,7 +78,7 @@ public partial class ItemDataManager
             });
         }, ended: PopupManager.CloserOfFront()));
 
-    /// <summary>Each piece of gear stays a reward of its own; the rest is summed by kind.</summary>
+    /// <summary>Merges rewards of one kind; pieces of gear stay separate.</summary>
     internal static List<rk.Reward> MergeRewards(rk.Reward[] rewards)
     {
         var rwdDic = new OrderedDictionary<string, rk.Reward>();
@@ -150,7 +150,8 @@ public partial class ItemDataManager
     /// <summary>The server has no sale by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
 
-    /// <summary>`dic` goes from stack type to save key to count. A second sale is ignored while one is under way.</summary>
+    /// <summary>`dic` goes from stack type to save key to count. A second sale is ignored while one is under
+    /// way.</summary>
     public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
     {
         if (auto_selling)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the server tells of quests unasked.
+// Handles pushes about quests.
 public partial class QuestDataManager
 {
     Dictionary<string, List<Action>>? npc_move_event_dic;
@@ -53,7 +53,7 @@ public partial class QuestDataManager
             loadUserQuest(() =>
             {
                 LeaveCutScene();
-                if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt   // else he has left it himself
+                if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt   // else the player has left it
                     && getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
                     && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
                 {
@@ -73,7 +73,8 @@ public partial class QuestDataManager
     public void AddNpcMoveDone(string npc_key, Action ev) => VLUtil.AddDicList(npc_move_event_dic ??= [], npc_key, ev);
     public void RemoveNpcMoveDone(string npc_key) => npc_move_event_dic?.Remove(npc_key);
 
-    /// <summary>What waits runs once. It may send the same NPC on and wait anew.</summary>
+    /// <summary>Runs the actions that wait for an NPC's arrival, once. They may send the NPC on and wait
+    /// again.</summary>
     public void NpcMoveDone(string? npc_key)
     {
         if (npc_key == null || npc_move_event_dic?.Remove(npc_key, out var waiting) != true)

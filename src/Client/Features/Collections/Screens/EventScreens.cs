@@ -26,7 +26,7 @@ public abstract class ExchangeDot : Component
     private protected void Load(string key)
         => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, () => this.OrNull()?.RedDotCheck());
 
-    /// <summary>Without an entry to look at, the dot stays as it is.</summary>
+    /// <summary>Updates the dot; without an entry it stays unchanged.</summary>
     public void RedDotCheck()
     {
         if (Items.getEventOnCheck() || !redDotObj.Alive())

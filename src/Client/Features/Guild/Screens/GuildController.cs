@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>What the buttons of the guild screens do. Each checks what the client knows, asks the player, and leaves
-/// the rest to the state manager. Some stand on a slot and act on its record.</summary>
+/// <summary>The actions of the guild screens' buttons. Each checks what the client knows, asks the player, and calls
+/// the state manager. Some stand on a slot and act on its record.</summary>
 public class GuildController : Component
 {
     protected const string Confirm = "NormalConfirmPopup";
@@ -96,7 +96,7 @@ public class GuildController : Component
     internal static void Ask(string title, string text, rk.Guild guild, Action ok)
         => PopupManager.showConfirmPopup(L.T(title), L.T(text)!.Replace("_NAME_", guild.NAME), ok, null, Confirm);
 
-    /// <summary>With an empty text the recommended guilds take the place of the found ones.</summary>
+    /// <summary>Searches guilds; with an empty text, shows the recommended ones.</summary>
     public void FindGuildByName(InputField input, SceneObject RecList, SceneObject ResList)
     {
         var isSearch = input.value != "";
@@ -174,7 +174,7 @@ public class GuildController : Component
 
     // --- Running the guild
 
-    /// <summary>From one way to join to the next.</summary>
+    /// <summary>Switches to the next way of joining.</summary>
     public void EditJoinType()
     {
         if (!Self.IS_STAFF)

@@ -116,7 +116,7 @@ public class GuildDonationController : Component
         }
     }
 
-    // None for what is no number; one that is too large is the largest.
+    // The typed amount; null if it is no number, the largest int if it is too large.
     int? Amount() => ui.Alive() && System.Numerics.BigInteger.TryParse(ui.value, NumberStyles.Integer, CultureInfo.InvariantCulture,
         out var typed) ? int.CreateSaturating(typed) : null;
 }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What can be done with the player whose details are open.</summary>
+/// <summary>The actions on the player whose details are open.</summary>
 public class UserDetailController : Component, IToggleChecker
 {
     /// <summary>The popup that led here; a whisper closes it, too.</summary>

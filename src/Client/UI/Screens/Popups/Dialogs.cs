@@ -151,7 +151,7 @@ sealed class PopupTurn : Component
     public static int Of(SceneObject? popup) => popup.OrNull()?.GetComponent<PopupTurn>().OrNull()?.Number ?? 0;
 }
 
-/// <summary>A dialog that asks for texts. Who opens it sets its actions and calls setActions.</summary>
+/// <summary>A dialog that asks for texts. The caller sets its actions and calls setActions.</summary>
 public class PopupInputHandler : PopupConfirmHandler
 {
     public InputField[]? inputList;
@@ -162,7 +162,7 @@ public class PopupInputHandler : PopupConfirmHandler
             input.value = "";
     }
 
-    /// <summary>One text a field: what was typed, or the field's default.</summary>
+    /// <summary>The text of each field, or its default if it is empty.</summary>
     public string[]? getInputValues()
         => inputList?.Select(i => i.value.Length > 0 ? i.value : i.defaultText).ToArray();
 }
@@ -181,7 +181,8 @@ public class CostPopupMsgController : Component
     }
 }
 
-/// <summary>The countdown of the rebirth popup: shown and started when the player has chosen to rise by himself.</summary>
+/// <summary>The countdown of the rebirth popup: shown and started when the player has chosen to rise by
+/// himself.</summary>
 public class RebirthPopupController : Component
 {
     public TimerController? Timer;
@@ -197,7 +198,7 @@ public class RebirthPopupController : Component
             Timer.startTimer();
     }
 
-    /// <summary>Stands before the timer, which would run its callbacks when it goes.</summary>
+    /// <summary>Runs before the timer's own hook, which would call its callbacks.</summary>
     protected override void OnDisabled()
     {
         if (Timer.Alive())

@@ -10,7 +10,7 @@ public partial class PopupManager
         MAT_POPUP = "MaterialInfoPopup";
     const string OK = "확인", CANCEL = "취소";
 
-    /// <summary>With `noClose` the actions close the dialog themselves.</summary>
+    /// <summary>Opens a dialog with two buttons. With `noClose` the actions must close it themselves.</summary>
     public static SceneObject? showConfirmPopup(string? title, string? msg, Action? ok_cb = null, Action? cancel_cb = null,
         string popupName = "NormalConfirmPopup", bool noClose = false)
         => _showConfirmPopup(popupName, title, msg, ok_cb, cancel_cb, noClose);
@@ -90,8 +90,7 @@ public partial class PopupManager
         return Fill(dialog, texts, ok, null, noClose: false);
     }
 
-    // An alert that the player hasn't answered must not lose its text or its action to the next one. Only one that says
-    // the same, and does nothing, is told again.
+    // Uses an open alert again only if it has the same texts and no action: the player must not miss either.
     static SceneObject? OpenAlert(string name, bool isFirst, Texts texts)
     {
         var told = list.Find(open => open.Alive() && open.Name == name
@@ -125,8 +124,8 @@ public partial class PopupManager
         action();
     }
 
-    /// <summary>For a request that popups make: returns what tells of its end in their place. What has come since they were
-    /// open stays.</summary>
+    /// <summary>Take it when a request is sent. The returned action closes the popups that are open now and shows an alert
+    /// with a title and a text. Newer popups stay open.</summary>
     public static Action<string?, string?> AlertInPlace(string? popupName = null)
     {
         var closeOld = CloserOfAll();
@@ -137,7 +136,8 @@ public partial class PopupManager
         };
     }
 
-    /// <summary>Asks before something binds an item to the player; without a question for it, goes on at once.</summary>
+    /// <summary>Asks before an action binds an item to the player. If there is no question for it, calls `ok_cb` at
+    /// once.</summary>
     public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,
         string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null,
         Action? cb = null)
@@ -167,7 +167,7 @@ public partial class PopupManager
         return dialog;
     }
 
-    /// <summary>Asks for so many seconds; then `timeEnd` runs in place of an answer.</summary>
+    /// <summary>Asks for a limited time; after it `timeEnd` is called instead of an answer.</summary>
     public static SceneObject? showTimerConfirmPopup(string? title, string? msg, Action? ok_cb, Action? cancel_cb,
         Action? timeEnd, float duration)
         => AddTime(_showConfirmPopup("TimerConfirmPopup", title, msg, ok_cb, cancel_cb), ok_cb, cancel_cb, timeEnd, duration);
@@ -200,7 +200,7 @@ public partial class PopupManager
             handler.SetAll(() => Answer(ok), () => Answer(cancel), null, null);
         return dialog;
 
-        // first: the dialog will close, which ends the timer, or ask another question
+        // before the action, which may close the dialog or show another question
         void Answer(Action? action)
         {
             timer.ClearOnTimeEnd(all: false);
@@ -208,7 +208,7 @@ public partial class PopupManager
         }
     }
 
-    /// <summary>What is known of an item, by its category; none for others.</summary>
+    /// <summary>Opens the popup with an item's details, by its category; null for categories without one.</summary>
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
