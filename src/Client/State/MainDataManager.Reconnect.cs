@@ -28,6 +28,7 @@ public partial class MainDataManager
         loadingIndicatorText = null;
         countReduceAutoReconnectSec = 0;
         isAskingReconnect = isCheckLoadingIndicatorText = true;
+        PopupManager.showLoadingPopup(false);   // a waiting request's cover would lie over the effect and the question
         if (EffectInFront() is { } effect)
             effect.onDisable += AskReconnect;
         else
@@ -53,7 +54,6 @@ public partial class MainDataManager
         else
             goReconnectPopup = PopupManager.showConfirmPopup3(title, text, SecondsLeft(), ok, cancel, tryReconnect,
                 cancelReconnect, "NetworkConfirmPopup");
-        PopupManager.showLoadingPopup(false);   // the cover of a request that waits would lie over the question
     }
 
     string SecondsLeft() => string.Format(L.T(RECONNECT_SUB_MSG_FORMAT)!, AUTO_RECONNECT_SEC - countReduceAutoReconnectSec);

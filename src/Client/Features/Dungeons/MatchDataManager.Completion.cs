@@ -23,6 +23,7 @@ public partial class MatchDataManager
     public void GetMatchInfo(string? channel)
     {
         KBattleScript.SetHoldLoading(true);
+        matchCancelByOther = false;
         match.get_match_info(Server, channel, (reply, error) =>
         {
             if (MainDataManager.instance.OrNull() is not { } hub || hub.IsError(error)
@@ -93,7 +94,7 @@ public partial class MatchDataManager
     // Calls `onDone` once, with whether the entry was asked for; not at all when a later match has taken over.
     IEnumerator matchDone(string channel, string modeType, int modeIdx, string? json, Action<bool> onDone)
     {
-        var cancel = matchCancelByOther = false;
+        var cancel = false;
         for (var try_cnt = 0; GetMatchingInfo(modeType, modeIdx) == null;)
         {
             if (++try_cnt > MAX_TRY_CNT)   // MATCH_START may still be on its way
@@ -103,6 +104,11 @@ public partial class MatchDataManager
                 yield break;
             }
             yield return new WaitRealSeconds(1);
+        }
+        if (matchCancelByOther)   // before anything was known of the match
+        {
+            onDone(false);
+            yield break;
         }
         MATCHED_MODE = GetMatchingInfo(modeType, modeIdx);
         if (!SplitParties(json))

@@ -119,6 +119,7 @@ public partial class MatchDataManager : DataManager
     {
         matchedParty = null;
         ApplyParty();
+        MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode);   // whichever way the player has left
     }
 
     /// <summary>Also of a mode party. A player without a party is nobody's member.</summary>

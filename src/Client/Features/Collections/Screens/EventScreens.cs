@@ -19,6 +19,8 @@ public abstract class ExchangeDot : Component
     {
         if (Entries == null)
             LoadChangeEventInfo();
+        else
+            RedDotCheck();
     }
 
     public abstract void LoadChangeEventInfo();
