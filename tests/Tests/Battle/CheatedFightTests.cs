@@ -143,26 +143,29 @@ public sealed class CheatedFightTests : ConnectedTest
             both.Select(one => World.Server.Store.Use(tx => tx.League("ARENA").Peek(one.UserSeq)!.Score)));
     }
 
+    // The honest one attacks, and finds the gates half broken: alone he would need an hour.
     [Theory, MemberData(nameof(Tricks))]
     public void A_siege(string trick)
     {
         var master = StartingStates.Make(World.Server, "siege-day", "master", "길드장");
-        var (honest, cheat) = (Make("정직", 20), Make("반칙", 18));
-        var lords = World.Server.Store.Use(tx =>
+        var (honest, cheat) = (Make("정직", 24), Make("반칙", 18));
+        var attackers = World.Server.Store.Use(tx =>
         {
-            var castle = Castle.All(tx, 1)[0];
-            LocalWorld.Guilds.Join(tx.Find<LocalWorld.Guild>(castle.Lords)!, tx.GetPlayer(honest.UserSeq));
-            LocalWorld.Guilds.Join(tx.GetPlayer(master).Guild()!, tx.GetPlayer(cheat.UserSeq));
-            return castle.Lords;
+            var guild = tx.GetPlayer(master).Guild()!;
+            LocalWorld.Guilds.Join(guild, tx.GetPlayer(honest.UserSeq));
+            LocalWorld.Guilds.Join(tx.Find<LocalWorld.Guild>(Castle.All(tx, 1)[0].Lords)!, tx.GetPlayer(cheat.UserSeq));
+            return guild.Seq;
         });
         Time.Advance(TimeSpan.FromMinutes(2));
         Come(honest, Siege);
         Come(cheat, Siege, loads: trick != "never loads");
-        var rules = Battles.HeroOf(honest.UserSeq)!.Field.Rules;
-        rules.Start();
-        Fight(trick, honest, cheat, () => rules.IsDecided, seconds: 240);
+        var field = Battles.HeroOf(honest.UserSeq)!.Field;
+        field.Rules.Start();
+        foreach (var gate in field.Units.OfType<MonsterUnit>().Where(unit => unit.Kind.IsWall))
+            gate.Lose(gate.HpMax * 19 / 20, null);
+        Fight(trick, honest, cheat, () => field.Rules.IsDecided, seconds: 240);
         Step(4 * StepsInSecond);
-        Assert.Equal((true, lords), World.Server.Store.Use(tx => (Castle.All(tx, 1)[0].IsDecided, Castle.All(tx, 1)[0].Lords)));
+        Assert.Equal(attackers, World.Server.Store.Use(tx => Castle.All(tx, 1)[0].Lords));
     }
 
     [Theory, MemberData(nameof(Tricks))]
