@@ -26,10 +26,11 @@ public static partial class TimerUtil
     /// run meanwhile.</summary>
     public static void CatchUp(long unix_now)
     {
-        const double Delay = 2;   // what a reply may take is no sleep
+        const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
-        if (slept > Delay)
-            SecondsSlept += slept;
+        if (slept <= Delay)
+            return;   // no sleep, but what a reply may take: a late one would put the clock back
+        SecondsSlept += slept;
         setServerTime(unix_now);
     }
 

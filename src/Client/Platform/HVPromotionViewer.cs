@@ -27,7 +27,7 @@ public class VLReview : Component
             CloseSoon();
     }
 
-    void CloseSoon() => VLUtil.Invoke2(this, () => PopupManager.close(false), 0.5f, "");
+    void CloseSoon() => VLUtil.Invoke2(this, () => PopupManager.close(Object), 0.5f, "");
 }
 
 /// <summary>Pages of the publisher's game guide.</summary>

@@ -119,6 +119,8 @@ public partial class ItemDataManager
 
     // --- Sale
 
+    const string SellAlert = "SellAlertPopup", Sold = "판매를 완료하였습니다.";
+
     /// <summary>Tells the player why, when it can't be sold.</summary>
     public static bool CheckItemSellable(rk.UserItem ui)
     {
@@ -133,23 +135,16 @@ public partial class ItemDataManager
 
     public void sellItem(rk.UserItem ui, int cnt, bool reloadOpt, Action? cb)
     {
-        var closeOld = PopupManager.CloserOfAll();
+        var tell = PopupManager.AlertInPlace(SellAlert);
         item.sell_item(Server, ui.ITEM_SEQ, cnt, Reply<item.sell_item_res>(true, reply =>
         {
             if (reply.ret)
                 Reload(() =>
                 {
                     cb?.Invoke();
-                    TellSale((long)ui.Row.SELL_COST_VALUE * cnt, closeOld);
+                    tell(L.T(Sold), rk.Texts.Number((long)ui.Row.SELL_COST_VALUE * cnt));
                 });
         }));
-    }
-
-    // Replaces the popups that led to the sale by the message. Newer popups stay open.
-    static void TellSale(long price, Action closeOld)
-    {
-        closeOld();
-        PopupManager.showAlertPopup(L.T("판매를 완료하였습니다."), rk.Texts.Number(price), popupName: "SellAlertPopup");
     }
 
     /// <summary>The server has no sale by grade.</summary>
@@ -162,7 +157,7 @@ public partial class ItemDataManager
         if (auto_selling)
             return;
         auto_selling = true;
-        var closeOld = PopupManager.CloserOfAll();
+        var tell = PopupManager.AlertInPlace(SellAlert);
         item.auto_sell_item2(Server, dic, Reply<item.auto_sell_item2_res>(true, reply =>
         {
             if (!reply.result)
@@ -171,7 +166,7 @@ public partial class ItemDataManager
                 return;
             }
             Reload(EndSale, EndSale);
-            TellSale(reply.sell_cost, closeOld);
+            tell(L.T(Sold), rk.Texts.Number(reply.sell_cost));
             cb?.Invoke();
         }, EndSale));
 

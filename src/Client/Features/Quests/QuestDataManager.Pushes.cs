@@ -46,14 +46,15 @@ public partial class QuestDataManager
     public void QuestFail(int quest_idx)
     {
         KBattleScript.s_instance.OrNull()?.SetCutScene(true);
-        var order = getUserQuestInfo(quest_idx)?.QUEST_ORDER;
-        PopupManager.showAlertPopup(L.T("퀘스트 실패"), L.T("퀘스트를 실패하여 입장 지역으로 이동합니다."), () =>
+        var (order, lostAt) = (getUserQuestInfo(quest_idx)?.QUEST_ORDER, MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX);
+        PopupManager.TellThen(L.T("퀘스트 실패"), L.T("퀘스트를 실패하여 입장 지역으로 이동합니다."), () =>
         {
             CancelQuest(false);
             loadUserQuest(() =>
             {
                 LeaveCutScene();
-                if (getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
+                if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt   // else the player has left it
+                    && getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
                     && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
                 {
                     var user = MainDataManager.getUserInfoDataManager();

@@ -77,8 +77,8 @@ public partial class UserInfoDataManager
     /// <summary>The effect of the warp is over.</summary>
     public void DoAfterEff()
     {
-        isWarpEffectOver = isWarpAsked;
         var arrive = afterEff;
+        isWarpEffectOver = isWarpAsked && arrive == null;   // or it is that of the warp before
         afterEff = null;
         arrive?.Invoke();
     }

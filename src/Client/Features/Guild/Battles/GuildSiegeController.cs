@@ -200,12 +200,16 @@ public class GuildSiegeController : Component
             Refuse(NotQualified, "금일 신규 가입한 길드원은 공성전에 입찰할 수 없습니다.");
         else
             PopupManager.showConfirmPopup(L.T("공성전 입찰"), rk.Texts.Fill("{0} 길드 자금을 공성전 입찰에 사용하시겠습니까?", amount),
-                () => Guilds.SiegeBidding(amount, curCastleIdx, () =>
+                () =>
                 {
-                    if (ui.Alive())
-                        ui.Enabled = false;
-                    PopupManager.showAlertPopup(L.T("입찰 완료"), rk.Texts.Fill("{0} 길드 자금이 입찰되었습니다.", amount), isForce: true);
-                }));
+                    var tell = PopupManager.AlertInPlace();
+                    Guilds.SiegeBidding(amount, curCastleIdx, () =>
+                    {
+                        if (ui.Alive())
+                            ui.Enabled = false;
+                        tell(L.T("입찰 완료"), rk.Texts.Fill("{0} 길드 자금이 입찰되었습니다.", amount));
+                    });
+                });
 
         void Again()
         {

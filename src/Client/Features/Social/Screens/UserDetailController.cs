@@ -112,6 +112,6 @@ public class UserDetailController : Component, IToggleChecker
     public void Follow()
     {
         if (Shown() is { } other)
-            Parties?.followUser(other.USER_SEQ, is_reached: false, () => PopupManager.close(isAll: this.Alive()));
+            Parties?.followUser(other.USER_SEQ, is_reached: false, PopupManager.CloserOfAll());
     }
 }

@@ -106,19 +106,14 @@ public class PopupConfirmHandler : Component
         buttonHandler.handler = click;
     }
 
-    // An action may ask the next question through this same dialog: then it stays.
+    // An action may ask the next question through this same dialog: then it stays. One that throws closes it all the same,
+    // or nobody could leave an alert.
     void RunAndClose(Action? action)
     {
         var (turn, outer) = (PopupTurn.Of(Object), Answered);
         Answered = Object;
-        try
-        {
-            action?.Invoke();
-        }
-        finally
-        {
-            Answered = outer;
-        }
+        Guard.Run(() => action?.Invoke());
+        Answered = outer;
         if (this.Alive() && turn == PopupTurn.Of(Object))
             PopupManager.close(Object);
     }

@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Larkfield;
 
 // Questions and notices. Confirms lie over what is open, alerts wait for their turn. Each is a popup of its own, but an
@@ -67,10 +69,9 @@ public partial class PopupManager
     /// <summary>Lies over what is open. With `noClose` its button does only what the action does.</summary>
     public static SceneObject? showAlertPopup2(string? title, string? msg, Action? ok_cb = null, bool noClose = false)
     {
-        const string Name = "NormalAlertPopup";
         var texts = new Texts(title, msg);
-        return Fill(showPopup(Name, isFirst: true, duplication: IsOtherAlertOpen(Name, texts)), texts,
-            noClose ? ok_cb ?? (() => { }) : ok_cb, null, noClose);
+        return Fill(OpenAlert("NormalAlertPopup", isFirst: true, texts), texts, noClose ? ok_cb ?? (() => { }) : ok_cb, null,
+            noClose);
     }
 
     public static SceneObject? showAlertPopup3(string? title, string? msg, string? sub_msg, Action? ok_cb = null,
@@ -83,16 +84,57 @@ public partial class PopupManager
         if (isForce)
             close(isAll: true);
         var template = string.IsNullOrEmpty(name) ? usual : name;
-        var dialog = showPopup(template, isFirst, duplication: IsOtherAlertOpen(template, texts));
+        var dialog = OpenAlert(template, isFirst, texts);
         if (!dialog.Alive())
             Log.Error($"CRASHED : No Popup! [{name}]");
         return Fill(dialog, texts, ok, null, noClose: false);
     }
 
-    // An alert that the player hasn't answered must not lose its text or its action to the next one.
-    static bool IsOtherAlertOpen(string name, Texts texts) => FindShown(name) is { } shown
-        && (shown.GetComponent<PopupConfirmHandler>() is { okAction: not null } or { okNoCloseAction: not null }
-            || shown.GetComponent<NormalAlertMsg>() is { } body && !body.Says(texts.Title, texts.Message, texts.Sub));
+    // Uses an open alert again only if it has the same texts and no action: the player must not miss either.
+    static SceneObject? OpenAlert(string name, bool isFirst, Texts texts)
+    {
+        var told = list.Find(open => open.Alive() && open.Name == name
+            && open.GetComponent<PopupConfirmHandler>() is not ({ okAction: not null } or { okNoCloseAction: not null })
+            && (open.GetComponent<NormalAlertMsg>() is not { } body || body.Says(texts.Title, texts.Message, texts.Sub)));
+        if (told != null)
+            popup_dic[name] = told;
+        return showPopup(name, isFirst, duplication: told == null);
+    }
+
+    /// <summary>An alert after which something must be done: `then` runs once, with the player's answer or when something
+    /// closes the alert unread.</summary>
+    public static void TellThen(string? title, string? msg, Action then, bool isForce = false)
+    {
+        var isDone = false;
+        void Go()
+        {
+            if (isDone)
+                return;
+            isDone = true;
+            then();
+        }
+        var alert = showAlertPopup(title, msg, Go, isForce);
+        MainDataManager.instance.OrNull()?.StartRoutine(WhenGone(alert, Go));
+    }
+
+    static IEnumerator WhenGone(SceneObject? popup, Action action)
+    {
+        while (popup.Alive())
+            yield return null;
+        action();
+    }
+
+    /// <summary>Take it when a request is sent. The returned action closes the popups that are open now and shows an alert
+    /// with a title and a text. Newer popups stay open.</summary>
+    public static Action<string?, string?> AlertInPlace(string? popupName = null)
+    {
+        var closeOld = CloserOfAll();
+        return (title, msg) =>
+        {
+            closeOld();
+            showAlertPopup(title, msg, popupName: popupName);
+        };
+    }
 
     /// <summary>Asks before an action binds an item to the player. If there is no question for it, calls `ok_cb` at
     /// once.</summary>
