@@ -1,22 +1,19 @@
 namespace Larkfield;
 
 /// <summary>Tells on arrival in a mode what is to be done there, in one line. Matches between teams and the disputed wood
-/// have banners of their own.</summary>
+/// have banners of their own, and raids begin with a look at the boss.</summary>
 public class StageAims : Component
 {
     const float Time = 4;
     const uint Defenders = 1;
 
-    const string Cellar = "방마다 몬스터를 모두 쓰러뜨리면 다음 문이 열립니다. 대장은 끝 방에 있습니다.",
-        Raid = "대장을 쓰러뜨리세요. 바닥이 붉어지면 비켜서세요.";
+    const string Cellar = "방마다 몬스터를 모두 쓰러뜨리면 다음 문이 열립니다. 대장은 끝 방에 있습니다.";
 
     static readonly Dictionary<string, string> aims = new()
     {
         ["DUNGEON"] = Cellar,
         ["HERO_DUNGEON"] = Cellar,
         ["ANCIENT"] = Cellar,
-        ["RAID"] = Raid,
-        ["HERO_RAID"] = Raid,
         ["WEEKDUNGEON"] = "시간 안에 방마다 몬스터를 모두 쓰러뜨리세요.",
         ["EXPDUNGEON"] = "몰려오는 갓동이를 시간 안에 모두 쓰러뜨리세요.",
         ["GOLDDUNGEON"] = "금빛 옹이뿔이 배에 오르기 전에 쓰러뜨리세요.",
