@@ -158,7 +158,8 @@ public partial class KBattleScript
         var found = new List<ObjectIdController>();
         var count = mainCamera.Alive() ? Contacts.RaycastAll(mainCamera.ScreenRay(pixel), tapHits) : 0;
         foreach (var hit in tapHits.AsSpan(0, count))
-            if (hit.Collider.GetComponentAbove<ObjectIdController>() is { self: false } marker)
+            // a portal's zone is there to be walked into: it may reach up to the camera
+            if (!hit.Collider.isTrigger && hit.Collider.GetComponentAbove<ObjectIdController>() is { self: false } marker)
                 found.Add(marker);
         Array.Clear(tapHits);
         return found;
