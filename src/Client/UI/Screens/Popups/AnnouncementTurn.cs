@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>Lets the announcements over the field come one after the other: a new level, what has opened, the end of a
-/// quest. One that comes while another is on show, or while the player looks at something else, waits hidden. Its time
-/// begins when it is shown. It must be the first component of its toast, so that nothing of it starts before its
-/// turn.</summary>
+/// <summary>Lets the announcements over the field come one after the other: a new level, what has opened, a goal that is
+/// reached, the end of a quest. One that comes while another is on show, or while the player looks at something else,
+/// waits hidden. Its time begins when it is shown. It must be the first component of its toast, so that nothing of it
+/// starts before its turn.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
@@ -21,6 +21,7 @@ public class AnnouncementTurn : Component
         if (IsItsTurn || !MainDataManager.instance.Alive())
             return;
         Object.SetActive(false);
+        GetComponent<ToastAlertMsg>().OrNull()?.cancelDestroy();
         LookLater();
     }
 
@@ -34,9 +35,12 @@ public class AnnouncementTurn : Component
     {
         if (!this.Alive())
             return;
-        if (IsItsTurn)
-            Object.SetActive(true);
-        else
+        if (!IsItsTurn)
+        {
             LookLater();
+            return;
+        }
+        Object.SetActive(true);
+        GetComponent<ToastAlertMsg>().OrNull()?.BeginTime();
     }
 }

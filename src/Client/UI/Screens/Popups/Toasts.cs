@@ -19,6 +19,9 @@ public class ToastAlertMsg : Component
     [State] public BoxCollider? col;
     [State] public UIButtonHandler? handler;
 
+    // Seconds, of the last message.
+    float time;
+
     protected override void OnStarted()
     {
         if (!useCollider)
@@ -41,6 +44,7 @@ public class ToastAlertMsg : Component
     /// <summary>An empty text leaves the one that the layout has.</summary>
     public void setMessage(string? msg, float duration, bool noDestroy = false)
     {
+        time = noDestroy ? 0 : duration;
         if (!noDestroy)
             CallLater(nameof(destory), duration);
         if (!MsgLabel.Alive())
@@ -72,6 +76,14 @@ public class ToastAlertMsg : Component
     }
 
     public void cancelDestroy() => CancelCalls(nameof(destory));
+
+    /// <summary>Gives a message that was held back its whole time.</summary>
+    internal void BeginTime()
+    {
+        if (time > 0)
+            CallLater(nameof(destory), time);
+    }
+
     public void destory() => Object.Destroy();
 
     protected override void OnDestroyed()
@@ -114,20 +126,6 @@ public class StackedToast : Component
         if (++place > mostAtOnce)
             Object.Destroy();
     }
-}
-
-/// <summary>For toasts that hang from the upper edge. There they would hide the tabs and the money of a full screen, so
-/// they are seen only in the field.</summary>
-public class TopBarToast : Component
-{
-    public SceneObject? body;
-
-    protected override void OnEnabled() => ShowInField();
-
-    /// <summary>A screen may open or close while the toast is on show.</summary>
-    protected override void OnUpdate() => ShowInField();
-
-    void ShowInField() => body.OrNull()?.SetActive(MainSceneItem.IsHome());
 }
 
 /// <summary>What a toast about battle power adds: whether it rose, and where the change comes from.</summary>
