@@ -101,6 +101,10 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
                 faults.Add($"{button} doesn't open {name}");
             faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
             Save("popup-" + name);
+            PopupManager.ToastAlert("우편함으로 보냈습니다.");
+            Play(0.3);
+            faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
+            PopupManager.listToast[^1].Destroy();
             PopupManager.close(true);
             Play(0.3);
             if (Shown(MapClose) != null)

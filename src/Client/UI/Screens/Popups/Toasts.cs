@@ -111,18 +111,20 @@ public class StackedToast : Component
 
     protected override void OnStarted()
     {
-        isInField = MainSceneItem.IsHome();
-        if (isInField)
-            Transform.LocalPosition -= new Vector3(0, lowerInField, 0);
+        isInField = MainSceneItem.IsHome() && !PopupManager.isPopupOn();
+        Transform.LocalPosition -= new Vector3(0, isInField ? lowerInField : RoomBelow(), 0);
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
-                older.MoveOn();
+                older.MakeRoom(Transform.LocalPosition);
         place = 1;
     }
 
-    void MoveOn()
+    float RoomBelow()
+        => GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull() is { } text ? MessageRoom.Below(Object, text) : 0;
+
+    void MakeRoom(Vector3 newest)
     {
-        Transform.LocalPosition += new Vector3(0, isInField ? distance : -distance, 0);
+        Transform.LocalPosition = newest + new Vector3(0, isInField ? distance * place : -distance * place, 0);
         if (++place > mostAtOnce)
             Object.Destroy();
     }

@@ -24,6 +24,9 @@ public partial class TreeviewNode
     /// <summary>What the screen shows for it.</summary>
     public object? DATA_OBJECT;
 
+    /// <summary>The same for mappers that show a property of it.</summary>
+    public object? DATA_OBJECT_DP => DATA_OBJECT;
+
     /// <summary>Blanks that indent the text.</summary>
     public string DP_DEPTH => new(' ', Math.Clamp(DEPTH, 0, 20));
 }
