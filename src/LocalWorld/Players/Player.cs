@@ -6,7 +6,6 @@ namespace Larkfield.LocalWorld;
 [Index(nameof(Pid))]
 [Index(nameof(WorldId), nameof(NameKey))]
 [Index(nameof(IsOnline), nameof(Stage), nameof(Channel))]
-[Index(nameof(LastLogoutAt))]
 public sealed class Player : Entity
 {
     public long UserSeq => Seq;

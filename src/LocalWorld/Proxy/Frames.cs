@@ -36,11 +36,11 @@ static class Frames
         return frame;
     }
 
-    /// <summary>The digits of a number, repeated until they fill whole vectors.</summary>
+    /// <summary>The digits of a number, repeated until they fill whole vectors, and some of these for speed.</summary>
     public static byte[] ScrambleKey(ulong number)
     {
         var digits = Encoding.ASCII.GetBytes(number.ToString(CultureInfo.InvariantCulture));
-        var key = new byte[digits.Length * Vector<byte>.Count];
+        var key = new byte[digits.Length * Vector<byte>.Count * 8];
         for (var i = 0; i < key.Length; i++)
             key[i] = digits[i % digits.Length];
         return key;

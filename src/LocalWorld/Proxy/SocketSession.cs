@@ -232,11 +232,8 @@ public sealed class SocketSession
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    bool IsHeld()
-    {
-        lock (gate)
-            return !isOver && Unacknowledged > HeldFrom;
-    }
+    // Without the lock, for each arrival asks: a count that is a moment old does no harm.
+    bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
     // Outside the lock, so that a server may hold its own while it sends.
     async Task Deliver()

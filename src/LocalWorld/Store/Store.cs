@@ -80,7 +80,7 @@ public sealed class Store : IDisposable
             core.LastSeq = unknownKeys + world.Features.Documents.Max(
                 kind => Database.Number($"SELECT ifnull(max(seq), 0) FROM \"{kind.Table}\""));
             core.Chance = (ulong)Random.Shared.NextInt64();
-            var latest = tx.All<Player>().OrderByDescending(player => player.LastLogoutAt).FirstOrDefault()?.LastLogoutAt ?? 0;
+            var latest = tx.All<Player>().ToList().Select(player => player.LastLogoutAt).Append(0).Max();
             core.ClockOffsetMs = world.Clock.OffsetMs = Math.Max(0, latest - tx.Now) * 1000;
         }
     }

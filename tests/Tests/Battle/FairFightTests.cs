@@ -86,6 +86,42 @@ public sealed class FairFightTests
         Assert.True(honest.Hero.CanAttack(silent));
     }
 
+    [Theory]
+    [InlineData(3, "")]
+    [InlineData(4, TeamRules.ByLeaving)]
+    public void A_duel_is_lost_by_who_cuts_the_link_again_and_again(int times, string ending)
+    {
+        var arena = new Arena(Duel);
+        arena.Join();
+        var cheat = arena.Join(camp: 2).Hero;
+        arena.Field.Rules.Start();
+        for (; times > 0; times--)
+        {
+            arena.Play(1);
+            arena.Field.Leave(cheat);
+            arena.Play(4.5);
+            cheat = Silent(arena, camp: 2, before: cheat);
+        }
+        arena.Play(3);
+        Assert.Equal(ending, arena.Field.Facts.FirstOrDefault(fact => fact.Kind == FactKind.Ended).Result?.Ending ?? "");
+    }
+
+    // A slow computer may load for longer than a match waits. His company would meanwhile fall to the boss without him.
+    [Fact]
+    public void Dolls_begin_no_raid_before_somebody_has_loaded()
+    {
+        var arena = new Arena(1103);
+        var person = Silent(arena, camp: 1);
+        var brains = Enumerable.Range(1, 3).Select(n => new CompanionBrain(
+            arena.Field.Enter(Sheet(7000 + n, level: 17), new(arena.Field.Stage.StartOf(1)), null))).ToList();
+        for (var step = 0; step < 120 * 20; step++, arena.Play(0))
+            brains.ForEach(brain => brain.Step());
+        Assert.All(arena.Field.Heroes, hero => Assert.Equal(hero.HpMax, hero.Hp));
+        Assert.DoesNotContain(arena.Field.Units, unit => unit is MonsterUnit { Kind.IsBoss: true });
+        person.Obey(new CLoadedLevel());
+        arena.PlayUntil(() => arena.Field.Units.Any(unit => unit is MonsterUnit { Kind.IsBoss: true }), seconds: 10);
+    }
+
     [Fact]
     public void Who_has_not_loaded_takes_no_pole()
     {

@@ -49,6 +49,19 @@ public sealed class RevivalOfferTests : GameTest
         Assert.False(PopupManager.isPopupOn());
     }
 
+    [Theory]
+    [InlineData("PVP2", "REBIRTH_AUTO")]
+    [InlineData("GUILD_WAR", "REBIRTH_FREE")]
+    public void In_matches_the_herald_tells_of_the_player_s_own_death(string type, string onDead)
+    {
+        var asked = new List<string>();
+        SoundGroups.Asked = asked.Add;
+        DieIn(onDead, type: type);
+        SoundGroups.Asked = null;
+        var cue = Assert.Single(asked, name => name.Contains("_Death"));
+        Assert.Contains(VLAssetManager.Load<SceneObject>(VLAssetManager.PREFAB, "Herald")!.Children, group => group.Name == cue);
+    }
+
     [Fact]
     public void A_refused_revival_leaves_the_confirm_open_and_a_granted_one_closes_only_it()
     {

@@ -264,9 +264,10 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         });
         Scene.Send(new CMsgRideSet());
         PlayUntil(() => Hero.mgoUnit.rideObject.Alive() && Hero.pet is { isRealized: true }, "ride and pet");
-        var guild = World.FindComponents<Label>(false).First(plate => plate.text == "<종달새>");
+        // A hero in a fight hides his own plate.
+        var guild = World.FindComponents<Label>(true).First(plate => plate.text == "<종달새>");
         Assert.Equal("EmblemSwallow", guild.Object.Find("Emblem")!.GetComponent<Sprite>()!.spriteName);
-        Assert.Contains(World.FindComponents<Label>(false), plate => plate.text == Hero.text["Title"] && plate.text[0] == '★');
+        Assert.Contains(World.FindComponents<Label>(true), plate => plate.text == Hero.text["Title"] && plate.text[0] == '★');
 
         Input.Post(new(InputKind.KeyDown, Key: Key.D));
         var trail = Record(2, () => Hero.pet!.displayPosition);

@@ -129,8 +129,13 @@ public abstract class RuleSet(Field field)
     /// <summary>Nothing can hurt this hero while its client loads the level.</summary>
     protected internal virtual bool ShieldsLoading(HeroUnit hero) => true;
 
-    /// <summary>A match waits for its players, but no longer than HOLD_ON_MAX seconds.</summary>
+    /// <summary>A match waits for its players.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
+
+    /// <summary>But for no longer than HOLD_ON_MAX seconds, if any of them is there: heroes whom the server plays would
+    /// begin, and fall, while the only person still loads.</summary>
+    protected bool HasWaitedEnough => IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L
+        && (!Field.Heroes.Any(hero => hero.IsLoading) || Field.Heroes.Any(hero => hero is { Viewer: not null, IsLoading: false }));
 
     /// <summary>A gate is "step:spot:width:depth", and ":monster" for the door that shows it. It stands across the
     /// spot's heading until its step is over.</summary>

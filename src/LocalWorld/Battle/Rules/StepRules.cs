@@ -74,7 +74,7 @@ sealed class StepRules : RuleSet
     {
         if (doorsOfStep != step)
             ShowDoors(doorsOfStep = step);
-        if (!HasStarted && IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L)
+        if (!HasStarted && HasWaitedEnough)
             Start();
         if (Field.Now >= slowUntil)
             SetGameSpeed(1, long.MaxValue);

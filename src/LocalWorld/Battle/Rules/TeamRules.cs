@@ -10,8 +10,9 @@ public class TeamRules : RuleSet
     /// <summary>How a match can end, in the client's words.</summary>
     public const string ByKills = "KILL", ByBoss = "NEXUS", ByLeaving = "PVP_LEAVE";
 
-    // Milliseconds. A lost link may come back before its hero counts as gone.
-    const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000;
+    // Milliseconds. A lost link may come back before its hero counts as gone, but not again and again: nobody can hurt who
+    // isn't there.
+    const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000, MostAbsence = 15_000;
 
     // Each level betters one of four pieces of equipment, four times each. The client asks at each, and takes no for no answer.
     const int HighestLevel = 17;
@@ -26,7 +27,7 @@ public class TeamRules : RuleSet
     {
         public uint Camp => camp;
         public int Points, Level = 1, Exp;
-        public long PresentAt;
+        public long PresentAt, Absence;
 
         /// <summary>Its score hangs on this unit, so each camp has one, if only a banner.</summary>
         public Spawns.Spawn? Boss { get; } = units.Find(spawn => spawn.Kind.IsBoss);
@@ -125,7 +126,7 @@ public class TeamRules : RuleSet
 
     protected internal override void Step()
     {
-        if (!HasStarted && IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L)
+        if (!HasStarted && HasWaitedEnough)
             Start();
         if (!HasStarted || IsOver)
             return;
@@ -239,7 +240,9 @@ public class TeamRules : RuleSet
         foreach (var hero in Field.Heroes)
             if (TeamOf(hero.Camp) is { } team)
                 team.PresentAt = Field.Now;
-        var present = teams.FindAll(team => Field.Now - team.PresentAt < GoneAfter);
+        foreach (var team in teams)
+            team.Absence += team.PresentAt < Field.Now ? Field.StepTime : 0;
+        var present = teams.FindAll(team => Field.Now - team.PresentAt < GoneAfter && team.Absence < MostAbsence);
         if (present.Count < Math.Min(2, teams.Count))
             End(present.FirstOrDefault(), ByLeaving);
     }

@@ -15,9 +15,8 @@ static class Inn
         const int guestStays = 7 * 24 * 3600;
         if (call.World.IsShared)
             return "여럿이 함께 사는 세계의 시간은 혼자 건너뛸 수 없습니다.";
-        var others = call.All<Player>().Where(p => p.IsOnline).ToList()
-            .Concat(call.All<Player>().Where(p => p.LastLogoutAt > call.Now - guestStays).ToList())
-            .Where(other => other.Pid != call.Player.Pid && call.Find<Doll>(other.UserSeq) == null).ToList();   // dolls don't mind
+        var others = call.All<Player>().ToList().FindAll(other => (other.IsOnline || other.LastLogoutAt > call.Now - guestStays)
+            && other.Pid != call.Player.Pid && call.Find<Doll>(other.UserSeq) == null);   // dolls don't mind
         return others.Exists(other => other.IsOnline) ? "다른 손님이 깨어 있는 동안에는 잠들 수 없습니다."
             : others.Count > 0 ? "요 며칠 다른 손님이 다녀갔습니다. 그분의 시간까지 흘려보낼 수는 없습니다."
             : null;
