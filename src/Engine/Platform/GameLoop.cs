@@ -34,6 +34,7 @@ public static class GameLoop
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndOrderly);
         Clock.LongestStep = 1 / 3.0;
         Clock.LongestTweenStep = 1 / 20f;
+        Renderer.Current!.WaitsForPictures = false;
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();
         var (due, lastDrawn, lastSaved) = (last, last, last);

@@ -47,12 +47,14 @@ sealed unsafe class GpuTexture : GpuResource
     /// <summary>Where the depth is still that of an earlier camera, though a later one has asked for it to be emptied.</summary>
     public PixelArea OldDepth;
 
+    public bool IsUpToDate(Texture texture) => version == texture.Version;
+
     /// <summary>Binds it to the active unit and brings it up to date.</summary>
     public void Bind(Texture texture)
     {
         var gl = Owner.GL;
         gl.BindTexture(TextureTarget.Texture2D, id);
-        if (version == texture.Version)
+        if (IsUpToDate(texture))
             return;
         fixed (byte* pixels = texture.Pixels)
             if (version == 0)

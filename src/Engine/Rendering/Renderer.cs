@@ -22,6 +22,13 @@ public sealed unsafe class Renderer : IDisposable
     /// few pictures.</summary>
     internal bool IsPaused { get; set; }
 
+    /// <summary>A large picture that was out of use takes a tenth of a second to be there again. In a running game the
+    /// frames until then go without it.</summary>
+    internal bool WaitsForPictures { get; set; } = true;
+
+    // The last frame went without a picture.
+    bool lacksPicture;
+
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
     {
         if (Current is { IsPaused: false } renderer && !renderer.IsLastFrameStillRight())
@@ -88,7 +95,7 @@ public sealed unsafe class Renderer : IDisposable
         var canTell = TryDescribe(ref look);
         var (before, now) = (lastLook, look.ToHashCode());
         lastLook = now;
-        return canTell && now == before && HasDrawnWithin(LongestStill);
+        return canTell && now == before && !lacksPicture && HasDrawnWithin(LongestStill);
     }
 
     bool HasDrawnWithin(double seconds) => Clock.RealTime >= lastDrawn && Clock.RealTime - lastDrawn < seconds;
@@ -121,6 +128,7 @@ public sealed unsafe class Renderer : IDisposable
     internal void DrawFrame()
     {
         HasNewFrame = true;
+        lacksPicture = false;
         lastDrawn = Clock.RealTime;
         while (Unused.TryDequeue(out var resource))
             resource.Free(GL);
@@ -242,6 +250,15 @@ public sealed unsafe class Renderer : IDisposable
 
     /// <summary>Binds a texture, brought up to date, to the active unit.</summary>
     internal void Bind(Texture texture) => GpuOf(texture).Bind(texture);
+
+    /// <summary>Whether a texture can be bound without holding up the frame.</summary>
+    internal bool IsAtHand(Texture texture)
+    {
+        if (WaitsForPictures || GpuOf(texture).IsUpToDate(texture) || texture.HasPixels())
+            return true;
+        lacksPicture = true;
+        return false;
+    }
 
     GpuTexture GpuOf(Texture texture)
         => texture.Gpu is { } gpu && gpu.Owner == this ? gpu : texture.Gpu = new(this, texture);

@@ -14,6 +14,7 @@ public class Texture : EngineObject
 {
     readonly Func<byte[]>? decode;
     byte[]? pixels;
+    Task<byte[]>? decoding;
 
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
     {
@@ -33,6 +34,19 @@ public class Texture : EngineObject
     /// <summary>Ask once and keep the answer while you work with it: a picture from a file may have to be decoded
     /// again.</summary>
     public byte[] Pixels => pixels ?? decode!();
+
+    /// <summary>Whether its pixels can be had at once. If not, they are being decoded from now on, beside the
+    /// caller.</summary>
+    internal bool HasPixels()
+    {
+        if (pixels != null || decode == null)
+            return true;
+        decoding ??= Task.Run(decode);
+        if (!decoding.IsCompleted)
+            return false;
+        (pixels, decoding) = (decoding.GetAwaiter().GetResult(), null);
+        return true;
+    }
 
     /// <summary>Rises with each change of the pixels.</summary>
     public int Version { get; private set; } = 1;
