@@ -23,7 +23,7 @@ sealed class TownTalk : WorldState
         ],
         [nameof(JoinedParty)] =
         [
-            "{0}님이 일행을 찾았네요. 발소리가 여럿이면 밤길도 짧아져요.",
+            "{0}님이 파티를 찾았네요. 발소리가 여럿이면 밤길도 짧아져요.",
             "{0}님, 같이 걷는 사람이 생겼군요. 간식은 셋으로 나누기 어려우니 조심하세요.",
         ],
         [nameof(QuestFinished)] =

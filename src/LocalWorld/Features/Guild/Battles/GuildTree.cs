@@ -137,7 +137,7 @@ static class GuildTreeCalls
             .Last(row => int.Parse(row.SUB_SYSTEM_TYPE ?? "0") <= guild.TreeLoveGroup);
         call.Player.Mailbox().Send(new()
         {
-            From = "길드 나무", Text = "가지가 무거워서 하나 내려놓았습니다. 나무는 생색을 내지 않습니다.",
+            From = "티아란의 나무", Text = "가지가 무거워서 하나 내려놓았습니다. 나무는 생색을 내지 않습니다.",
             Goods = Goods.From(fruit.REWARD_TYPE!, fruit.REWARD_VALUE, fruit.REWARD_CNT),
         });
         return new() { _0 = true, _1 = fruit.REWARD_VALUE };
