@@ -4,10 +4,10 @@ namespace Larkfield.LocalWorld;
 [Saved("town_talk", UntilRestart = true)]
 sealed class TownTalk : WorldState
 {
-    // All dolls together say no more than one thing in this time, and nothing about what is old.
+    // Seconds between two remarks of all dolls together, and seconds after which an event is too old for one.
     const int Pause = 120, FreshFor = 60;
 
-    // {0} is the name of the one it happened to.
+    // The remarks on each kind of event. {0} is the name of the player.
     static readonly Dictionary<string, string[]> Lines = new()
     {
         [nameof(LevelReached)] =
@@ -42,7 +42,7 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// <summary>Null when there is nothing to say where the doll is.</summary>
+    /// <summary>Returns a remark on something that has happened where the doll is, or null.</summary>
     public string? RemarkOf(Player doll, Random chance)
     {
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now
