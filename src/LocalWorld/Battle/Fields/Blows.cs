@@ -101,7 +101,7 @@ sealed partial class Blows(Field field)
         if (field.Now < blow.At)
             return;
         Place(blow);
-        if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)   // a projectile flies once; what it leaves repeats on the ground
+        if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)   // a projectile flies once, then repeats on the spot
             Land(blow);
         else
             Launch(blow);

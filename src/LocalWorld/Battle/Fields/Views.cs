@@ -8,7 +8,7 @@ sealed class Views(Field field)
     internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenLooks = 5;
 
-    // Makes the client show each step only one step late. Its usual delay is longer, and it never catches up.
+    // Lets the client lag by one step at most. By default it may lag by 200 ms, and it never catches up.
     static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
 
     readonly List<Viewer> viewers = [];
