@@ -9,7 +9,7 @@ public sealed partial class HeroUnit
     // Milliseconds within which kills count as one multi-kill.
     const int MultiKillTime = 10_000;
 
-    // Who kills a hero with so many kills in its present life has shut it down.
+    // Kills without a death that make a spree. Killing a hero who has so many is announced as a shutdown.
     const int Spree = 3;
 
     MonsterUnit? boss;
