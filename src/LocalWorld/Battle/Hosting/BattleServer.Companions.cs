@@ -16,7 +16,8 @@ public sealed partial class BattleServer
     /// <summary>Whether the player is in no field now.</summary>
     internal bool IsFree(long userSeq) => Inspect(() => players.GetValueOrDefault(userSeq) is not { In: not null });
 
-    /// <summary>Lets a player without a client come into the field that its ticket names.</summary>
+    /// <summary>Brings the hero of a player without a client into the field for which the player has a
+    /// ticket.</summary>
     internal void Embody(long userSeq) => inbox.Enqueue(() =>
     {
         if (!players.TryGetValue(userSeq, out var player) || FindField(player.Ticket.ServerId) is not { } running)

@@ -106,24 +106,31 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         SaveFacts();
     }
 
-    /// <summary>Saves what the fields have reported, in one transaction. If that fails, each fact gets a transaction of
-    /// its own, so that a bad one doesn't take others with it. Also does what is due each minute or second.</summary>
+    /// <summary>Saves what the fields have reported, and does what is due each minute or second.</summary>
     internal void SaveFacts()
     {
         lock (saving)
         {
             KeepTimetable();
             SettleParties();
-            if (facts.IsEmpty)
-                return;
-            var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
-            while (facts.TryDequeue(out var fact))
-                taken.Add(fact);
-            if (!Guard.Run(() => world.Store.Use(tx => taken.ForEach(fact => BattleFacts.Apply(tx, fact)))) && taken.Count > 1)
-                foreach (var fact in taken)
-                    Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
-            OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
+            if (!facts.IsEmpty)
+                ApplyFacts();
         }
+    }
+
+    // Applies all queued facts in one transaction. If that fails, each fact gets a transaction of its own, so that a
+    // bad one doesn't take others with it.
+    void ApplyFacts()
+    {
+        var start = Stopwatch.GetTimestamp();
+        var taken = new List<Fact>();
+        while (facts.TryDequeue(out var fact))
+            taken.Add(fact);
+        var isSaved = Guard.Run(() => world.Store.Use(tx => taken.ForEach(fact => BattleFacts.Apply(tx, fact))));
+        if (!isSaved && taken.Count > 1)
+            foreach (var fact in taken)
+                Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
+        OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
     }
 
     // Begins and ends the visits of field bosses and the guild battles, at whole minutes. A world in which nobody plays

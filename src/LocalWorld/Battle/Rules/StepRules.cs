@@ -73,7 +73,10 @@ sealed class StepRules : RuleSet
     protected internal override void Step()
     {
         if (doorsOfStep != step)
-            ShowDoors(doorsOfStep = step);
+        {
+            doorsOfStep = step;
+            ShowDoors(step);
+        }
         if (!HasStarted && HasWaitedEnough)
             Start();
         if (Field.Now >= slowUntil)

@@ -55,7 +55,7 @@ sealed class CompanionBrain(HeroUnit hero)
         if (foe != null)
             Attack(foe);
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
-            GoTo(goal, stopShort: KeepsNear / 2);   // it may lie behind walls
+            GoTo(goal, stopShort: KeepsNear / 2);   // not `WalkTo`: the goal may lie behind walls
     }
 
     // The nearest hero of another camp, in a field that two camps fight for; null elsewhere.

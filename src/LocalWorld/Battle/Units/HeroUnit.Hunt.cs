@@ -110,7 +110,8 @@ public sealed partial class HeroUnit
             stuckSince = Now;
             return;
         }
-        if ((pressed ?? held) is { } slot && FollowPress(slot) || IsSteering || !CanAct)
+        var isPressing = (pressed ?? held) is { } slot && FollowPress(slot);
+        if (isPressing || IsSteering || !CanAct)
             return;
         if (errand != null)
             StepErrand();

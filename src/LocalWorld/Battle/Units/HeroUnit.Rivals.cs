@@ -43,13 +43,14 @@ public sealed partial class HeroUnit
     {
         multiKill = Now < multiKillEndsAt ? multiKill + 1 : 1;
         multiKillEndsAt = Now + MultiKillTime;
+        killsInLife++;
         Field.TellAll(new vq.VMsgKillingSpree
         {
             KillerCamp = (int)Camp, KillerHero = Sheet.HeroIdx, KillerSeq = Sheet.UserSeq, KillerName = Name,
             KillerGuild = Sheet.GuildName,
             VictimCamp = (int)victim.Camp, VictimHero = victim.Sheet.HeroIdx, VictimSeq = victim.Sheet.UserSeq,
             VictimName = victim.Name, VictimGuild = victim.Sheet.GuildName,
-            MultiKill = multiKill, ChainKill = ++killsInLife, Shutdown = victim.killsInLife >= Spree,
+            MultiKill = multiKill, ChainKill = killsInLife, Shutdown = victim.killsInLife >= Spree,
         });
     }
 }

@@ -70,7 +70,7 @@ public sealed partial class HeroUnit
         toldStickPace = 0;   // the others' walk animation stops by itself
     }
 
-    // Not in the middle of a skill, whose shape keeps the heading that it began with.
+    // Turns the hero, but not in the middle of a skill, whose shape keeps the heading with which it began.
     void TurnInPlace(short heading)
     {
         if (CanAct)

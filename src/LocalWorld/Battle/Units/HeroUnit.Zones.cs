@@ -115,7 +115,7 @@ public sealed partial class HeroUnit
         if (sceneNpcs.TryGetValue(move.NpcKey ?? "", out var npc))
             npc.March((move.PosList ?? []).Take(MostHints).Select(point => point.toVector3), () => Field.Facts.Add(arrival));
         else
-            Field.Facts.Add(arrival);   // the scene waits for it
+            Field.Facts.Add(arrival);   // there is no such NPC, but the scene waits for its arrival
     }
 
     void DismissSceneNpc(string key)

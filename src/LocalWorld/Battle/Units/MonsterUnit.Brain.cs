@@ -157,7 +157,7 @@ public sealed partial class MonsterUnit
         foreach (var slot in Slots)
             if (slot.Skill.AUTO != SkillUse.Basic)
                 slot.ReadyAt = Now + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
-        isWary = false;   // no message: with a target the client shows the same stance
+        isWary = false;   // no message: the client shows the same stance while the boss is in battle
     }
 
     Slot? PickSkill(Unit foe)
