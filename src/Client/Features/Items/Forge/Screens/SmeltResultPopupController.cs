@@ -12,6 +12,9 @@ public class SmeltResultPopupController : Component
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
+    /// <summary>Says how much is missing when a level-up has filled the bar but brought no level.</summary>
+    public Label? missing;
+
     /// <summary>How far the toast of the battle power must rise to leave the item in view.</summary>
     public float powerToastLift;
 
@@ -87,6 +90,16 @@ public class SmeltResultPopupController : Component
         });
         slider.SetDpBase(baseValue);
         slider.Set(ov, cv);
+    }
+
+    /// <summary>Instead of "success" alone, for all numbers are the same as before.</summary>
+    public void TellMissing(rk.UserItem af)
+    {
+        if (!missing.Alive())
+            return;
+        missing.text = rk.Texts.Fill("Lv. {0}까지 {1}% 남았습니다", af.LEVEL + 1,
+            (int)MathF.Ceiling((1 - af.LEVEL_SLIDER_VALUE_DEFAULT) * 100));
+        missing.Object.SetActive(true);
     }
 
     void ShowOutcome(bool isSucceed)
