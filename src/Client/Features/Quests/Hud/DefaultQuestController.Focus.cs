@@ -47,7 +47,7 @@ public partial class DefaultQuestController
     // In a dungeon, raid or match: what the step asks for lies outside, or on a screen that would cover the fight. A stage
     // of the story is over when no quest plays in it.
     bool IsInOtherFight => CurrentStage is { FIELD_TYPE: "ID", STAGE_TYPE: not "GUILD_TOWN" } here
-        && TargetStage != here.STAGE_IDX
+        && (TargetStage != here.STAGE_IDX || quest_info?.PROCESS_TYPE == "ALL")
         && (here.STAGE_TYPE is not ("ESCORT" or "TUTO" or "TUTO_BOSS")
             || Quests.getAllOpenQuestList().Any(uq => uq.QUEST?.LOC_TARGET_IDX == here.STAGE_IDX));
 
