@@ -12,8 +12,8 @@ public class SmeltResultPopupController : Component
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
-    /// <summary>Says how much is missing when a level-up has filled the bar but brought no level.</summary>
-    public Label? missing;
+    /// <summary>What is said of a success.</summary>
+    public Label? outcome;
 
     /// <summary>How far the toast of the battle power must rise to leave the item in view.</summary>
     public float powerToastLift;
@@ -92,15 +92,9 @@ public class SmeltResultPopupController : Component
         slider.Set(ov, cv);
     }
 
-    /// <summary>Instead of "success" alone, for all numbers are the same as before.</summary>
-    public void TellMissing(rk.UserItem af)
-    {
-        if (!missing.Alive())
-            return;
-        missing.text = rk.Texts.Fill("Lv. {0}까지 {1}% 남았습니다", af.LEVEL + 1,
-            (int)MathF.Ceiling((1 - af.LEVEL_SLIDER_VALUE_DEFAULT) * 100));
-        missing.Object.SetActive(true);
-    }
+    /// <summary>For a level-up that has filled the bar but brought no level: "success" would promise more.</summary>
+    public void TellMissing(rk.UserItem af) => outcome.OrNull()?.text = rk.Texts.Fill("Lv. {0}까지 {1}% 남았습니다", af.LEVEL + 1,
+        (int)MathF.Ceiling((1 - af.LEVEL_SLIDER_VALUE_DEFAULT) * 100));
 
     void ShowOutcome(bool isSucceed)
     {
