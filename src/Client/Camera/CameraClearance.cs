@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>Keeps the camera out of walls and hills, and out of the unit's head. An obstacle pulls the camera in front
-/// of it. Where that would leave too little room, the camera climbs and looks down over the obstacle. It gives way at
-/// once and returns slowly, so that a row of houses doesn't make it pump.</summary>
+/// of it. Where that would leave too little room, the camera climbs and looks down over the obstacle. It moves in at
+/// once and out slowly, so that it doesn't swing along a row of houses.</summary>
 public sealed class CameraClearance
 {
     /// <summary>Scenery at least this wide holds the camera off; narrower things fade.</summary>
@@ -21,7 +21,8 @@ public sealed class CameraClearance
     // Degrees climbed, and metres given up.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
-    /// <summary>`toward` is the share of the way from an obstacle to the head by which the camera stays in front of it.</summary>
+    /// <summary>`toward` is the share of the way from an obstacle to the head by which the camera stays in front of
+    /// it.</summary>
     public void Apply(Vector3 head, ref CameraResult pose, float toward, bool snaps)
     {
         var arm = new Arm(head, pose.pos - head, Vector3.Transform(Vector3.UnitX, pose.rot), toward);
@@ -84,7 +85,7 @@ public sealed class CameraClearance
         return highEnough;
     }
 
-    // From the head to where the camera wants to be. It climbs by turning about the camera's right axis.
+    // The line from the head to the camera's intended position. Climbing rotates it about the camera's right axis.
     readonly struct Arm(Vector3 head, Vector3 way, Vector3 right, float toward)
     {
         public float Length => way.Length();
@@ -92,7 +93,7 @@ public sealed class CameraClearance
         public Quaternion Turn(float climb) => Quaternion.CreateFromAxisAngle(right, float.DegreesToRadians(climb));
         public Vector3 Direction(float climb) => Vector3.Transform(Vector3.Normalize(way), Turn(climb));
 
-        // How far from the head the camera may be.
+        // The free distance from the head at an angle of climb.
         public float Room(float climb)
         {
             var direction = Direction(climb);

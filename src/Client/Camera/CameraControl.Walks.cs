@@ -41,7 +41,7 @@ public partial class CameraControl
         return false;
     }
 
-    // Each item's pose is reached at the end of its duration. A long frame passes over several short items.
+    // Moves from pose to pose; each is reached at the end of its duration. A long frame may skip short items.
     IEnumerator Walk(IVObjectForCameraEx focus, IEnumerable<ICameraParamWithDuration?> items,
         ISkillContextEndCheck context, bool mustDo)
     {

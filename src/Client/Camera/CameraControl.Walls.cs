@@ -16,7 +16,7 @@ public partial class CameraControl
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
 
-    /// <summary>None in a scene without map settings: the camera then goes through everything.</summary>
+    /// <summary>Null in a scene without map settings: then nothing stops the camera.</summary>
     public WallHideOption? wallHideOption;
 
     readonly CameraClearance clearance = new();
@@ -63,12 +63,13 @@ public partial class CameraControl
             Fade(thing.Object, pose.pos, option);
     }
 
-    // From inside, a faded house would lie over everything as a grey film.
+    // From inside, a faded house would lie over everything as a grey film. A figure's box is much larger than the
+    // figure.
     static void Fade(SceneObject wall, Vector3 eye, WallHideOption option)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();
         fading.SetHide(option);
-        if (wall.GetComponent<MeshRenderer>() is { WorldBounds: var box })
+        if (wall.GetComponent<MeshRenderer>() is { WorldBounds: var box } and not SkinnedMeshRenderer)
             fading.targetAlpha = Vector3.Clamp(eye, box.Min, box.Max) == eye ? 0 : option.alphaHide;
     }
 }

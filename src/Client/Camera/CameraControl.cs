@@ -12,7 +12,7 @@ public partial class CameraControl
     /// <summary>The player's pitch and zoom, from -1 to 1. They outlast the field.</summary>
     public static float userRotZ, userZoom;
 
-    /// <summary>In real time.</summary>
+    /// <summary>The real time of the last drag.</summary>
     public static float lastDraggedTime;
 
     /// <summary>Lock-on: the camera faces the target.</summary>
@@ -26,7 +26,8 @@ public partial class CameraControl
     public bool started, moving, inDraggingCamera;
     public IVObjectForCameraEx? currentUnit;
 
-    /// <summary>While the player talks to an NPC it takes the place of the target, with parameters of its own.</summary>
+    /// <summary>The NPC that the player talks to. It replaces the target meanwhile, with parameters of its
+    /// own.</summary>
     public IVObjectForCamera? currentNPC;
     public ICameraParam? npcCamera;
 
@@ -43,7 +44,8 @@ public partial class CameraControl
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 
-    /// <summary>Degrees a second of the running automatic turn, and the difference at which it counts as done.</summary>
+    /// <summary>Degrees a second of the running automatic turn, and the difference at which it counts as
+    /// done.</summary>
     public float toTargetSpeed, minAngle = 5;
 
     readonly LerpCameraOption updownLerpCamera = new(), zoomLerpCamera = new();
@@ -91,7 +93,7 @@ public partial class CameraControl
         SetDefualtAngle();
     }
 
-    /// <summary>One frame's turn toward the way that the unit faces.</summary>
+    /// <summary>Turns towards the unit's facing direction, by one frame's step.</summary>
     public void ToUnitAngle()
     {
         if (currentUnit?.currentCameraParam is { } param)
@@ -182,7 +184,8 @@ public partial class CameraControl
             toTargetSpeed = 0;
     }
 
-    /// <summary>One frame of the turn toward the target, which takes `time` milliseconds in all. True when it is done.</summary>
+    /// <summary>Turns towards the target by one frame's step; the whole turn takes `time` milliseconds. Returns true at
+    /// its end.</summary>
     public bool ToTargetAngle(IVObjectForCamera? focusTarget, float time)
     {
         if (time < 0)

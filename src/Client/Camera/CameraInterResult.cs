@@ -8,7 +8,7 @@ public interface IVObjectForCamera : IDisplayPosition
     float angle { get; }
 }
 
-/// <summary>What the camera follows: the player's unit, or its flight.</summary>
+/// <summary>What the camera can follow: the player's unit, or its flight.</summary>
 public interface IVObjectForCameraEx : IVObjectForCamera
 {
     /// <summary>The unit's target while it is near enough.</summary>
@@ -26,7 +26,8 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// <summary>`adjustAngle` is the player's yaw; a camera that faces the target rewrites it, unless `forceFixed`.</summary>
+    /// <summary>`adjustAngle` is the player's yaw; a camera that faces the target rewrites it, unless
+    /// `forceFixed`.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {
@@ -62,7 +63,7 @@ public struct CameraInterResult
         };
     }
 
-    /// <summary>One frame's step toward a pose. With `maxRotation` the rotation arrives at once.</summary>
+    /// <summary>Moves towards a pose by one frame's step. With `maxRotation` it rotates at once.</summary>
     public void Toward(in CameraInterResult to, ICameraSpeedSetting speed, float customRotSpeed, float lookAtSpeed,
         bool maxRotation)
     {
@@ -81,7 +82,8 @@ public struct CameraInterResult
         FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
     }
 
-    /// <summary>As `SetFromLerp`, but the look-at point goes on from where it is, at its own speed.</summary>
+    /// <summary>Like `SetFromLerp`, but the look-at point moves on from its present position at a speed of its
+    /// own.</summary>
     public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
         float lookAtSpeed)
     {

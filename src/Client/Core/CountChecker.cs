@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Named counters that the state managers fill and the red dots read, scripts among them. Main thread only.</summary>
+/// <summary>Named counters that the state managers fill and the red dots read, scripts among them. Main thread
+/// only.</summary>
 public static class CountChecker
 {
     static readonly Dictionary<string, int> CountMap = [];

@@ -20,7 +20,7 @@ public static class GlobalUniqueID
         return key != "" && Find(key, out var id) ? id : 0;
     }
 
-    /// <summary>As above, but asks the server for a key that the table lacks; -1 when it has none either.</summary>
+    /// <summary>Returns the id of a key, from the table or else from the server; -1 when neither has one.</summary>
     public static long GetGUIDX(string key)
     {
         key = key.Trim();

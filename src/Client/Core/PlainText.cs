@@ -2,11 +2,11 @@ using Larkfield.Engine;
 
 namespace Larkfield;
 
-/// <summary>What players type, made safe for labels that obey markup.</summary>
+/// <summary>Makes what players type safe for labels with markup.</summary>
 public static class PlainText
 {
-    /// <summary>The text without links, colours and other tags. What is left of nested tags may be a new one, so it
-    /// goes on until nothing changes; an opening that only the next text on the label would close goes, too.</summary>
+    /// <summary>Removes all tags. The rest of nested tags can form a new one, so it repeats until nothing changes. A
+    /// bracket that following text on the label could complete to a tag is removed, too.</summary>
     public static string Of(string? text)
     {
         text ??= "";

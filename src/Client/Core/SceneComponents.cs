@@ -14,13 +14,14 @@ public class PrefabLoader : Component
     }
 }
 
-/// <summary>Names the obstacle that stands here, for whoever places it.</summary>
+/// <summary>Names the obstacle to be placed here.</summary>
 public class ObstacleInfo : Component
 {
     public SceneObject? OBSTACLE_PREFAB;
 }
 
-/// <summary>Holds its parent still for a while, then lets it play and goes.</summary>
+/// <summary>Pauses its parent for `sleepDuration` seconds, then lets it play, and hides it after
+/// `showDuration`.</summary>
 public class SceneEventHandler : Component
 {
     public float startTime, sleepDuration = 5, showDuration;
@@ -111,7 +112,7 @@ public class DCAnimEvent : Component
     public void Evnet2(string a) { }
 }
 
-/// <summary>Makes each frame take longer, to see how the game bears it.</summary>
+/// <summary>Makes each frame take longer, to test the game at low frame rates.</summary>
 public class FrameDropTest : Component
 {
     public int miliSecond;

@@ -38,8 +38,8 @@ public static partial class SoftStringIntern
         t.Object.Send("OnClick", required: true);
     }
 
-    /// <summary>Where `value` begins for the n-th time, counted from 1 and without overlaps; -1 when it occurs less
-    /// often.</summary>
+    /// <summary>The index of the n-th occurrence of `value`, counted from 1 and without overlaps; -1 when there are
+    /// fewer.</summary>
     public static int NthIndexOf(string target, string value, int n)
     {
         var at = -value.Length;

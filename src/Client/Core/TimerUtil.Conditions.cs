@@ -138,9 +138,9 @@ public static partial class TimerUtil
         end = VLUtil.ToLocalZone(closed);
     }
 
-    /// <summary>Where the condition stops being `cur`, seen from the day of `baseTime` at the given hour and minute.
-    /// Backward that is the beginning of the first slot after the change. Without a change, where the search gave
-    /// up.</summary>
+    /// <summary>The time at which the condition stops being `cur`, searched from the day of `baseTime` at the given
+    /// hour and minute. Backward, it is the beginning of the slot after the change. If there is no change, the end of
+    /// the search.</summary>
     public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
     {
         var slot = SlotLength(cond);
@@ -178,7 +178,7 @@ public static partial class TimerUtil
         public DateTime Time = time;
         int steps;
 
-        // Goes on until the condition changes. False when that takes too long.
+        // Steps until the condition changes. Returns false when the search takes too long.
         public bool Run(TimeSpan step, List<string>? skip)
         {
             while (Holds(Cond, Time, skip) == Cur)

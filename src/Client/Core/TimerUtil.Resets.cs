@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>When entry counters start again: DAILY_5, WEEKLY_2 (Monday), MONTHLY_1, HOURLY_4, HOUR_2.
+/// <summary>Works out when entry counters are reset: DAILY_5, WEEKLY_2 (Monday), MONTHLY_1, HOURLY_4, HOUR_2.
 /// The times are in the server's calendar, but "HOUR_" counts from the device's clock.</summary>
 public static partial class TimerUtil
 {

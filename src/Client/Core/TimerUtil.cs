@@ -26,14 +26,16 @@ public static partial class TimerUtil
     /// run meanwhile.</summary>
     public static void CatchUp(long unix_now)
     {
-        const double Delay = 2;   // what a reply may take is no sleep
+        const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
-        if (slept > Delay)
-            SecondsSlept += slept;
+        if (slept <= Delay)
+            return;   // no sleep, but what a reply may take: a late one would put the clock back
+        SecondsSlept += slept;
         setServerTime(unix_now);
     }
 
-    /// <summary>In all since the start. Countdowns add what has come while they ran.</summary>
+    /// <summary>Seconds that the computer has slept since the program's start. Countdowns add what has come while they
+    /// ran.</summary>
     internal static double SecondsSlept { get; private set; }
 
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);

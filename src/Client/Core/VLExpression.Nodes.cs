@@ -4,7 +4,7 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// <summary>Set anew only in the one constant of EvalWithOri, which no formula keeps.</summary>
+        /// <summary>Changed only in the shared constant of EvalWithOri, which no formula stores.</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;

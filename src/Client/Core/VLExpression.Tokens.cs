@@ -199,12 +199,12 @@ public partial class VLExpression
         ["LOOKUP"] = new TokenKeywordsLookup(),
     }.ToFrozenDictionary();
 
-    // Below and above all operators: for a whole text, and for the one operand that a prefix takes.
+    // Sentinels with the lowest and the highest precedence: for a whole formula, and for a prefix's single operand.
     static readonly TokenOpCurstom s_opFirst = new(-1), s_opLast = new(1000);
 
     static float Truth(bool value) => value ? 1 : 0;
 
-    // Of whole numbers, with the sign of the first; 0 when there is nothing to divide by.
+    // The remainder of whole numbers, with the sign of the first; 0 for a division by 0.
     static float Mod(float x, float y)
     {
         long divisor = Round(y);   // 64 bits, since the smallest number by -1 has no 32-bit result

@@ -25,7 +25,7 @@ public interface ILookupTable
 /// <summary>A formula text that can't be read.</summary>
 public class VLExParseError(string message) : Exception(message);
 
-/// <summary>A formula that has no value: a variable nobody knows, a table that is none.</summary>
+/// <summary>A formula can't be evaluated: an unknown variable or table.</summary>
 public class EvalException(string message) : Exception(message);
 
 /// <summary>
@@ -33,7 +33,7 @@ public class EvalException(string message) : Exception(message);
 ///
 /// Formulas in stored data rely on some traits that differ from other languages: comparisons, IF and the prefix "!"
 /// look at the whole part of a value only; "!" tells whether a value is set; "^" groups from the left.
-/// A formula with a variable that nobody knows has the value 0.
+/// A formula with an unknown variable has the value 0.
 /// </summary>
 public partial class VLExpression
 {
@@ -99,7 +99,7 @@ public partial class VLExpression
     // The largest whole number not above the value; what lies outside the range gives its limit, NaN gives 0.
     static int Floor(float value) => (int)MathF.Floor(value);
 
-    // Kept for each thread, so that an evaluation allocates nothing.
+    // One per thread, so that an evaluation allocates nothing.
     sealed class OriFinder
     {
         public readonly CValue value = new(0);

@@ -67,7 +67,7 @@ public static partial class VLUtil
             && accWaitMS < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; accWaitMS += SocketManager.CONNECT_TIMEOUT_MILLISEC)
         {
             using var attempt = new Attempt(url, form);
-            // counted in steps: while the game stands still, so does the time-out
+            // counted in steps, so that the time-out doesn't pass while the game is suspended
             for (var waitMS = StepMilliseconds; !attempt.IsDone
                 && waitMS < SocketManager.CONNECT_TIMEOUT_MILLISEC; waitMS += StepMilliseconds)
                 yield return step;
@@ -79,7 +79,7 @@ public static partial class VLUtil
         callback(response?.result, response == null ? L.T("서버 응답 대기 시간을 초과하였습니다.") : response.error);
     }
 
-    // One way for both kinds of address. What comes after it was given up is not looked at.
+    // One request to either kind of address. A reply that comes after it was given up is ignored.
     sealed class Attempt : IDisposable
     {
         readonly RequestTLS? secure;

@@ -2,14 +2,15 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Actions that run later. The hub waits for them, so they outlive a screen that is switched off meanwhile.</summary>
+/// <summary>Actions that run later. The hub waits for them, so they outlive a screen that is switched off
+/// meanwhile.</summary>
 public static partial class VLUtil
 {
     sealed record Pending(Component Owner, MainDataManager Hub)
     {
         public Routine? Routine;
 
-        // Nobody is left who would run the action and free its key.
+        // Whether its owner or the hub is gone, so that the action can't run and its key must be freed.
         public bool IsDead => !Owner.Alive() || !Hub.Alive() || Routine is { IsRunning: false };
     }
 
@@ -51,7 +52,8 @@ public static partial class VLUtil
     /// everything.</summary>
     public readonly record struct D(float duration, Func<float, bool> action);
 
-    /// <summary>Plays one stretch after the other. What a frame takes beyond the end of one counts toward the next.</summary>
+    /// <summary>Plays one stretch after the other. What a frame takes beyond the end of one counts toward the
+    /// next.</summary>
     public static IEnumerator TimeInterval(D[] items)
     {
         var start = Clock.GameTime;

@@ -29,7 +29,7 @@ public static partial class VLUtil
 
     static readonly Nop nop = new();
 
-    // These show an object to cameras of their own, and stay as they are when the rest of it changes.
+    // Layers with cameras of their own. Objects on them keep their layer.
     static readonly string[] keptLayers = ["UnitName", "MiniMap"];
 
     public static nint VLAddOffset(nint p, int offset) => p + offset;
@@ -60,7 +60,8 @@ public static partial class VLUtil
     public static void ChangeLayers(SceneObject go, string name) => ChangeLayers(go, Layers.Find(name));
     public static void ChangeLayersRecursively(Transform trans, string name) => ChangeLayers(trans.Object, name);
 
-    /// <summary>This object's and all below it, but for names over heads and marks on the minimap.</summary>
+    /// <summary>Sets the layer of an object and all below it, except names over heads and marks on the
+    /// minimap.</summary>
     public static void ChangeLayers(SceneObject go, int layer)
     {
         if (!keptLayers.Contains(Layers.Names.ElementAtOrDefault(go.Layer)))
@@ -112,7 +113,7 @@ public static partial class VLUtil
                     yield return material;
     }
 
-    /// <summary>Where something must stand to be seen by `target` where `source` sees it at `pos`.</summary>
+    /// <summary>The position at which the camera `target` shows something where `source` shows `pos`.</summary>
     public static Vector3 VLTranslatePosition(Camera target, Camera source, Vector3 pos)
         => target.ViewportToWorld(source.WorldToViewport(pos));
 
@@ -127,10 +128,10 @@ public static partial class VLUtil
         return r;
     }
 
-    /// <summary>For the tools that edit content; the game has none.</summary>
+    /// <summary>Only for content editors; in the game it does nothing.</summary>
     public static string Editor_drawOptions(string title, List<string> list, Func<string, bool> check) => "";
 
-    /// <summary>To the second; the kinds of time may differ.</summary>
+    /// <summary>Compares to the second, and ignores whether the times are local or UTC.</summary>
     public static bool Equals2(DateTime date, DateTime t)
         => date.Ticks / TimeSpan.TicksPerSecond == t.Ticks / TimeSpan.TicksPerSecond;
 }

@@ -12,7 +12,7 @@ namespace Larkfield;
 /// </summary>
 public static partial class VLUtil
 {
-    // What one step may allocate on the word of a count that has not been backed by data yet.
+    // The most elements to allocate at once before their data has been read: a damaged count must not take all memory.
     const int UnprovenCount = 4096;
 
     // Texts of up to so many bytes are coded on the stack.

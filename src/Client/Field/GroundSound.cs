@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>What steps sound like around its object: "Stone" plays the sound group Step_Stone.</summary>
+/// <summary>Sets the sound of steps around its object: "Stone" plays the sound group Step_Stone.</summary>
 public sealed class GroundSound : Component
 {
     static readonly List<GroundSound> all = [];
 
     public string ground = "Stone";
 
-    /// <summary>In metres; up and down it reaches less.</summary>
+    /// <summary>Its reach in metres, sideways and up or down.</summary>
     public float radius = 5, reachUp = 1.5f;
 
     string group = "";

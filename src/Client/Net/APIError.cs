@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What went wrong with a server call; absent when nothing did.</summary>
+/// <summary>The error of a server call; null when it succeeded.</summary>
 public class APIError
 {
     /// <summary>The `ErrorType` of failures that the client itself has found.</summary>

@@ -3,10 +3,12 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Larkfield;
 
-/// <summary>The certificate of the world to connect to, a setting. Its public key wraps the key of each session.</summary>
+/// <summary>The certificate of the world to connect to, a setting. Its public key wraps the key of each
+/// session.</summary>
 public static class Cert
 {
-    /// <summary>An X.509 certificate with an RSA key, DER or PEM; empty until the program has read its setting.</summary>
+    /// <summary>An X.509 certificate with an RSA key, DER or PEM; empty until the program has read its
+    /// setting.</summary>
     public static byte[] connectCert = [];
 
     /// <summary>The caller disposes of it.</summary>

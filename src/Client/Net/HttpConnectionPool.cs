@@ -21,7 +21,7 @@ public sealed class HttpConnectionPool
         return server.Get(uri);   // may have to connect: other servers needn't wait for that
     }
 
-    /// <summary>Not while another thread gets a connection.</summary>
+    /// <summary>Closes all connections. Must not run while another thread gets one.</summary>
     public void Clear()
     {
         foreach (var server in pool.Values)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What opening a virtual connection can come to.</summary>
+/// <summary>Results of opening a virtual connection.</summary>
 public static class ConnectErrCode
 {
     public const int CONNECTED = 0;
@@ -19,7 +19,7 @@ public static class NetCommon
     /// <summary>The connection runs over the hub's current socket, whatever the address.</summary>
     public static IVirtualTCP VirtualTCP(string server, int port) => new VirtualTCP3();
 
-    /// <summary>1, 2, … 254, 0, 1, …: the caller skips those in use.</summary>
+    /// <summary>Returns 1, 2, … 254, 0, 1, …; the caller skips ids in use.</summary>
     public static uint GetConnectId()
     {
         uint last, next;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What the streams of the transport have in common: one direction, no position, no length.</summary>
+/// <summary>The base of the transport's streams: one direction, no position, no length.</summary>
 public abstract class OneWayStream : Stream
 {
     public override bool CanRead => false;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What the server's error codes say to the player.</summary>
+/// <summary>The texts that the player reads for the server's error codes.</summary>
 public static class RkErrors
 {
     // General

@@ -2,7 +2,8 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>The events that the server announces to everyone. The placeholders take the values of the push, in order.</summary>
+/// <summary>The events that the server announces to everyone. The placeholders take the values of the push, in
+/// order.</summary>
 public static class RkMessages
 {
     [Says("[#camp{0}]{1}[-]{2} [#camp{3}]{4}[-]{5} 처치했습니다.")] public const int MSG_CODE_GUILD_SIEGE_KILL_USER = 2001;

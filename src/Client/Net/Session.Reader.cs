@@ -25,7 +25,7 @@ public partial class Session
             connection.GiveUp();
     }
 
-    // False when the stream is no longer to be understood.
+    // Returns false when the stream can't be read any further.
     bool ReadFrame(BinaryReader reader)
     {
         var id = reader.ReadUInt16();
@@ -81,7 +81,8 @@ public partial class Session
         }
     }
 
-    // An empty stream when the body isn't encrypted with the session's key: its handler finds nothing to read and says so.
+    // An empty stream when the body isn't encrypted with the session's key: its handler finds nothing to read and says
+    // so.
     static Stream Decrypt(Stream sent)
     {
         using var whole = new MemoryStream();
@@ -97,7 +98,7 @@ public partial class Session
         }
     }
 
-    // What was still being read when the session ended must not reach the next one.
+    // Runs an action on the main thread, unless the session has ended meanwhile.
     void Post(Action act) => MainDataManager.AddMainAction(() =>
     {
         if (!isOver)

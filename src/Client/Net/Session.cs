@@ -130,7 +130,8 @@ public partial class Session
         }
     }
 
-    // The ids go round. One whose call still waits is left out, or its late reply would be read as the answer to another call.
+    // The ids go round. One whose call still waits is left out, or its late reply would be read as the answer to
+    // another call.
     ushort NextCallId()
     {
         var id = callId;

@@ -5,8 +5,8 @@ using System.Text;
 namespace Larkfield;
 
 /// <summary>Collects a byte stream that arrives in pieces and reads values from its front, little-endian. A read that
-/// finds too few bytes takes nothing and fails as a socket does that would have to wait: try again when more has
-/// come.</summary>
+/// finds too few bytes consumes nothing and throws like a non-blocking socket: try again when more has
+/// arrived.</summary>
 public class SessionBuffer
 {
     protected byte[] buf = new byte[256];

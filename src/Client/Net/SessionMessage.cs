@@ -1,6 +1,6 @@
 namespace vw;
 
-/// <summary>What the server tells without being asked. What the values mean depends on `Type`.</summary>
+/// <summary>A push from the server. The meaning of its values depends on `Type`.</summary>
 public class SessionMessage
 {
     public string? Type;

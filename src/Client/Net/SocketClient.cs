@@ -5,7 +5,8 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>A plain TCP connection that a component looks after once a frame. All calls are for the main thread.</summary>
+/// <summary>A plain TCP connection that a component looks after once a frame. All calls are for the main
+/// thread.</summary>
 public sealed class SocketClient
 {
     public enum ConnectStatus { CONNECTED = 0, CONNECT_FAILED = 1, DISCONNECTED = 2 }
@@ -15,7 +16,7 @@ public sealed class SocketClient
     {
         const int Growth = 128;
 
-        /// <summary>False when the other side has closed the connection.</summary>
+        /// <summary>Returns false when the other side has closed the connection.</summary>
         public bool ReadFromSocket2(Socket socket)
         {
             if (end == buf.Length && !Compact())
@@ -96,7 +97,7 @@ public sealed class SocketClient
         }
     }
 
-    // One look at the socket. False when the connection has ended; its user has heard of it.
+    // Handles what the socket has ready. Returns false when the connection has ended, after the callback.
     bool Work(Socket socket, Action<ConnectStatus, Exception?> onConnected)
     {
         try

@@ -3,7 +3,7 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-// What travels on the link: the packets of the virtual connections, the server's answers, and what it has acknowledged.
+// Sends and receives the packets of the virtual connections, and counts what the server has acknowledged.
 // Byte counts are those of whole DATA packets with their length field; other packets aren't counted or sent again.
 public sealed partial class SocketManager
 {
@@ -46,8 +46,8 @@ public sealed partial class SocketManager
             Begin();
     }
 
-    // Before the server has opened the session the link starts with the first request: there is nothing yet to take up again.
-    // False when no link runs afterwards.
+    // Starts the link at the first request, if the session isn't open yet. Returns false when there is no link
+    // afterwards.
     bool Begin()
     {
         byte[] frame;
@@ -77,7 +77,8 @@ public sealed partial class SocketManager
                 Request(connectId, TCPPacket.EncodeFIN(cookie, connectId));
     }
 
-    // Queues a packet that the server answers. One that finds no link, or gets lost with it, is sent when there is one again.
+    // Queues a packet that the server answers. One that finds no link, or gets lost with it, is sent when there is one
+    // again.
     bool Request(uint connectId, byte[] frame)
     {
         lock (lockObj)
@@ -118,7 +119,7 @@ public sealed partial class SocketManager
         }
     }
 
-    // Keeps the packet until the server acknowledges it. Without a link it goes out when there is one again.
+    // Sends a packet and stores it until the server acknowledges it. Without a link it is sent on the next one.
     void Send(byte[] frame)
     {
         lock (bufferWriteLock)
@@ -209,7 +210,7 @@ public sealed partial class SocketManager
 
     void fin(uint connectId)
     {
-        // With a new link come the ends of all earlier connections, one of which may have had this number.
+        // After a reconnect the server also ends earlier connections, one of which may have had this id.
         if (connections[connectId] is not { sessionConnected: true } connection)
             return;
         connections[connectId] = null;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// Taking a session up again after its link was lost: the player agrees (or a countdown does), a new socket presents
-// the cookie and the count of bytes received, the server answers with its own count, and each side sends the rest again.
+// Taking a session up again after its link was lost: the player agrees (or a countdown does), a new socket presents the
+// cookie and the count of bytes received, the server answers with its own count, and each side sends the rest again.
 public sealed partial class SocketManager
 {
     /// <summary>A loss of the link has been taken up, and the new link doesn't run yet.</summary>
@@ -13,8 +13,8 @@ public sealed partial class SocketManager
 
     public int GetTryReconnectCount() => tryReconnectCount;
 
-    /// <summary>False when another thread of the link, or an earlier loss, has already started the sequence, and when
-    /// the session is over.</summary>
+    /// <summary>Begins to reconnect after a lost link. Returns false when that is under way already or the session is
+    /// over.</summary>
     internal bool TakeUpLoss(VirtualTCPThread2 link)
     {
         lock (threadLock)
@@ -80,8 +80,8 @@ public sealed partial class SocketManager
         return false;
     }
 
-    // The old receiver may still hand a packet to a slow reader. Until it is done the count of received bytes isn't final,
-    // and a second receiver would write into the same pipe.
+    // Waits for the old receiver, which may still pass a packet to a slow reader: before that, the count of received
+    // bytes isn't final.
     bool IsOldReceiverDone() => threadReceiver?.Join(CONNECT_TIMEOUT_MILLISEC) ?? true;
 
     bool SendRESYN()
@@ -93,7 +93,7 @@ public sealed partial class SocketManager
         return runThread(TCPPacket.EncodeRESYN(cookie, totalReceivedServerPacketCount));
     }
 
-    // The server goes on with the session: everything it hasn't acknowledged goes out again, before anything new.
+    // The server has resumed the session: sends again what it hasn't acknowledged, before anything new.
     void Reconnected(ulong cookie)
     {
         SetCookie(cookie);
@@ -120,7 +120,7 @@ public sealed partial class SocketManager
         Log.Info("Reconnected DONE");
     }
 
-    /// <summary>The player doesn't want to reconnect: the readers of all connections come to their end.</summary>
+    /// <summary>Called when the player doesn't want to reconnect: ends the streams of all connections.</summary>
     public void ReconnectFailed()
     {
         for (var id = 0; id < connections.Length; id++)
@@ -139,7 +139,7 @@ public sealed partial class SocketManager
     {
         lock (lockObj)
         {
-            // Else the requests were those of the lost link: their time begins anew when they are sent again.
+            // Otherwise the requests were lost with the link, and their time-out starts again when they are sent again.
             if (resyncTime == 0)
                 CheckOpenings();
             else if (IsOverdue(resyncTime))

@@ -8,8 +8,8 @@ namespace Larkfield;
 /// The one game socket: connects it, opens virtual connections on it, and keeps what was sent until the server has it,
 /// so that a link that drops can be taken up again without losing a byte in either direction.
 ///
-/// `Init` and `Connect` wait for the network: not for the main thread. All else returns at once.
-/// Locks are taken in this order: `lockObj`, `bufferWriteLock`, the link's `writeLock`; `threadLock` alone or before `writeLock`.
+/// `Init` and `Connect` wait for the network: not for the main thread. All else returns at once. Locks are taken in
+/// this order: `lockObj`, `bufferWriteLock`, the link's `writeLock`; `threadLock` alone or before `writeLock`.
 /// </summary>
 public sealed partial class SocketManager
 {
@@ -80,7 +80,8 @@ public sealed partial class SocketManager
     static async Task<IPEndPoint?> Resolve(string server, int port)
         => await Dns.GetHostAddressesAsync(server).ConfigureAwait(false) is [var first, ..] ? new(first, port) : null;
 
-    // Pings wait behind all that lies in the buffers, which the system would let grow to tens of megabytes.
+    // With small buffers, for pings wait behind all data in them, and the system would let them grow to tens of
+    // megabytes.
     static Socket NewSocket(EndPoint to) => new(to.AddressFamily, SocketType.Stream, ProtocolType.Tcp)
     {
         NoDelay = true, SendBufferSize = BufferSize, ReceiveBufferSize = BufferSize,
@@ -112,7 +113,8 @@ public sealed partial class SocketManager
         try
         {
             Log.Info($"Socket try connect to {to}");
-            // Not ConnectAsync: after it the socket only pretends to block, and allocates for each packet that is waited for.
+            // Not ConnectAsync: after it the socket only pretends to block, and allocates for each packet that is
+            // waited for.
             var inTime = Task.Run(() => trying.Connect(to)).Wait(CONNECT_TIMEOUT_MILLISEC);
             Log.Info($"BeginConnect.success:{inTime}");
             if (!inTime)
@@ -141,8 +143,7 @@ public sealed partial class SocketManager
         return isConnected() || connectFailedCode == null && (isSetCookie() || Connect());
     }
 
-    /// <summary>Nothing is kept, nothing starts any more, and all readers come to their end: the manager isn't used
-    /// afterwards.</summary>
+    /// <summary>Ends everything for good: the manager isn't used afterwards.</summary>
     public void Close()
     {
         isClosed = true;

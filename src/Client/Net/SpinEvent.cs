@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>An auto-reset event for threads that hand each other work every few microseconds: the waiter
-/// looks a short while before it sleeps, and setting costs next to nothing while nobody sleeps.</summary>
+/// <summary>An auto-reset event for threads that pass work to each other every few microseconds. A waiter spins for a
+/// short while before it sleeps, and setting is cheap while nobody sleeps.</summary>
 sealed class SpinEvent(bool isSet = false)
 {
     const int Looks = 40;
@@ -17,7 +17,7 @@ sealed class SpinEvent(bool isSet = false)
             wake.Set();
     }
 
-    /// <summary>False when the time is over. One waiter at a time.</summary>
+    /// <summary>Returns false after the time-out. Only one thread may wait.</summary>
     public bool Wait(int milliseconds = Timeout.Infinite)
     {
         var spin = new SpinWait();

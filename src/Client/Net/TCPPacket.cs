@@ -178,7 +178,8 @@ public static class TCPPacket
         return key;
     }
 
-    /// <summary>XORs bs[start..end) with the scramble key, from the key's first byte on. Twice gives the bytes back.</summary>
+    /// <summary>XORs bs[start..end) with the scramble key, from the key's first byte on. Twice gives the bytes
+    /// back.</summary>
     public static void xorCipher(byte[] bs, int start, int end)
     {
         var key = xor ?? throw new InvalidOperationException("The server hasn't opened the session: there is no scramble key.");

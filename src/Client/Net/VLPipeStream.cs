@@ -40,7 +40,7 @@ public sealed class VLPipeStream : Stream
         }
     }
 
-    /// <summary>Without a buffer the bytes are dropped.</summary>
+    /// <summary>Reads bytes; without a buffer it skips them.</summary>
     public override int Read(byte[]? buffer, int offset, int count)
         => buffer == null ? Take(default, count) : Take(buffer.AsSpan(offset, count), count);
 

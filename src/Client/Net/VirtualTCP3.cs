@@ -3,15 +3,16 @@ namespace Larkfield;
 /// <summary>A byte stream to the server that shares the game socket with others.</summary>
 public interface IVirtualTCP
 {
-    /// <summary>`onConnected` gets a result of `ConnectErrCode`, its text, and the pipe that brings the server's bytes.</summary>
+    /// <summary>`onConnected` gets a result of `ConnectErrCode`, its text, and the pipe that brings the server's
+    /// bytes.</summary>
     void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected);
     void Disconnect();
     void Flush();
     void Write2(byte[] data, int offset, int count);
 }
 
-/// <summary>One virtual connection. One thread at a time writes to it; what is written travels at `Flush` or when 4,096
-/// bytes are together. Data may be written at once: the socket manager holds it until the server has opened the
+/// <summary>One virtual connection. Only one thread at a time may write. Data is sent at `Flush` or when 4,096 bytes
+/// have collected. Data may be written at once: the socket manager holds it until the server has opened the
 /// connection.</summary>
 public sealed class VirtualTCP3 : IVirtualTCP
 {

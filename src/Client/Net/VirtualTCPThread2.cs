@@ -3,9 +3,8 @@ using System.Net.Sockets;
 
 namespace Larkfield;
 
-/// <summary>One link: the thread that cuts the socket's bytes into packets, and the thread that sends what is queued
-/// and pings. When either finds the socket dead without having been told to stop, the session is taken up again on a
-/// new link.</summary>
+/// <summary>One link: a thread that splits the received bytes into packets, and a thread that sends the queue and
+/// pings. When either finds the socket closed unexpectedly, the session is resumed on a new link.</summary>
 sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Action<byte[], uint> onRead)
 {
     const uint PING_SIZE = 524288;
@@ -20,7 +19,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
     long latestPing, latestCheck;
     long silentSince = long.MaxValue;   // while the receiver waits for the server
 
-    /// <summary>Frames are dropped until the link is ready, unless they make it so. True when the frame was queued.</summary>
+    /// <summary>Frames are dropped until the link is ready, unless they make it so. True when the frame was
+    /// queued.</summary>
     public bool Send(ByteSlice frame, bool isForce)
     {
         if (!isForce && !isReady)
@@ -127,7 +127,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         End("VirtualTCPSender");
     }
 
-    // Not in every round: the writers would have to wait for it.
+    // Not in every round, for it takes a lock that writers need.
     void CheckWhenDue()
     {
         if (Environment.TickCount64 - latestCheck < CheckMilliseconds)

@@ -3,7 +3,7 @@ using static HalvernS.AllowPushNotification;
 
 namespace Larkfield;
 
-/// <summary>The account page of the options: who plays where, the linked channels, push switches and the ways out.</summary>
+/// <summary>The account page of the options: player and world, linked channels, push switches, logout.</summary>
 public class AccountOptionController : Component
 {
     public Label? versionLabel, serverLabel, playerIDLabel;

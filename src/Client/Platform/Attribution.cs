@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Two services that tell which advertisement brought a player. They aren't here: what they would hear goes to the local log.
+// Stand-ins for two services that track which advertisement brought a player. Their events go to the local log.
 
 public class TuneManager : SDKComponent
 {
@@ -53,7 +53,7 @@ public class KochavaManager : SDKComponent
 
     public override void Init() => ServiceLog.Write("kochava", "init", ("appGuid", kochavaGUIDandroid), ("logLevel", "none"));
 
-    /// <summary>Only with a publisher to know the player by.</summary>
+    /// <summary>Does nothing without a publisher's account.</summary>
     public void KochavaFireEvent(string event_key)
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.Alive() == true)

@@ -3,7 +3,7 @@ using HalvernS;
 namespace Larkfield;
 
 /// <summary>Links a sign-in channel and, when its account has another player or none yet, asks which game to go on
-/// with. Three screens do this; what tells them apart is in `Variant`.</summary>
+/// with. Three screens use it, with their differences in `Variant`.</summary>
 public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant variant, ChannelLinkFlow.IDialogs dialogs)
 {
     const string LOAD = "불러오기", NEW_GAME = "새 게임 시작", CANCEL = "취소", LINK_FAILED = "계정 연동 실패";
@@ -16,7 +16,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     public sealed record Variant(Alert Success, Alert LoadFailed, Alert NewGameFailed)
     {
-        /// <summary>Told when the player cancels.</summary>
+        /// <summary>Shown when the player cancels.</summary>
         public Alert? Cancelled { get; init; }
 
         /// <summary>Errors of the last login are told; else the choice is quietly given up.</summary>
@@ -69,12 +69,12 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         }
     }
 
-    /// <summary>How a screen asks and tells.</summary>
+    /// <summary>The dialogs of a screen.</summary>
     public interface IDialogs
     {
         void Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel);
 
-        /// <summary>One with `waits` waits for its turn behind other popups, where there are any.</summary>
+        /// <summary>Shows a message; with `waits`, after other popups have closed.</summary>
         void Tell(string title, string text, Action? onOk = null, bool waits = false);
         void TellWithCode(string title, string text, string code);
     }

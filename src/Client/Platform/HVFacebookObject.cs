@@ -3,8 +3,8 @@ using HalvernS.Internal;
 
 namespace Larkfield;
 
-/// <summary>Stands between the publisher's SDK and the social network's own: the former asks by message, and hears of
-/// each outcome as a JSON text.</summary>
+/// <summary>Connects the publisher's SDK with the social network's: the former sends requests as messages, and gets
+/// each result as a JSON text.</summary>
 public class HVFacebookObject : Component
 {
     public const string VERSION = "1.1.1.4000.1";
@@ -79,7 +79,7 @@ public class HVFacebookObject : Component
         Report("OnSignOut", f => f.OnSignOut);
     }
 
-    // Who has signed in is part of a success, but not of the log.
+    // Sends a result. On success it contains the signed-in account, which isn't logged.
     void Report(string title, Func<FacebookKit, Action<string>> receiver, (int Code, string? Message) failure = default)
     {
         var outcome = new Dictionary<string, object?>

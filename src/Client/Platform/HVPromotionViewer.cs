@@ -12,7 +12,7 @@ public class HVPromotionViewer : Component
     }
 }
 
-/// <summary>Stands on a popup: asks for a review in the store, then closes the popup.</summary>
+/// <summary>On a popup: opens the store's page for a review, then closes the popup.</summary>
 public class VLReview : Component
 {
     protected override void OnEnabled()
@@ -27,7 +27,7 @@ public class VLReview : Component
             CloseSoon();
     }
 
-    void CloseSoon() => VLUtil.Invoke2(this, () => PopupManager.close(false), 0.5f, "");
+    void CloseSoon() => VLUtil.Invoke2(this, () => PopupManager.close(Object), 0.5f, "");
 }
 
 /// <summary>Pages of the publisher's game guide.</summary>

@@ -75,7 +75,8 @@ public partial class Halvern
 
     ChannelConnectOption? FindOption(ChannelConnectOptionType type) => nChannelConnectOption?.FindLast(o => o.Type == type);
 
-    /// <summary>Answers the choice that the last link left open. False: it wasn't offered, or the SDK refuses.</summary>
+    /// <summary>Answers the choice that the last link left open. False: it wasn't offered, or the SDK
+    /// refuses.</summary>
     public void SelectChannelConnectOption(ChannelConnectOptionType channelConnectOptionType, Action<bool>? callback)
     {
         if (FindOption(channelConnectOptionType) is not { } option || nSession == null)

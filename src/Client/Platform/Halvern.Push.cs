@@ -19,7 +19,8 @@ public partial class Halvern
                 PopupManager.ToastAlert(L.T("푸시 설정 변경을 실패하였습니다."), 3f);
         });
 
-    /// <summary>In so many seconds. The number to cancel it with is kept under the key.</summary>
+    /// <summary>Schedules a notification in `time` seconds. Its number, for cancelling it, is stored under the
+    /// key.</summary>
     public int ScheduleLocalPushNotification(string key, int time, string message)
     {
         var id = Push.SetLocalNotification(time, message, 1, "", null);

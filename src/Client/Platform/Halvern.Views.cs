@@ -21,7 +21,8 @@ public partial class Halvern
     static readonly UIView.UIViewDelegate onCustomerSupport = Report("CustomerSupport", null),
         onWebView = Report("WebView", null);
 
-    /// <summary>The first-run log goes out when the page was really there: a player who has agreed before sees none.</summary>
+    /// <summary>Shows the terms. The first-run log is sent only if the page was shown: players who have agreed before
+    /// don't see it.</summary>
     public void ShowTermsOfService(Action? success, Action? failed)
     {
         KeyValueStore.Set("LogFirst", 1);
@@ -40,7 +41,7 @@ public partial class Halvern
         });
     }
 
-    /// <summary>Always the notice of the start, whatever is asked for.</summary>
+    /// <summary>Shows the notice of the start, whatever `location` is.</summary>
     public void ShowNotice(int location, Action? cb)
         => UIView.Show(Notice.INTRO, Report("Notice", cb, UIViewState.CLOSED, UIViewState.FAILED));
 

@@ -3,7 +3,8 @@ using HalvernS;
 namespace Larkfield;
 
 /// <summary>
-/// The game's one door to the publisher: the account and its sign-in channels, web views, push switches, and who plays where.
+/// The game's one door to the publisher: the account and its sign-in channels, web views, push switches, and who plays
+/// where.
 ///
 /// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and its texts are empty. All
 /// callbacks run on the main thread; those of web views at most once.
@@ -12,7 +13,7 @@ public partial class Halvern : SDKComponent
 {
     public enum CHANNEL { NONE = -1, FACEBOOK, GOOGLEPLUS, GAMECENTER, EVERYHALVERN }
 
-    /// <summary>What became of linking a channel. For the three in the middle the SDK waits for
+    /// <summary>The results of linking a channel. For the three in the middle the SDK waits for
     /// `SelectChannelConnectOption`.</summary>
     public enum RESULT { COMPLETE, USED_CHANNELID, CONNECTION_MODIFIED, NEW_CHANNELID, FAILED, DISABLED }
 
@@ -35,7 +36,7 @@ public partial class Halvern : SDKComponent
     /// <summary>The publisher's notice is due.</summary>
     [State] public bool flagNotice = true;
 
-    /// <summary>For the rest of the run, also after a return to the title.</summary>
+    /// <summary>Stays set until the program ends, also after a return to the title.</summary>
     [State] public bool isSigned;
     [State] public bool isSessionCreated, isDisconnecting;
 
@@ -61,7 +62,8 @@ public partial class Halvern : SDKComponent
         set => Configuration.SetUseLog(value);
     }
 
-    /// <summary>Plays without a linked channel. The setting says the opposite, so whoever has none is a guest.</summary>
+    /// <summary>Whether the player has no linked channel. The stored setting is the opposite, so that a new player
+    /// counts as a guest.</summary>
     public bool isGuestMode
     {
         get => KeyValueStore.GetInt("GuestMode") == 0;
@@ -82,7 +84,7 @@ public partial class Halvern : SDKComponent
     /// <summary>The host starts nothing here.</summary>
     public override void Init() { }
 
-    /// <summary>False: the SDK refuses. It may be tried again.</summary>
+    /// <summary>Initialises the SDK. `cb` gets false when it refuses; it may be tried again.</summary>
     public void Init(Action<bool>? cb)
     {
         EngineLog.Info("[Halvern] Zone : " + nGameZone);
@@ -118,7 +120,8 @@ public partial class Halvern : SDKComponent
         GetCommonLogElement(null);
     });
 
-    /// <summary>Before the way back to the title after a logout or a link: the next start greets the player anew.</summary>
+    /// <summary>Called before the return to the title after a logout or a link, so that the sign-in starts
+    /// again.</summary>
     public void ResetSignIn(bool isForceNotGuestMode)
     {
         CancelLocalPushNotification("COOLTIME_FREE_SUMMON_WEAPON");
@@ -151,7 +154,7 @@ public partial class Halvern : SDKComponent
         waiting?.Invoke(elements);
     });
 
-    /// <summary>Once an installation.</summary>
+    /// <summary>Logs the first start of an installation.</summary>
     public void LogFirst()
     {
         if (KeyValueStore.GetInt("LogFirst") != 0)

@@ -39,7 +39,7 @@ public static class HVCrash
     }
 }
 
-/// <summary>Hands what nobody caught, and what the log shows as an exception, to the reporter's class.</summary>
+/// <summary>Passes uncaught and logged exceptions to the crash reporter.</summary>
 public static class HVCrashAndroid
 {
     const string HVCRASH_JAVA_CLASS = "net.halvern.crash.impl.CrashReportMotivePlugin",
@@ -100,7 +100,7 @@ public static class HVCrashAndroid
             Report("_logCrashException", exception);
     }
 
-    // On the thread that logs. A report that fails must not become a log line, which would be reported.
+    // Called on the thread that logs. A failing report must not be logged, for that would be reported again.
     static void OnLogLine(LogLine line)
     {
         if (line.Level != LogLevel.Exception || Plugin is not { } plugin)
@@ -120,7 +120,8 @@ public static class HVCrashAndroid
         }
     }
 
-    /// <summary>With its frames, if it was thrown; else with its text and those of the exceptions within.</summary>
+    /// <summary>Reports an exception with its stack if it was thrown, else with its message and those of its inner
+    /// exceptions.</summary>
     internal static void Report(string method, Exception e)
     {
         if (Plugin is not { } plugin)

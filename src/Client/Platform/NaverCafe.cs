@@ -2,8 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The players' forum, on a service that isn't here: what it is asked for stands in the local log, and the
-/// player is told so.</summary>
+/// <summary>Stands in for the players' forum: requests go to the local log, and the player gets a message.</summary>
 static class ForumService
 {
     public static void Call(string call, params ReadOnlySpan<(string, object?)> fields)

@@ -9,7 +9,7 @@ public class SocialController : Component
     /// <summary>The page's content. It starts closed each time.</summary>
     public SceneObject? aosRootObject;
 
-    /// <summary>For another platform.</summary>
+    /// <summary>Unused on this platform.</summary>
     public SceneObject? iosGamecenterBtn;
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();

@@ -10,7 +10,7 @@ public static class SoftKeyboard
     public static bool IsInstalled { get; private set; }
     public static bool IsOpen => false;
 
-    /// <summary>Without the keyboard's own line of text above its keys.</summary>
+    /// <summary>Whether the keyboard's own line of text is hidden.</summary>
     public static bool HidesInput { get; set; }
     public static bool FullScreenEditing { get; set; } = true;
     public static bool SuppressSuggestions { get; set; } = true;

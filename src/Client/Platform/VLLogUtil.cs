@@ -6,7 +6,7 @@ namespace Larkfield;
 
 using Fields = Dictionary<string, object?>;
 
-/// <summary>What the publisher learns of the game: logs of numbered kinds with named fields, and events for the social
+/// <summary>Sends logs to the publisher, as numbered kinds with named fields, and events to the social
 /// network.</summary>
 public static partial class VLLogUtil
 {
@@ -44,8 +44,8 @@ public static partial class VLLogUtil
         return $"{{{string.Join(',', fields.Select(f => $"\"{f.Key}\": {HalvernS.Internal.Utils.ToJson(f.Value)}"))}}}";
     }
 
-    /// <summary>Tells the logs of one connection from those of another. Whoever knows the connection's cookie can take
-    /// it over, so it is not that.</summary>
+    /// <summary>Identifies a connection in logs. It isn't the connection's cookie, with which others could take the
+    /// session over.</summary>
     public static string GetSessionId()
     {
         if (MainDataManager.instance.Alive() && MainDataManager.GetSocketManager() is { } socket)

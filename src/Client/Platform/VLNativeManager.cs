@@ -9,9 +9,8 @@ public static class VLPermission
         READ_EXTERNAL_STORAGE = "android.permission.READ_EXTERNAL_STORAGE";
 }
 
-/// <summary>What the device offers beyond the engine: permissions, toasts, the clipboard, the network's kind,
-/// achievements. The game's own class on the device answers by its methods' names, and later by messages to this
-/// object.</summary>
+/// <summary>Services of the device beyond the engine: permissions, toasts, the clipboard, the kind of network,
+/// achievements. They are methods of a native class, which replies by messages to this object.</summary>
 public class VLNativeManager : SDKComponent
 {
     public delegate void EventHeadsetPluged(bool state);
@@ -20,7 +19,7 @@ public class VLNativeManager : SDKComponent
 
     static readonly string[] networkNames = ["NONE", "WIFI", "2G", "3G", "LTE"];
 
-    /// <summary>One listener: each new one replaces the last.</summary>
+    /// <summary>There is only one listener: a new one replaces the last.</summary>
     [State] public EventHeadsetPluged? HeadsetPlugedEvent;
 
     NativeClass? vlMainActivityClass, vlMainActivityObject;
@@ -109,7 +108,7 @@ public class VLNativeManager : SDKComponent
     public bool CheckSelfPermission(string permission)
         => !IsAskedAtRunTime || OfObject.Call<bool>("CheckSelfPermmision", permission);
 
-    /// <summary>One request at a time: a second takes the place of the first, which is never answered.</summary>
+    /// <summary>Only one request at a time: a second replaces the first, which then gets no reply.</summary>
     public void RequestPermission(string permission, string description, Action? success, Action? failed)
     {
         if (!IsAskedAtRunTime)

@@ -6,7 +6,7 @@ public class VLScreenManager : Component
 {
     [State] public static VLScreenManager? instance;
 
-    // As last seen.
+    // The orientation when it was last checked.
     static ScreenOrientation so;
     static int screenWidth, screenHeight;
 

@@ -33,7 +33,7 @@ public class FJSONSample
     }
 }
 
-/// <summary>Readers for code that knows what comes. Commas between members and elements may be missing here.</summary>
+/// <summary>Readers for code that knows the types. They accept missing commas between members and elements.</summary>
 public partial class JsonStreamReader
 {
     public static bool IsDigit(char ch) => VLFromJson.IsDigit(ch);

@@ -79,7 +79,7 @@ public partial class JsonStreamReader(TextReader reader)
     /// <summary>The shared instance of a text.</summary>
     public virtual string Intern(ReadOnlySpan<char> text) => SoftStringIntern.Intern(text);
 
-    /// <summary>To be called behind an opening bracket.</summary>
+    /// <summary>Called right after an opening bracket.</summary>
     internal void Open()
     {
         if (++depth > VLJsonBase.MaxDepth)
@@ -106,7 +106,8 @@ public partial class JsonStreamReader(TextReader reader)
         return true;
     }
 
-    /// <summary>The characters up to the closing quotation mark, escapes decoded. The opening one has been read.</summary>
+    /// <summary>The characters up to the closing quotation mark, escapes decoded. The opening one has been
+    /// read.</summary>
     internal ReadOnlySpan<char> TextToQuote()
     {
         do
@@ -170,7 +171,7 @@ public partial class JsonStreamReader(TextReader reader)
     }
 }
 
-/// <summary>Its texts go to the runtime's pool and stay for good.</summary>
+/// <summary>A reader whose texts are interned by the runtime and never freed.</summary>
 public sealed class JsonStreamReaderInterned(TextReader reader) : JsonStreamReader(reader)
 {
     public override string Intern(ReadOnlySpan<char> text) => string.Intern(new string(text));

@@ -4,8 +4,8 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>The JSON text being written. It is a TextWriter, for objects that write themselves get one;
-/// what they write goes into the same buffer, and their numbers are invariant too.</summary>
+/// <summary>The buffer of the JSON text. It is a TextWriter, because types with a writer of their own get one; numbers
+/// are always invariant.</summary>
 sealed class JsonText : TextWriter
 {
     static readonly SearchValues<char> escaped = SearchValues.Create(
@@ -101,7 +101,7 @@ sealed class JsonText : TextWriter
         Write(bracket);
     }
 
-    /// <summary>Before each member and element; nothing is written before the first.</summary>
+    /// <summary>Called before each member or element. Writes the separator, except before the first.</summary>
     public void Separate(string separator)
     {
         if (chars[count - 1] is not ('{' or '['))

@@ -36,7 +36,7 @@ sealed class JsonWriter<V> : JsonWriter
     public override void ReplaceByPrettyDictionary() => write = (Action<JsonText, V>)JsonShapes.PrettyDictionary(typeof(V), json);
 }
 
-/// <summary>How each shape of type is written.</summary>
+/// <summary>Creates the writers for all kinds of types.</summary>
 static class JsonShapes
 {
     static readonly Dictionary<Type, Delegate> scalars = new Delegate[]

@@ -30,7 +30,7 @@ public static class ReflectionUtil
             }
             catch (Exception)
             {
-                // presets name members that some components lack or hold in another type
+                // presets may name members that a component lacks or has with another type
             }
         }
     }

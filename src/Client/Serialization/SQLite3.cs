@@ -50,15 +50,16 @@ public static class VLliteMemberSetter<T>
         => columnName == "EXTRA_S" ? new VLMemeJson<T>() : VLReflectMgr.Get<T>().GetFieldMetaT(columnName);
 }
 
-/// <summary>A column of JSON text that overwrites the fields it names; arrays and nested records come into a record
-/// this way.</summary>
+/// <summary>Reads a column of JSON text, whose members set the record's fields of the same names. Arrays and nested
+/// records are stored like this.</summary>
 public sealed class VLMemeJson<T> : ISQLiteMemberSetter<T>
 {
     public void SetFromStatement(T o, sqlite3_stmt statement, int index)
         => VLJson.FromJsonOverwrite(raw.sqlite3_column_text(statement, index).utf8_to_string(), o!);
 }
 
-/// <summary>Turns the rows of one statement into records. The columns are matched to fields once, when it is made.</summary>
+/// <summary>Turns the rows of one statement into records. The columns are matched to fields once, when it is
+/// made.</summary>
 public sealed class RowReader<T>
 {
     readonly sqlite3_stmt statement;

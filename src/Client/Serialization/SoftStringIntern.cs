@@ -35,8 +35,8 @@ public static partial class SoftStringIntern
         return (int)((hash * factor) >> 32);
     }
 
-    // An open hash table of weak references.
-    // Readers take no lock, so a handle is never freed: it is handed on to another text.
+    // An open-addressing hash table of weak references. Readers take no lock, so a handle is never freed but reused for
+    // another text.
     sealed class InternList
     {
         struct StrWeak

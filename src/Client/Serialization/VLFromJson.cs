@@ -94,7 +94,8 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? null : reader.Intern(text);
     }
 
-    /// <summary>A text as a slice that holds until the next read. Null is empty, and so is the end of the input.</summary>
+    /// <summary>A text as a slice that holds until the next read. Null is empty, and so is the end of the
+    /// input.</summary>
     internal static ReadOnlySpan<char> ParseKeyString(JsonStreamReader reader, out bool isNull)
     {
         isNull = false;

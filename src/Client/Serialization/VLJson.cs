@@ -48,7 +48,7 @@ public static class VLJson
     {
         if (default(T) == null)
             return JsonParser<T>.Shared.Read(reader);
-        // a reply that is null must not pass as an empty one
+        // a reply of null counts as an error, not as an empty record
         return JsonParser<T>.Shared.ReadObject(reader) is T value
             ? value : throw new JsonParseError($"null where a {typeof(T)} is expected");
     }

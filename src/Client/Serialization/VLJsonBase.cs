@@ -9,14 +9,15 @@ public sealed class VLJsonName(string name) : Attribute
     public string name { get; } = name;
 }
 
-/// <summary>Whether a field takes part in JSON, unless VLJsonToObject or VLJsonToJson says otherwise for one direction.</summary>
+/// <summary>Whether a field takes part in JSON, unless VLJsonToObject or VLJsonToJson says otherwise for one
+/// direction.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class VLJsonConvert(bool convert) : Attribute
 {
     public bool convert { get; } = convert;
 }
 
-/// <summary>What the attributes of one direction have in common.</summary>
+/// <summary>The common interface of the attributes for one direction, reading or writing.</summary>
 public interface VLA
 {
     bool convert { get; }
@@ -44,10 +45,12 @@ public sealed class VLJsonNoDefaultToObject : Attribute;
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
 public sealed class VLJsonNoDefaultToJson : Attribute;
 
-/// <summary>What the JSON reader and writer share: which fields take part under which key, and what collections hold.</summary>
+/// <summary>Shared by the JSON reader and writer: which fields take part, under which keys, and the element types of
+/// collections.</summary>
 public abstract class VLJsonBase
 {
-    /// <summary>Objects and arrays inside each other, in either direction. Text from outside must not use up the stack.</summary>
+    /// <summary>Objects and arrays inside each other, in either direction. Text from outside must not use up the
+    /// stack.</summary>
     public const int MaxDepth = 256;
 
     public static bool ExistAttribute<T>(Type t) where T : Attribute => t.IsDefined(typeof(T), inherit: true);

@@ -2,7 +2,8 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// <summary>Knows how to make a value of a type, read one from JSON or a column, and reach its fields by name.</summary>
+/// <summary>Knows how to make a value of a type, read one from JSON or a column, and reach its fields by
+/// name.</summary>
 public interface IVLRMeta
 {
     object? NewInstance();

@@ -64,10 +64,10 @@ public sealed class VLToJson : VLJsonBase
         };
     }
 
-    /// <summary>From now on the type is written so, also inside records that were written before.</summary>
+    /// <summary>Registers a function that writes a type, also as a field of records that were written before.</summary>
     public void RegisterType(Type type, Action<TextWriter, object?> f) => Writer(type).Replace(f);
 
-    /// <summary>From now on the entries of this dictionary type stand on lines of their own.</summary>
+    /// <summary>Has dictionaries of this type written with a line for each entry.</summary>
     public void RegisterPrettyDic(Type type) => Writer(type).ReplaceByPrettyDictionary();
 
     public static void EscapeString(TextWriter w, string s)

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>One file's way from the server to the disk, on a thread of its own. The main thread looks at it once a
-/// frame.</summary>
+/// <summary>Downloads one file on a thread of its own. The main thread polls it once a frame.</summary>
 public sealed class NativeDownloadURL
 {
     readonly byte[] hash = new byte[32];
@@ -9,7 +8,8 @@ public sealed class NativeDownloadURL
     int r;
     volatile bool done;
 
-    /// <summary>Tries the packed copy first; servers need not offer one. No more than `size` bytes are written.</summary>
+    /// <summary>Tries the packed copy first; servers need not offer one. No more than `size` bytes are
+    /// written.</summary>
     public NativeDownloadURL(string url, string file, long size)
     {
         VLPluginManager.Init();

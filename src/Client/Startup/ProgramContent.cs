@@ -4,10 +4,11 @@ namespace Larkfield;
 /// font.</summary>
 public static class ProgramContent
 {
-    /// <summary>Where sprites look that name no atlas.</summary>
+    /// <summary>The atlas of sprites that name none.</summary>
     public const string DefaultAtlas = "Interface";
 
-    /// <summary>The names that layouts use for components, layers, colours and text styles; before any layout is read.</summary>
+    /// <summary>The names that layouts use for components, layers, colours and text styles; before any layout is
+    /// read.</summary>
     public static void DefineNames()
     {
         Theme.Current = Look.Theme;

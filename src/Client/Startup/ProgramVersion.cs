@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What this build is; ships with the program under the name "ver".</summary>
+/// <summary>The version of this build; an asset of the program named "ver".</summary>
 [LayoutData]
 public sealed class ProgramVersion
 {

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Takes the usual road into the game without the player: accepts the terms and the download, enters the first
-/// world, and then opens a screen or popup. For developers and tests. Any other question of the title is left to the
+/// <summary>Goes through the start without the player: accepts the terms and the download, enters the first world, and
+/// then opens a screen or popup. For developers and tests. Any other question of the title is left to the
 /// player.</summary>
 public sealed class QuickStart : Component
 {
@@ -13,7 +13,7 @@ public sealed class QuickStart : Component
 
     public static bool IsRunning => running.Alive();
 
-    /// <summary>Why the last start didn't get where it was asked to go.</summary>
+    /// <summary>Why the last quick start failed; null if it didn't.</summary>
     public static string? Fault { get; private set; }
 
     /// <summary>`prepareWorld` gets the account's id before the world is asked for its heroes.</summary>

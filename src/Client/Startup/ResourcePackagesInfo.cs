@@ -61,12 +61,13 @@ public class ResourceFileInfo
 {
     public string? name;
 
-    /// <summary>The SHA-256 of the content in lower-case hex, which is also the file's name here and on the server.</summary>
+    /// <summary>The SHA-256 of the content in lower-case hex, which is also the file's name here and on the
+    /// server.</summary>
     public string? hash;
     public string? ext = ".pack";
     public long size;
 
-    /// <summary>Where the file lies if it is read where it was built instead of being downloaded.</summary>
+    /// <summary>The folder of the built file, if it is used from there instead of being downloaded.</summary>
     internal string? builtFolder;
 
     public bool isStreaming => ext != ".pack";

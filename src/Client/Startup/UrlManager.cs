@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The addresses of the content server, which serves files, and of the info server, which answers form posts.</summary>
+/// <summary>The addresses of the content server, which serves files, and of the info server, which answers form
+/// posts.</summary>
 public static class UrlManager
 {
     public const string URL_FORMAT_SERVER_INFO_CONF = "{0}/conf/{1}/{2}/{3}/server_info.conf?{4}",

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>What shows a download to the player.</summary>
+/// <summary>Shows the progress of a download.</summary>
 public interface IDownloadView
 {
     /// <summary>Bytes of the files that are complete, over all tries since the screen opened.</summary>
@@ -12,7 +12,7 @@ public interface IDownloadView
     /// <summary>"3 / 12"</summary>
     void ShowFileNumber(string text);
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Shows the progress of the current file, from 0 to 1.</summary>
     void ShowFileProgress(float value);
     void ShowTotalProgress(float value, string text);
 }
@@ -76,8 +76,8 @@ public static partial class VLAssetBundleManager
         return DIFFERENT_CONTENT;
     }
 
-    // Bytes arrive in bursts. Each burst is shown in as many equal steps as frames passed without one, so the bars move evenly.
-    // A file that is there doesn't keep the next one waiting for its bar.
+    // Bytes arrive in bursts. Each burst is shown in as many equal steps as frames passed without one, so the bars move
+    // evenly. A file that is there doesn't keep the next one waiting for its bar.
     static IEnumerator ShowProgress(IDownloadView view, NativeDownloadURL download, long size, long totalSize)
     {
         long previous = 0;

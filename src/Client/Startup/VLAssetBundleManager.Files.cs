@@ -29,7 +29,7 @@ public static partial class VLAssetBundleManager
         return result;
     }
 
-    /// <summary>What is missing or protected against writing counts as done.</summary>
+    /// <summary>Deletes a file. A missing or write-protected one counts as deleted.</summary>
     public static bool deleteFile(string filePath)
     {
         var file = new FileInfo(filePath);
@@ -47,7 +47,8 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// <summary>After a complete download: all that the manifest doesn't name, old databases too.</summary>
+    /// <summary>Called after a complete download: deletes all files that the manifest doesn't name, old databases
+    /// included.</summary>
     public static void deleteUnusedAssetBundles(string savePath)
     {
         ResourceFileInfo[] registered = [.. ResourceAssetBundleInfos.Values, .. ResourceStreamFileInfo.Values];
@@ -72,6 +73,6 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// <summary>Where the files lie that ship with the program.</summary>
+    /// <summary>The folder of the files that ship with the program.</summary>
     public static string GetStreamingAssetsPath() => AppContext.BaseDirectory;
 }

@@ -32,7 +32,7 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    // Only sizes were compared since the download. Scripts are code: they run only as the manifest names them.
+    // At the start only sizes are compared. Scripts are code, so their hash is checked before they are opened.
     static bool MayOpen(ResourceAssetBundleInfo info)
     {
         if (info.name != VLAssetManager.LUA || CheckFile(LocalPath(info), info.hash!, true))
@@ -137,7 +137,8 @@ public static partial class VLAssetBundleManager
     public static List<int> LoadedScenes() => [.. World.LoadedScenes.Select(s => s.Index)];
 }
 
-/// <summary>An asset that comes in a later frame; done at once, and without an asset, when there is nothing to load.</summary>
+/// <summary>An asset that comes in a later frame; done at once, and without an asset, when there is nothing to
+/// load.</summary>
 public sealed class AsyncAssetRequest<T>(AssetLoad? req) where T : class
 {
     public bool isDone => req == null || req.IsOver;

@@ -20,7 +20,8 @@ public static partial class VLAssetBundleManager
     public static readonly Dictionary<string, ResourceStreamFileInfo> ResourceStreamFileInfo = [];
     public static ResourceStreamFileInfo IntroStreamFileInfo = new();
 
-    /// <summary>Where the server-information file names no manifest; set when the program starts.</summary>
+    /// <summary>The address of the content if the server-information file names none; set when the program
+    /// starts.</summary>
     public static string DefaultBaseURL { get; set; } = "http://127.0.0.1/content";
 
     public static string BaseDownloadingURL

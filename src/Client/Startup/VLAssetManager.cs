@@ -14,7 +14,7 @@ public static class VLAssetManager
     const string TEMPLATES = "prefabs";
     static readonly HashSet<string> folders = [POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, PREF_EFFECT, MINIMAP];
 
-    /// <summary>For tests, which have other templates by the same names.</summary>
+    /// <summary>Clears the cache, for tests with other templates of the same names.</summary>
     [ResetAt(Moment.Exit)]
     internal static void Forget() => cachedPrefab = null;
 
@@ -56,7 +56,7 @@ public static class VLAssetManager
     public static SceneObject? Instantiate(string bundleName, string name, bool startState)
         => Instantiate<SceneObject>(bundleName, name, startState);
 
-    /// <summary>Under the parent, where the template stands relative to it.</summary>
+    /// <summary>Creates a copy under the parent, with the template's local position.</summary>
     public static T? InstantiateXToParent<T>(string bundleName, string name, Transform parent, bool startState)
         where T : EngineObject
         => Make<T>(bundleName, name, startState, o => o.Instantiate(parent.Object, StartState<T>(startState)));
@@ -72,7 +72,7 @@ public static class VLAssetManager
             o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
                 active: StartState<T>(startState)));
 
-    // Whoever asks for a component gets it on an object as active as the template.
+    // For a component, the copy's object is as active as the template.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;
 
     static T? Make<T>(string bundleName, string name, bool startState, Func<SceneObject, SceneObject> copy) where T : EngineObject

@@ -14,7 +14,7 @@ public static class VLPluginManager
 
     const int MAX_BYTES_IN_MEMORY = 64 << 20, BufferSize = 1 << 18;
 
-    /// <summary>For the next bytes, not for the whole file.</summary>
+    /// <summary>The time-out for the next bytes, not for the whole file.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     static readonly Lazy<HttpClient> client =
@@ -110,7 +110,7 @@ public static class VLPluginManager
         }
     }
 
-    // For the log: a form travels in the address, and names the player's account.
+    // Removes the query from an address for the log, because it contains the player's account.
     static string WithoutForm(string url) => url.Split('?')[0];
 
     /// <summary>The whole answer; null when there is none, it is empty or too large.</summary>
@@ -147,8 +147,8 @@ public static class VLPluginManager
     static bool IsUnreachable(Exception e)
         => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 
-    // The plain bytes of an answer. Gives up when nothing comes for a while.
-    // It unpacks by itself: the framework's stream takes a packed copy that breaks off for a complete one.
+    // Reads the unpacked bytes of a reply, with a time-out. It unpacks them itself, because the framework's stream
+    // doesn't notice a truncated file.
     sealed class Body(Stream inner, bool isPacked) : IDisposable
     {
         readonly byte[] packed = new byte[isPacked ? 1 << 16 : 0];
@@ -156,7 +156,7 @@ public static class VLPluginManager
         BrotliDecoder decoder;
         OperationStatus status = OperationStatus.NeedMoreData;
 
-        // 0 at the end.
+        // Returns the number of bytes read; 0 at the end.
         public int Read(byte[] buffer) => isPacked ? Unpack(buffer) : Receive(buffer);
 
         int Unpack(byte[] buffer)

@@ -8,7 +8,7 @@ public sealed class VLSceneManager : Component
 {
     static VLSceneManager? instance;
 
-    // From the call for the title until it has taken the session down.
+    // True from the call for the title until it has ended the session.
     static bool isReturning;
 
     /// <summary>The session or the program ends. What is closed now isn't over, only left: it reports nothing and opens
@@ -18,7 +18,7 @@ public sealed class VLSceneManager : Component
     /// <summary>Nothing raises it; screens may still listen.</summary>
     public static event EventManager.VoidDelegate? onSceneChanged { add { } remove { } }
 
-    /// <summary>Its listeners hear of the next load only.</summary>
+    /// <summary>Raised at the end of the next load; listeners are then removed.</summary>
     public static event EventManager.VoidDelegate? onSceneLoadDone;
 
     string b_mainScene = "";
@@ -39,7 +39,7 @@ public sealed class VLSceneManager : Component
             onSceneLoadDone += d;
     }
 
-    /// <summary>For the way back to the title. The host goes, too: a second one of its name would be made beside it.</summary>
+    /// <summary>Called at the return to the title. Also destroys the host object, which is made again.</summary>
     [ResetAt(Moment.Title)]
     public static void Clear()
     {

@@ -1,25 +1,26 @@
 namespace Larkfield;
 
 /// <summary>
-/// A part of the player's state. Its lists are drawn, and its events heard, by names that stand in layouts.
+/// The base of all state managers. Layouts name its lists and events.
 ///
-/// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is known by that name. Any thread may
-/// add and remove listeners; what screens listen to is raised on the main thread.
+/// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is known by that name. Any
+/// thread may add and remove listeners; events are raised on the main thread.
 ///
 /// Calls to the server take `Server` and, for their reply, `OnReply`, which shows errors.
 /// </summary>
 public abstract class DataManager
 {
-    // Before there is a connection: calls lead nowhere.
+    // Stands in while there is no connection; its calls do nothing.
     static readonly Session nobody = new();
 
     protected static Session Server => Session.vsession ?? nobody;
 
-    /// <summary>What is done with a reply that brings no error.</summary>
+    /// <summary>Wraps the handler of a reply: errors are shown, and `use` runs only without one.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use) => MainDataManager.OnReply(use);
 
-    /// <summary>Handles a reply, and runs `failed` after an error has been shown or when `use` throws: it puts back what
-    /// the request has locked, such as a busy flag or a cover. After an exception part of `use` may have run.</summary>
+    /// <summary>Handles a reply, and runs `failed` after an error has been shown or when `use` throws: it puts back
+    /// what the request has locked, such as a busy flag or a cover. After an exception part of `use` may have
+    /// run.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => (reply, error) =>
     {
         var isHandled = Guard.Run(() => OnReply(use)(reply, error));
@@ -39,7 +40,8 @@ public abstract class DataManager
     /// have.</summary>
     public virtual void Init() => MainDataManager.instance.OrNull()?.DataManagerInitDone();
 
-    /// <summary>After the login, on a worker thread. Those that ask the server call this when the last reply has come.</summary>
+    /// <summary>Called after the login on a worker thread. A manager that asks the server first calls the base when its
+    /// last reply has arrived.</summary>
     public virtual void InitUser() => MainDataManager.instance.OrNull()?.DataManagerInitUserDone();
 
     public virtual void InitEvent() { }

@@ -3,7 +3,8 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>Events without details, known by their names: screens, layouts and scripts listen to what managers tell.</summary>
+/// <summary>Events without details, known by their names: screens, layouts and scripts listen to what managers
+/// tell.</summary>
 public static class EventManager
 {
     public delegate void VoidDelegate();
@@ -45,7 +46,7 @@ public static class EventManager
 // Events that belong to no manager: a server's push tells layouts that something is new. Main thread only.
 public partial class MainDataManager
 {
-    // Each hub starts with an empty one.
+    // Made anew with each hub.
     static Dictionary<string, EventManager.VoidDelegate?>? eventTable;
 
     public static void AddEvent(string event_name, EventManager.VoidDelegate ac)

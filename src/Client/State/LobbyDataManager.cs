@@ -9,7 +9,7 @@ public class LobbyDataManager : DataManager
 
     public event EventManager.VoidDelegate? onSceeenChanged, onShowAll;
 
-    /// <summary>The map to load, for the first who asks: nobody else gets a name.</summary>
+    /// <summary>Returns the map to load to the first caller, and null to all others.</summary>
     public string? getLobbyMapName(string? mapName)
     {
         if (processingLoadLobbyLevel)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The asset comes with the first who needs it, unless the splash has brought it.
+// The asset is loaded at its first use, unless the splash scene has done so.
 [LayoutData]
 public partial class LocalSettingScript
 {
@@ -12,7 +12,7 @@ public partial class LocalSettingScript
         InitLocalSetting();
     }
 
-    /// <summary>After `s_settings` was set.</summary>
+    /// <summary>Called after `s_settings` was set.</summary>
     public static void InitLocalSetting()
     {
         S_IPHONEX_BG_EXT_X = S_IPHONEX_BG_EXT_Y = int.MaxValue;

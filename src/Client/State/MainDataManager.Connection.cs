@@ -22,7 +22,8 @@ public partial class MainDataManager
     public string? getServer() => server;
     public int getPort() => port;
 
-    /// <summary>Finding and connecting the server takes its time, so it runs beside the main thread; `next` runs on it.</summary>
+    /// <summary>Finding and connecting the server takes its time, so it runs beside the main thread; `next` runs on
+    /// it.</summary>
     public void Connect(string server, int port, Action<bool, string?>? next)
     {
         this.server = server;
@@ -54,16 +55,16 @@ public partial class MainDataManager
 
     // --- The network
 
-    /// <summary>What the system says of its network, unless a test says it. The answer takes half a millisecond, and
-    /// much memory.</summary>
+    /// <summary>Asks the system for its network; tests replace it. A call takes half a millisecond and allocates
+    /// much.</summary>
     internal static Func<int> SystemReachability = () => NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
 
-    /// <summary>0: none, 1: the carrier's, 2: a local network. A world on this machine is always within reach.</summary>
+    /// <summary>0: no network, 1: mobile, 2: local. A world on this machine is always reachable.</summary>
     internal static int Reachability()
         => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine
             ? 2 : SystemReachability();
 
-    /// <summary>As last seen. The transport's threads ask, too.</summary>
+    /// <summary>The last known state. Any thread may ask.</summary>
     public int GetNetworkReachability() => Volatile.Read(ref networkReachability);
 
     // Tells the transport of a change, which then connects anew over the other network.
@@ -151,7 +152,7 @@ public partial class MainDataManager
         }
     }
 
-    // A purchase that was begun in a store of the platform goes on as soon as the player is somewhere.
+    // Continues a purchase that was begun in the platform's store, once the player is in a field.
     void CheckStorePurchase()
     {
         if (!isCheckStoreKitItem || string.IsNullOrEmpty(CashProductDataManager.StoreKitItemId)

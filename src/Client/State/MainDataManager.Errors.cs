@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-// What the player reads when the server refuses something, and when the session is over.
+// Shows the server's errors, and the end of the session.
 public partial class MainDataManager
 {
     const string ToastPopup = "ToastAlertPopup", NetworkAlert = "NetworkAlertPopup";
@@ -94,7 +94,7 @@ public partial class MainDataManager
         return !IsLoadedUIDefault && World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server";
     }
 
-    /// <summary>The connection is over. Tells why and leads to the title.</summary>
+    /// <summary>Called when the connection is over: says why and returns to the title.</summary>
     public void DisconnectPopup(string? text)
     {
         Log.Warning(text ?? "");
@@ -112,7 +112,7 @@ public partial class MainDataManager
         Enabled = false;   // closes the connection
         var isStart = IsPrevScene();
         if (!isStart && LoadingController.GetActiveLoadingController())
-            // Never without need: its first end unloads the start's scene, the only backdrop.
+            // only if a load is on show: the first end of one unloads the start's scene, the only background
             LoadingController.SetLoading(false);
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // nothing is waited for any more
         EndLoading();   // the cover of a request that is never answered would lie over the dialog

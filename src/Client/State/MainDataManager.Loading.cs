@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Who waits for what: requests that cover the screen, actions bound to the hour, and the line of text about the network.
+// Waiting: requests that cover the screen, actions at full minutes, and the text about the network.
 public partial class MainDataManager
 {
-    /// <summary>What the wait indicator shows while the connection is examined begins with this.</summary>
+    /// <summary>The beginning of the wait indicator's text while the connection is checked.</summary>
     public const string PREFIX_CHECK_NETWORK_TEXT = "네트워크 확인 중입니다...";
 
     static int loading_cnt;
@@ -59,7 +59,7 @@ public partial class MainDataManager
         StartRoutine(checkOnTime());
     });
 
-    // At each full minute.
+    // Runs actions at each full minute.
     IEnumerator checkOnTime()
     {
         yield return new WaitRealSeconds((float)(60 - Clock.Now.TimeOfDay.TotalSeconds % 60));

@@ -50,7 +50,7 @@ public partial class MainDataManager
     public static RankingDataManager? getRankingDataManager() => rankTalkMgr;
     public static CollectionDataManager? getCollectionDataManager() => collectMgr;
 
-    /// <summary>By class name, as layouts and scripts know a manager.</summary>
+    /// <summary>Finds a manager by its class name, which layouts and scripts use.</summary>
     public static DataManager? getDataManager(string type) => DataManagers.GetValueOrDefault(type);
 
     /// <summary>In the order in which they load.</summary>
@@ -95,7 +95,7 @@ public partial class MainDataManager
 
     static void AddDataManager(DataManager d) => DataManagers[d.GetType().Name] = d;
 
-    /// <summary>It comes in the middle of a fight, where reading it would be felt.</summary>
+    /// <summary>Loads the popup ahead: it opens during fights, where loading it would cost a frame.</summary>
     public void PreloadLevelUpPopup() => VLAssetManager.PreInstantiate<SceneObject>(VLAssetManager.POPUP, "LevelUpPopup", true);
 
     static void ForgetManagers()
@@ -118,8 +118,8 @@ public partial class MainDataManager
         RunManagers(manager => manager.Init());
     }
 
-    /// <summary>Lets them load what is the player's, after the login. `act` runs on the main thread when the last reply
-    /// has come.</summary>
+    /// <summary>Lets all managers load the player's data after the login. `act` runs on the main thread when the last
+    /// reply has arrived.</summary>
     public void loadUser(Action act)
     {
         DataManagerInitUserDoneAction = act;

@@ -3,7 +3,7 @@ using vw;
 
 namespace Larkfield;
 
-// What the server tells without being asked: a row for each type says who is told, and which fields of the message they get.
+// Dispatches the server's pushes: a row for each type names the handler and the fields that it gets.
 public partial class MainDataManager
 {
     static readonly Dictionary<string, Action<SessionMessage>> pushes = new()
@@ -134,7 +134,7 @@ public partial class MainDataManager
     /// <summary>Hears the types that aren't the game's: they are for a service that shares its server.</summary>
     internal static Action<SessionMessage>? OtherPush;
 
-    /// <summary>Types that nobody knows are passed over. What fails ends this push only.</summary>
+    /// <summary>Ignores unknown types. An exception ends only this push.</summary>
     public static void ReceivedPushMessage(SessionMessage msg)
     {
         if (msg.Type == null || (pushes.GetValueOrDefault(msg.Type) ?? OtherPush) is not { } tell)

@@ -17,7 +17,8 @@ public partial class MainDataManager
     public void SetServerScriptObject(SceneObject? go) => serverScriptObject = go;
     public static void SetGuildRvrInfo(GuildRvrInfoController? grc) => guild_rvr_ctrl = grc;
 
-    /// <summary>The line has come to this client: told by the server and by the waiting screen itself, and heard once.</summary>
+    /// <summary>Called when this client's turn in the entry queue has come, by the server and by the waiting screen.
+    /// Works once.</summary>
     public void EnterWorld(bool isServerPush)
     {
         Log.Info($"[EnterWorld] {!serverScriptObject.Alive()} {isServerPush}");
@@ -93,7 +94,7 @@ public partial class MainDataManager
         unitMgr!.updateUnitExp(gain);
     }
 
-    // Of a quest's reward only what was earned in this stage. False when nobody knows the quest.
+    // Adds a quest's reward to the stage's gains if it was earned here. Returns false for an unknown quest.
     static bool AddToStage(rk.ExpInfo gain, int exp)
     {
         if (gain.LOG_TYPE == "QUEST_REWARD_RECEIVE")
@@ -113,7 +114,7 @@ public partial class MainDataManager
         return true;
     }
 
-    // Not in front of a popup that is open.
+    // Opens the dice, after the open popup if there is one.
     static void AskForDice(SessionMessage m)
     {
         if (PopupManager.isPopupOn())

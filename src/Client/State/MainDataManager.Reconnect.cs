@@ -7,7 +7,7 @@ public partial class MainDataManager
     const string RECONNECT_SUB_MSG_FORMAT = "{0}초 후 자동으로 연결을 시도합니다.";
     const string POSTFIX_CHECK_NETWORK_RETRY_TEXT = "[ 재연결 시도 ]";
 
-    // From the loss of the link until the player has answered or the session has ended.
+    // True from the loss of the link until the player has answered or the session has ended.
     bool isAskingReconnect;
     internal static bool IsAskingReconnect => instance.OrNull()?.isAskingReconnect == true;
 
@@ -28,6 +28,7 @@ public partial class MainDataManager
         loadingIndicatorText = null;
         countReduceAutoReconnectSec = 0;
         isAskingReconnect = isCheckLoadingIndicatorText = true;
+        PopupManager.showLoadingPopup(false);   // a waiting request's cover would lie over the effect and the question
         if (EffectInFront() is { } effect)
             effect.onDisable += AskReconnect;
         else
@@ -36,7 +37,7 @@ public partial class MainDataManager
         CallRepeatedly(nameof(reduceAutoReconnectSec), 1, 1);
     }
 
-    // Such as a summon's.
+    // An effect that covers the screen, such as a summon's.
     UIEffectRenderController? EffectInFront()
         => IsPrevScene() ? null : PopupManager.LastPopup().OrNull()?.GetComponentBelow<UIEffectRenderController>();
 
@@ -53,12 +54,11 @@ public partial class MainDataManager
         else
             goReconnectPopup = PopupManager.showConfirmPopup3(title, text, SecondsLeft(), ok, cancel, tryReconnect,
                 cancelReconnect, "NetworkConfirmPopup");
-        PopupManager.showLoadingPopup(false);   // the cover of a request that waits would lie over the question
     }
 
     string SecondsLeft() => string.Format(L.T(RECONNECT_SUB_MSG_FORMAT)!, AUTO_RECONNECT_SEC - countReduceAutoReconnectSec);
 
-    // Once a second.
+    // Called once a second.
     void reduceAutoReconnectSec()
     {
         if (!isReconnectAsked)
@@ -108,8 +108,8 @@ public partial class MainDataManager
         Disconnect(isMovePrevScene: true);
     }
 
-    /// <summary>The attempt is over: the text that it had replaced comes back. Any other text belongs to somebody who
-    /// still waits.</summary>
+    /// <summary>Restores the indicator's earlier text after an attempt, unless another request has set its own
+    /// meanwhile.</summary>
     internal static void HideReconnectText()
     {
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.IsCheckNetworkText())

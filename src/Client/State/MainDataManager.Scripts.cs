@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What scripts can reach.
+// Registers what scripts can use.
 public partial class MainDataManager
 {
     static bool user_data_inited;
@@ -9,7 +9,7 @@ public partial class MainDataManager
     public static void RegisterLUAType(Type t) => SimpleLUADes.Register(t);
     public static void RegisterLUAType<T>() => RegisterLUAType(typeof(T));
 
-    /// <summary>At the start of the hub; once until the next `Clear`.</summary>
+    /// <summary>Called at the start of the hub; works once until the next `Clear`.</summary>
     public static void SetUserData()
     {
         if (user_data_inited)

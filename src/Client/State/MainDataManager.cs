@@ -1,11 +1,11 @@
 namespace Larkfield;
 
 /// <summary>
-/// The hub of the player's state: makes the state managers, lets them load, brings other threads' work to the main thread, and
-/// owns the connection. One object carries it from the server's scene to the way back to the title; the next start has another.
+/// The hub of the player's state: creates the state managers, lets them load, runs other threads' work on the main
+/// thread, and owns the connection. It lives from the server scene to the return to the title.
 ///
-/// It runs before everything else of a frame: replies are applied before screens look at the data. Once it is disabled the
-/// session is over: actions that were posted wait for `Clear`, which drops them.
+/// It runs before everything else of a frame: replies are applied before screens look at the data. Once it is disabled
+/// the session is over: actions that were posted wait for `Clear`, which drops them.
 /// </summary>
 [UpdatesFirst]
 public partial class MainDataManager : Component
@@ -93,7 +93,7 @@ public partial class MainDataManager : Component
             voiceTalkMgr?.LeaveTalkRoom();
     }
 
-    /// <summary>For the title, after it has destroyed the hub: nothing of the session is left to the next one.</summary>
+    /// <summary>Called by the title after it has destroyed the hub: clears all static state of the session.</summary>
     [ResetAt(Moment.Title, Order = -1)]
     public static void Clear()
     {

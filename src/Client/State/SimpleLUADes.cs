@@ -7,9 +7,9 @@ namespace Larkfield;
 
 public partial class MainDataManager
 {
-    /// <summary>What scripts see of one class: its public fields, properties and methods by their names. It stands for
-    /// that very class, not for those derived from it. Every name that is no field or property reads as a function;
-    /// only a call tells whether there is such a method.</summary>
+    /// <summary>Exposes one class to scripts: its public fields, properties and methods by name. It doesn't cover
+    /// derived classes. A name that is no field or property reads as a function; whether the method exists shows at the
+    /// call.</summary>
     public sealed class SimpleLUADes(Type t) : IUserDataDescriptor
     {
         static readonly Dictionary<Type, SimpleLUADes> known = [];
@@ -34,7 +34,7 @@ public partial class MainDataManager
 
         internal static SimpleLUADes? Find(Type t) => known.GetValueOrDefault(t);
 
-        /// <summary>What the game itself hands to a script: its class is registered when it isn't yet.</summary>
+        /// <summary>Converts a value that the game passes to a script, and registers its class if needed.</summary>
         internal static DynValue Show(Script script, object? value)
         {
             if (value is Type t)

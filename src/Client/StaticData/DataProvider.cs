@@ -9,7 +9,7 @@ public abstract class DataProvider
     static SQLiteConnection? connSqlite;
     static int s_tryToReleaseCnt;
 
-    /// <summary>Those with a higher one are loaded first.</summary>
+    /// <summary>Providers with a higher priority are loaded first.</summary>
     public int priority;
 
     /// <summary>The table's name.</summary>
@@ -69,7 +69,7 @@ public abstract class DataProvider
         }
     }
 
-    /// <summary>For the return to the title, and before the file is replaced.</summary>
+    /// <summary>Closes the database, at the return to the title and before the file is replaced.</summary>
     [ResetAt(Moment.Title, Order = 1)]
     public static void Clear()
     {

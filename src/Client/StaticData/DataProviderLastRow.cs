@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Keeps the row that it gave last, for callers that ask for one again and again. Index 0 is no row.</summary>
+/// <summary>Caches the last row that was asked for. Index 0 is no row.</summary>
 public abstract class DataProviderLastRow<T>(string primaryKey, Func<T, int> key) : DataProviderDicIntPK<T>(primaryKey)
     where T : class, new()
 {

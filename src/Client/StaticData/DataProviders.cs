@@ -23,7 +23,8 @@ public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new
     /// <summary>The whole table in its order; empty until it is loaded.</summary>
     public List<T> list = [];
 
-    /// <summary>Reads through a connection of its own: the loader threads would wait for each other at the shared one.</summary>
+    /// <summary>Reads through a connection of its own: the loader threads would wait for each other at the shared
+    /// one.</summary>
     public override void ThreadInit()
     {
         using var connection = new SQLiteConnection(MainDataProvider.SQLiteDBFullPath);
@@ -65,7 +66,8 @@ public abstract class DataProviderDicString<T>(Func<T, string?>? key = null) : D
 
 public abstract class DataProviderDataCache<T> : DataProviderBase<T> where T : class, new()
 {
-    /// <summary>The condition goes into the statement as it stands: values belong into `args`, one for each "?".</summary>
+    /// <summary>The condition goes into the statement as it stands: values belong into `args`, one for each
+    /// "?".</summary>
     public List<T> GetRows(string where, params object[] args) => Query($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
     public T? GetOneRow(string where, params object[] args) => QueryONE($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
 }

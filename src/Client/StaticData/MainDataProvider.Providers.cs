@@ -132,7 +132,7 @@ public partial class MainDataProvider
     public static GameGuideProvider? getGameGuideProvider() => instance.OrNull()?.gameGuideProv;
     public static CollectionProvider? getCollectionProvider() => instance.OrNull()?.CollectionProv;
 
-    // In the order of the serial phase.
+    // All providers, in the order in which they are loaded one by one.
     List<DataProvider> CreateProviders() =>
     [
         battleProv = setResourceLoading2(new BattleProvider()),

@@ -15,7 +15,7 @@ public partial class MainDataProvider : Component
     /// <summary>Hidden while and after the data is loaded.</summary>
     public SceneObject? OtherLayer;
 
-    // explicit: the metas must be there before the first provider is, and not made earlier than that
+    // explicit, so that the types are registered right before the first provider is made, not earlier
     static MainDataProvider() => RkTypes.InitTypes();
 
     protected override void OnEnabled() => instance = this;
@@ -34,7 +34,7 @@ public partial class MainDataProvider : Component
 
     public static void loadHashInfo2(Action cb, bool isRelease) => StaticDataLoad.Begin(cb, isRelease);
 
-    /// <summary>For the return to the title. A load that still runs ends without a word.</summary>
+    /// <summary>Called at the return to the title. A running load ends without its callback.</summary>
     [ResetAt(Moment.Title)]
     public static void Clear()
     {
@@ -85,7 +85,7 @@ public partial class MainDataProvider : Component
             "MainDataProvider", "TimerUtilForLua", "System.DateTime", "SettingProvider");
     }
 
-    // By name, for some come from parts of the game that need not be there.
+    // Registers types by name, for some belong to parts of the game that may be missing.
     static void Register(params string[] names)
     {
         var found = names.ToLookup(name => Find(name) != null);

@@ -36,7 +36,7 @@ public sealed class ObjectCacheHolder
     }
 }
 
-/// <summary>One instance for equal texts, kept for good. For one thread at a time.</summary>
+/// <summary>Returns one shared instance for equal texts and never frees it. Not thread-safe.</summary>
 public sealed class Compactor
 {
     readonly Dictionary<string, string> store = new(1000);

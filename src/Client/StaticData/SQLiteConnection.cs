@@ -2,7 +2,7 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// <summary>What SQLite refused, and its result code.</summary>
+/// <summary>An error of SQLite, with its result code.</summary>
 public sealed class SQLiteException(int result, string message) : Exception(message)
 {
     public int Result { get; } = result;
@@ -38,7 +38,8 @@ public sealed class SQLiteConnection : IDisposable
             throw new SQLiteException(result, $"Could not open database file: {path} ({result})");
         }
         raw.sqlite3_busy_timeout(db, BusyTimeout);
-        // The game's databases never change under their names. This keeps the read lock, so that no query asks the system for it
+        // The game's databases never change under their names. This keeps the read lock, so that no query asks the
+        // system for it
         if (openFlags == raw.SQLITE_OPEN_READONLY)
             raw.sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE");
     }
@@ -135,7 +136,8 @@ public sealed class SQLiteConnection : IDisposable
         var result = raw.sqlite3_prepare_v2(db, query, out var statement);
         if (result != raw.SQLITE_OK)
             throw Error(result);
-        // For a text without a statement SQLite reports success and gives a null pointer, on which it would crash later.
+        // For a text without a statement SQLite reports success and gives a null pointer, on which it would crash
+        // later.
         return statement.IsInvalid ? throw new SQLiteException(raw.SQLITE_MISUSE, "The query is empty.") : statement;
     }
 

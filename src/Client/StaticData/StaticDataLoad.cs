@@ -2,9 +2,8 @@ using System.Diagnostics;
 
 namespace Larkfield;
 
-/// <summary>One load of the static data. The server names the database by its SHA-256; a worker checks or downloads the
-/// file; the providers are made on the main thread and filled on a pool, and the last of them to be ready ends the
-/// load.</summary>
+/// <summary>Loads the static data. The server names the database by its SHA-256, a worker checks or downloads the file,
+/// and the providers are created on the main thread and filled on a thread pool. The last one ends the load.</summary>
 sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
 {
     const int Attempts = 3;
@@ -18,7 +17,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
     int doneCount;
     long st;
 
-    // A new load takes the place of one that still runs.
+    // Whether a newer load has replaced this one.
     bool IsAbandoned => Volatile.Read(ref current) != this || !root.Alive();
 
     public static void Abandon() => current = null;
@@ -68,7 +67,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
         });
     }
 
-    // True when the file is there with the right content. Otherwise no database is left.
+    // Makes sure that the file has the right content. If it can't, it leaves none and returns false.
     bool Obtain(string path)
     {
         var folder = Path.GetDirectoryName(path)!;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The colours and text styles of all screens. Layouts and sprites name them; code takes `Look.Color("gold")`.</summary>
+/// <summary>The colours and text styles of all screens. Layouts and sprites name them; code takes
+/// `Look.Color("gold")`.</summary>
 public static class Look
 {
     static readonly (string Name, string Color)[] Colors =

@@ -116,8 +116,10 @@ public sealed class SiegeAndPoleTests
         Assert.True(witness.Got<VMsgCampPointUp>().Where(points => points.Camp == (isWon ? 2 : 1)).Sum(points => points.Value) > 30);
     }
 
-    [Fact]
-    public void The_winners_of_a_realm_battle_meet_its_boss()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_winners_of_a_realm_battle_meet_its_boss_who_leaves_if_they_cant_fell_him(bool isFelled)
     {
         var (arena, witness) = Fight(Realm, 1, 5);
         Assert.True(ResultOf(arena, witness.Hero).IsWon);
@@ -125,9 +127,11 @@ public sealed class SiegeAndPoleTests
         arena.PlayUntil(() => (boss = arena.Field.Units.OfType<MonsterUnit>().FirstOrDefault(unit => unit.Kind.IsBoss
             && !arena.Field.Rules.IsBanner(unit))) != null);
         Assert.True(witness.Hero.CanAttack(boss!));
-        boss!.Lose(boss.Hp, witness.Hero);
-        arena.Play(9);   // time for the ranking
+        if (isFelled)
+            boss!.Lose(boss.Hp, witness.Hero);
+        arena.Play(isFelled ? 9 : 99);   // time for the ranking
         Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamScored, IsLast: true });
+        Assert.Equal(!isFelled, witness.Got<VMsgFieldBoss>().Any(news => news is { Alive: false, IsKilled: false }));
     }
 
     // The client runs its gauge by itself, so both must count alike.

@@ -81,7 +81,8 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     public void The_last_thing_of_a_collection_drops_and_the_codex_pays()
     {
         const int Pantry = 28301;
-        const string Album = "UI Root (Collection)/Things/Album/View/Grid", Hint = "05_22_COLLECT_C_GUIDE/Slot";
+        const string Album = "UI Root (Collection)/Things/Album/View/Grid", Hint = "05_22_COLLECT_C_GUIDE/Slot",
+            Dot = "Row/New/Dot";   // in the index
         Enter("meadow");
         foreach (var thing in (int[])[10101, 10102])
             OnServerDo(player => player.Grant(Goods.Item(thing), new("FIELD")));
@@ -101,6 +102,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Save("codex-things");
         var first = Shown(Album)!.Children.First(child => child.ActiveSelf).GetComponent<DataMapper>()!.getData<rk.Collection>()!;
         Assert.Equal((Pantry, "DONE"), (first.COLLECTION_IDX, first.REWARD_STATUS));
+        Assert.NotNull(Shown(Dot));
         Shown(Album)!.Children.First(child => child.ActiveSelf).Name = "Wanted";
         Tap(Album + "/Wanted/Take/Button");
         PlayUntil(() => Shown("CollectItemReceivePopup") != null, "reward");
@@ -110,6 +112,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => CountChecker.getCount("COLLECTION_C_CNT") == 0, "reward");
         Play(0.5);
         Assert.Equal("REWARD_DONE", first.REWARD_STATUS);
+        Assert.Null(Shown(Dot));
         Save("codex-taken");
 
         Tap("UI Root (Collection)/RegionTab");
@@ -131,8 +134,13 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Enter("meadow");
         OnServerDo(player => player.Grant(Goods.Item(10101, 20), new("FIELD")));
         Settle();
-        PopupManager.showPopup("EventPopup");
-        PlayUntil(() => Shown("EventPopup/Window/ChangeTab/Dot") != null, "dot for what can be exchanged");
+        for (var visits = 0; visits < 2; visits++)
+        {
+            PopupManager.close(isAll: true);
+            Play(0.5);
+            PopupManager.showPopup("EventPopup");
+            PlayUntil(() => Shown("EventPopup/Window/ChangeTab/Dot") != null, "dot for what can be exchanged");
+        }
         PlayUntil(() => Shown(Calendar + "/Take") != null && Shown(Calendar + "/Days/Day1/Today") != null, "calendar");
         Play(1);
         Save("events-attend");

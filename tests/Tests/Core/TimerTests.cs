@@ -196,6 +196,7 @@ public sealed class TimerTests : IDisposable
         Frame.Step(50);
         TimerUtil.CatchUp(Login + 50 + Night);
         Frame.Step(1);
+        TimerUtil.CatchUp(Login + 45 + Night);   // a reply that took long
         Assert.Equal(TimeSpan.FromSeconds(1), TimerUtil.getLeftToServerTime(Login + 50 + Night));
         Assert.False(ended);
         Frame.Step(50);

@@ -117,6 +117,19 @@ public sealed class MatchStateTests : GameTest
         Assert.DoesNotContain(Server.Calls, call => call.StartsWith("user.enter_field", StringComparison.Ordinal));
     }
 
+    [Fact]
+    public void A_match_that_falls_through_before_it_is_described_is_never_announced()
+    {
+        Matches.MatchStart("DUNGEON", Mill, false);
+        Matches.GetMatchInfo("7");
+        Matches.MatchCanceled("p2", Mill, 0, "DUNGEON");
+        Server.Answer("match.get_match_info", $"\"_0\":{VLJson.ToJson(Info())}");
+        Step(3);
+        Assert.False(World.Find(Popup).Alive() || KBattleScript.IsHoldLoading());
+        Find("8");   // the wait has gone on
+        Assert.True(World.Find(Popup).Alive());
+    }
+
     [Theory]
     [InlineData(0, "종달새", false, "[방앗간 지하실] 매칭이 취소되었습니다.")]
     [InlineData(0, "p2", false, "<p2>님의 요청으로 [방앗간 지하실] 매칭이 취소되었습니다.")]

@@ -144,9 +144,12 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
-    public void A_party_of_five_goes_as_it_is()
+    public void A_party_of_five_goes_as_it_is_and_talks_on_afterwards()
     {
+        static bool IsIn(VoiceTalkType room) => VoiceTalkDataManager.currentTalkRoom.talkType == room;
         Enter("party");
+        MainDataManager.voiceTalkMgr!.JoinVoiceTalkRoom(VoiceTalkType.Party, VoiceTalkDataManager.PartyTag, false, false);
+        PlayUntil(() => IsIn(VoiceTalkType.Party), "party's room");
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
         Press(Page + "Ask/Idle/Direct");
         PlayUntil(() => Shown("MatchingResultPopup") != null, "match");
@@ -157,6 +160,17 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         PlayUntil(() => Shown("TopCenter/Timer/Plate/Time") != null, "begin");
         PlayUntil(() => World.FindComponents<PartyUserController>().Count == 4, "list of companions");
         Save("ModeFiveFight");
+        PlayUntil(() => IsIn(VoiceTalkType.Mode), "room of the fight");
+        VLTabManager.setTabMenu("FRIENDS", "PARTY");
+        PopupManager.showPopup("FriendsInfo");
+        PlayUntil(() => Shown("FriendsInfo/Window/Party/Info/List/View/Grid/PartyMemberSlot") != null, "members");
+        Assert.Null(Shown("PartyMemberSlot/Others/OutOfModes"));   // nobody is sent away amid a fight
+        PopupManager.close(isAll: true);
+
+        PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
+        PopupManager.close(isAll: true);
+        MainUIManager.instance!.ExitStageNoConfirm();   // by the button of the HUD, and not by that of the result
+        PlayUntil(() => !IsInDungeon && IsInField && IsIn(VoiceTalkType.Party), "party's room again");
     }
 
     [Fact]

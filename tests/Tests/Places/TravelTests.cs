@@ -206,6 +206,25 @@ public sealed class TravelTests : PlayTest
     }
 
     [Fact]
+    public void Gifts_can_be_given_again_after_the_bag_could_not_be_loaded()
+    {
+        Enter("gifts");
+        PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()!.getInfo(Oki));
+        PlayUntil(() => Shown(Gifts) != null && Read(Gifts + "/Affinity/Rank") == "[1단계]", "affinity");
+        Server.Switches.Next(new() { Method = "item.get_changed_item_list", ErrorCode = 1 });
+        foreach (var left in (int[])[11, 10])
+        {
+            ClickSlot<rk.InvenSlot>(Gifts + "/Bag/Materials/View/Grid", slot => slot.ITEM_IDX == LampOil);
+            Submit(Count + "/Number", "1");
+            Click(Count + "/Ok");
+            Click(Gifts + "/Bag/Give");
+            PlayUntil(() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(LampOil)) == left, "gift");
+            Play(3);
+            PopupManager.close(isAll: true);   // the error
+        }
+    }
+
+    [Fact]
     public void The_field_boss_keeps_its_times_and_its_hunter_sees_the_ranking()
     {
         Enter("boss");

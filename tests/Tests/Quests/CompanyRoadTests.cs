@@ -24,6 +24,7 @@ public sealed class CompanyRoadTests : StoryPlayTest
         duru.Lose(duru.Hp, Nearest(Moss));
         PlayUntil(() => Shown("NormalAlertPopup" + Ok) != null, "failure");
         Picture("escort-failed");
+        ServerHero.Lose(ServerHero.Hp, Nearest(Moss));   // the offer to rise takes the place of the news
         PlayOn(1008, () => IsInField && Nearest(Duru) is { IsAlive: true } again && again != duru, "second try");
         Assert.Equal((3, "OPEN"), Saved(1008));
     }

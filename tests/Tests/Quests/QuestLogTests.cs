@@ -78,6 +78,18 @@ public sealed class QuestLogTests : WorldTest
         void Accept(int quest) => Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);
     }
 
+    // The client offers it as soon as the other is done.
+    [Fact]
+    public void A_quest_can_be_taken_while_the_reward_of_the_one_before_it_still_waits()
+    {
+        const int Ferry = 1011, Yesterday = 20103;
+        Change(player => player.Get<QuestLog>().SkipTo(Ferry, withRewards: true));
+        Assert.Throws<CallError>(() => Server.Call<quest.recieve_quest_res>(UserSeq, Yesterday, 1));
+        Change(player => player.Get<QuestLog>().Held[Ferry].Status = QuestLog.Done);
+        Server.Call<quest.recieve_quest_res>(UserSeq, Yesterday, 1);
+        Assert.Equal(QuestLog.Open, Held(Yesterday).Status);
+    }
+
     // Giving a quest up and taking it again would else be a mint.
     [Fact]
     public void A_quest_that_begins_again_pays_only_what_is_new()

@@ -104,6 +104,40 @@ public sealed class PopupTests : GameTest
     }
 
     [Fact]
+    public void Errors_that_take_turns_are_told_once_each()
+    {
+        for (var times = 0; times < 3; times++)
+        {
+            PopupManager.showAlertPopup2("One", "1");
+            PopupManager.showAlertPopup2("Two", "2");
+        }
+        Assert.Equal(["2", "1"], PopupManager.list.Select(popup => popup.GetComponent<NormalAlertMsg>()!.MsgLabel!.text));
+    }
+
+    [Fact]
+    public void What_an_alert_leads_to_happens_once_however_the_alert_goes()
+    {
+        var done = 0;
+        PopupManager.TellThen("Lost", "1", () => done++);
+        Step(5);
+        Assert.Equal(0, done);
+        PopupManager.close(isAll: true);   // as the offer to rise does
+        Step(2);
+        Assert.Equal(1, done);
+
+        ChecksShow = false;   // it counts what is logged as a fault
+        PopupManager.TellThen("Lost", "2", () =>
+        {
+            done++;
+            throw new InvalidDataException("broken on purpose");
+        });
+        PopupManager.LastPopup()!.GetComponent<PopupConfirmHandler>()!.doOk();
+        Assert.False(PopupManager.isPopupOn());
+        Step(2);
+        Assert.Equal(2, done);
+    }
+
+    [Fact]
     public void A_late_reply_closes_only_the_popup_that_asked()
     {
         var own = Show("Plain");

@@ -134,11 +134,11 @@ public sealed class HubTests : GameTest
         Hub.ShowConfirmReconnect();
         Step(15, 1);
         Assert.False(World.Find("NetworkConfirmPopup").Alive());
+        Assert.False(PopupManager.IsActiveLoadingPopup());   // the player couldn't close the summon
 
         PopupManager.close(summon);
         Step(1, 0.01);
         Assert.StartsWith("10초", Read(Left), StringComparison.Ordinal);
-        Assert.False(PopupManager.IsActiveLoadingPopup());
         PopupManager.close(isAll: true);
         Step(3, 1);
         Assert.StartsWith("7초", Read(Left), StringComparison.Ordinal);

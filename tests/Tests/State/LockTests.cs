@@ -44,4 +44,18 @@ public sealed class LockTests : GameTest
         }
         Assert.False(Items.IsForging);
     }
+
+    [Fact]
+    public void A_reply_takes_away_only_its_own_cover()
+    {
+        MainDataManager.instance!.IsLoadedUIDefault = true;
+        MainDataManager.StartLoading(true, false);   // another request's
+        MainDataManager.questMgr!.ReceiveGuildAchievement(1, null, null);
+        MainDataManager.questMgr!.ReceiveAchievement(1, null, null);
+        Server.Answer("quest.receive_achievement_reward", error: 1018);
+        Server.Answer("quest.receive_achievement_reward", error: 1018);
+        Assert.True(MainDataManager.IsLoading());
+        MainDataManager.StartLoading(false, false);
+        Assert.False(MainDataManager.IsLoading());
+    }
 }

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>Which characters a one-row strip shows, from left to right, each in an equal share of its width.</summary>
+/// <summary>The characters of a texture with one row of glyphs of equal width, from left to right.</summary>
 public class BitmapTextAtlas : Component
 {
     public Material? textMaterial;
@@ -21,7 +21,7 @@ public class BitmapTextMesh : Component
     static readonly List<Vector2> uv = new(100);
     static readonly List<int> ind = new(100);
 
-    /// <summary>Of one character, and the gap between two.</summary>
+    /// <summary>The size of a character, and the gap between two.</summary>
     public float width = 1, height = 1, spacing = 0.1f;
 
     /// <summary>Drawn in front of the text.</summary>

@@ -3,11 +3,11 @@ namespace Larkfield;
 /// <summary>Shows an object while the pointer is over this one, or a finger holds it.</summary>
 public class HoverTip : Control
 {
-    /// <summary>None: the tip of what stands on this object.</summary>
+    /// <summary>The tip to show; null: that of a component on this object.</summary>
     public SceneObject? tip;
 
-    /// <summary>Seconds that the pointer rests here first. A press then hides the tip until the pointer has moved: who
-    /// presses a button knows it.</summary>
+    /// <summary>Seconds that the pointer must rest here first. A press hides the tip until the pointer has moved
+    /// away.</summary>
     public float delay;
 
     double showAt = double.PositiveInfinity;

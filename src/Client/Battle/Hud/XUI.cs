@@ -1,11 +1,11 @@
 namespace Larkfield;
 
 /// <summary>
-/// A widget of the field's HUD. No widget polls: it is handed its data once, subscribes to what can change, and keeps the
-/// matching unsubscribe actions in `del` until it is cleared, bound again or destroyed.
+/// A widget of the field's HUD. No widget polls: it is handed its data once, subscribes to what can change, and keeps
+/// the matching unsubscribe actions in `del` until it is cleared, bound again or destroyed.
 ///
-/// A widget may be bound while it is inactive, before any of its hooks ran. So it looks up its label, bar or sprite when it
-/// needs them, and does nothing when they are missing.
+/// A widget may be bound while it is inactive, before any of its hooks ran. So it looks up its label, bar or sprite
+/// when it needs them, and does nothing when they are missing.
 /// </summary>
 public abstract class XUI : ContextBehaviour
 {
@@ -65,7 +65,7 @@ public abstract class XUI : ContextBehaviour
         return field is { IsField: true };
     }
 
-    /// <summary>For the optional objects of a layout.</summary>
+    /// <summary>Shows or hides an optional object of a layout.</summary>
     protected static void Show(SceneObject? o, bool isShown) => o.OrNull()?.SetActive(isShown);
 }
 

@@ -115,7 +115,7 @@ public partial class KBattleScript
         return MakePath(ground, ground, 0);
     }
 
-    /// <summary>Where the navigation agent lands when it is sent to `vec`.</summary>
+    /// <summary>The point on the mesh to which the navigation agent would move for `vec`.</summary>
     public static Vector3 PutOnMesh(Vector3 vec, float radius)
     {
         if (!navAgent.Alive() || !navAgent.Warp(vec))

@@ -26,7 +26,7 @@ public partial class KBattleScript
         return s_mapPathFinder.FindWayToStage(CurrentStageIdx, point, targetStageIndex, check);
     }
 
-    /// <summary>From where the hero stands.</summary>
+    /// <summary>Finds the route from the hero's position to a stage.</summary>
     internal List<WayResult>? FindRoute(int stageIdx)
     {
         lastStageIdx = 0;   // a level or a quest may have opened a portal since the last search
@@ -43,8 +43,8 @@ public partial class KBattleScript
         return npcDic.GetValueOrDefault(npc_idx)?.DP_YN == "Y";
     }
 
-    /// <summary>1 for the current stage, -1 for one without a route. Other results only serve to compare stages: they
-    /// add up the hops' lengths, each of which is already a total.</summary>
+    /// <summary>The distance to an NPC's stage: 1 for the current one, -1 without a route. Other results are only good
+    /// for comparisons, because they add up lengths that are already totals.</summary>
     public static int GetDistanceToNPCInStage(int targetStageId, int npcIndex)
         => IsHere(targetStageId) ? 1 : s_instance.OrNull()?.FindRoute(targetStageId)?.Sum(hop => hop.length) ?? -1;
 

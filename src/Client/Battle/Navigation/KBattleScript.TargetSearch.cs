@@ -43,7 +43,7 @@ public partial class KBattleScript
             && (mobIdx?.Contains(candidate.mobIdx) ?? candidate is not ZHerbalObject));
     }
 
-    /// <summary>Of those within `radius` in a straight line, the one with the shortest walk; the earlier one on a tie.</summary>
+    /// <summary>Finds the target with the shortest path among those within `radius` in a straight line.</summary>
     public ITargetableObject? FindShortestTargetCB(Vector3 origin, float radius, Func<ITargetableObject, bool>? filter)
     {
         if (data == null)

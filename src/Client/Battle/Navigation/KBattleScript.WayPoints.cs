@@ -35,7 +35,8 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3Self(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path, avoid, start, end, HalvingDistance, null);
 
-    /// <summary>The same without changing a path of more than two points, and with a finer first halving.</summary>
+    /// <summary>Like the main method, but leaves paths of more than two points unchanged, and halves more finely at
+    /// first.</summary>
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
@@ -69,8 +70,9 @@ public partial class KBattleScript
         return path;
     }
 
-    // A pushed point can land behind a tree, so a blocked segment is replaced by the mesh's path. It can also land on the
-    // ground below a bridge, which would send the hero there and back: then the plain `corners` are the better route.
+    // A pushed point can land behind a tree, so a blocked segment is replaced by the mesh's path. It can also land on
+    // the ground below a bridge, which would send the hero there and back: then the plain `corners` are the better
+    // route.
     static List<Vector3> MakeWalkable(List<Vector3> path, List<Vector3> corners)
     {
         if (!IsWalkable(path))
@@ -205,7 +207,7 @@ public partial class KBattleScript
             var isFlat = GetAngleBetweenThreeVector(a, pushed, b) >= minAngle || BendFromAbove(a, pushed, b) >= minAngle;
             if ((isFlat || isLastTry) && IsValidVector(pushed))
             {
-                // Over a gap in the mesh the midpoint can fall back onto one of the ends: halving would never end.
+                // Over a gap in the mesh the midpoint can fall back onto one of the ends; then halving must stop.
                 var longerHalf = Math.Max(Vector3.Distance(a, pushed), Vector3.Distance(pushed, b));
                 return longerHalf < Vector3.Distance(a, b) * 0.99f ? pushed : null;
             }
@@ -214,7 +216,7 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>A simpler way to keep clear of edges: a pushed point every 6 m of each segment that is longer than 10
+    /// <summary>A simpler method: adds a point away from the edges every 6 m of each segment that is longer than 10
     /// m.</summary>
     internal static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
     {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>How one gets from stage to stage: portals, and the places they lead to.</summary>
+/// <summary>The connections between stages: portals and their destinations.</summary>
 public partial class MapPathConfig
 {
     public MWFPortal[] Portals = [];
@@ -16,7 +16,7 @@ public partial class MWFPortal
     public int DropIndex, WarpLength;
 }
 
-/// <summary>Where a portal leads to, and the portals to be reached from there on foot.</summary>
+/// <summary>A portal's destination, and the portals that can be reached from there on foot.</summary>
 public partial class DropPos
 {
     public int StageIndex;

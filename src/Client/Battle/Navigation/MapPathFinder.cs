@@ -22,7 +22,8 @@ public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int d
     }
 }
 
-/// <summary>Finds the shortest sequence of portals to another stage. Not reentrant: the filter must not start a search.</summary>
+/// <summary>Finds the shortest sequence of portals to another stage. Not reentrant: the filter must not start a
+/// search.</summary>
 public sealed class MapPathFinder
 {
     // Stands for the distance to a portal when the start is unknown, in millimetres.

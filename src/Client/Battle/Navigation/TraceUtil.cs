@@ -32,7 +32,8 @@ public partial class TraceUtil : Component
         => MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, no_toast) != false
             && KBattleScript.GetDistanceToNPCInStage(stage_idx, 0) >= 0;
 
-    /// <summary>False when the stage can't be reached: the player has been told, and `onReached` hears false.</summary>
+    /// <summary>Begins to lead the hero to an NPC. Returns false when its stage can't be reached; then the player gets
+    /// a message, and `onReached` false.</summary>
     public static bool BeginTraceNpc(
         int stage_idx, int npc_idx, bool explicitCancel, bool isWithFighting, bool cancelQuest, Action<bool>? onReached)
     {
@@ -109,7 +110,8 @@ public partial class TraceUtil : Component
     /// <summary>Whether this NPC or monster is the goal.</summary>
     public static bool CheckTrace(int objIdx) => objIdx == _npcIdx || _mobList.Contains(objIdx);
 
-    /// <summary>Updates `s_targetName`. Called every frame, so it looks a name up only when the goal has changed.</summary>
+    /// <summary>Updates `s_targetName`. Called every frame, so it looks a name up only when the goal has
+    /// changed.</summary>
     public static void GetTargetName()
     {
         if (_npcIdx > 0 && TakeName(_npcIdx, static idx => MainDataProvider.getNpcProvider()?.getInfo(idx)?.NPC_NAME))

@@ -28,7 +28,7 @@ public static class BattleCodec
 
     public static void EncodeBody<T>(this T record, BinaryWriter to) where T : class, IBattleRecord => Write(to, record);
 
-    /// <summary>For a type that is only known at run time.</summary>
+    /// <summary>The reader of a type that is only known at run time.</summary>
     internal static Func<BinaryReader, object> ReaderOf(Type type)
         => Expression.Lambda<Func<BinaryReader, object>>(Reading(type), reader).Compile();
 

@@ -5,7 +5,8 @@ namespace Larkfield;
 /// the reading.</summary>
 sealed class BattleStreamReader(Action<object?> deliver)
 {
-    /// <summary>Limits for one block with all the blocks inside it. One message may carry a whole database file.</summary>
+    /// <summary>Limits for one block with all the blocks inside it. One message may carry a whole database
+    /// file.</summary>
     internal const int MostDepth = 8, MostBlockBytes = 32 << 20, MostBlockMessages = 100_000;
 
     sealed class LimitException(string message) : Exception(message);
@@ -14,7 +15,8 @@ sealed class BattleStreamReader(Action<object?> deliver)
     bool unknownCodeLogged;
     long bytesDecoded;
 
-    /// <summary>The bytes taken from the stream before the reader last asked it for more: their messages are delivered.</summary>
+    /// <summary>The bytes taken from the stream before the reader last asked it for more: their messages are
+    /// delivered.</summary>
     public long BytesDecoded => Volatile.Read(ref bytesDecoded);
 
     /// <summary>Returns when the stream ends or makes no sense, and closes it.</summary>
@@ -88,7 +90,7 @@ sealed class BattleStreamReader(Action<object?> deliver)
             throw new LimitException("A block unpacks to too many bytes.");
     }
 
-    // Before each read, reports how many bytes the read before it gave.
+    // Counts the bytes read: each read first reports the size of the previous one.
     sealed class CountedStream(Stream inner, Action<int> used) : OneWayStream
     {
         int last;

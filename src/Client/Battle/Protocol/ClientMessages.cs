@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace vq;
 
-// What the client tells the battle server. Places are millimetres with Z upwards, headings tenths of a degree from +x
-// towards +z. An ObjId of 0 is the selected hero.
+// Messages from the client to the battle server. Places are millimetres with Z upwards, headings tenths of a degree
+// from +x towards +z. An ObjId of 0 is the selected hero.
 
 /// <summary>The first message of a connection; the keys are all 0.</summary>
 [Code(4)] public class CConnAuth : IClientMessage { public ulong KeyA, KeyB, KeyC, KeyD; }
@@ -76,7 +76,7 @@ namespace vq;
 /// <summary>Mounts or dismounts.</summary>
 [Code(23)] public class CMsgRideSet : IClientMessage;
 
-// Into another zone, on foot or by a flight.
+// Moves to another zone, on foot or by a flight.
 [Code(16)] public class CMsgMoveZone : IClientMessage { public int X, Y, Z; public string? LEVEL_NAME, SPOT_NAME; }
 [Code(20)] public class CMsgFlyStart : IClientMessage { public string? PREFAB_NAME; }
 [Code(19)] public class CMsgFlyDone : IClientMessage { public string? LEVEL_NAME, SPOT_NAME; }

@@ -61,7 +61,7 @@ namespace vq;
     public byte Value;
 }
 
-/// <summary>When the buff shown under this stat ends.</summary>
+/// <summary>The end of the buff that is shown for this stat.</summary>
 [Code(96)] public class VMsgTagExpire : IServerMessage
 {
     public uint ObjId;

@@ -9,8 +9,8 @@ namespace vq;
 [Code(1)] public class VMsgSetupUI : IServerMessage;
 [Code(118)] public class VMsgCloseLoading : IServerMessage;
 
-/// <summary>So many milliseconds have passed since the last mark. The connection paces the stream by it; the scene
-/// never sees it.</summary>
+/// <summary>A time mark: the milliseconds since the last one. The connection releases messages by it; the scene doesn't
+/// get it.</summary>
 [Code(19)] public class VMsgTimeElapsed : IServerMessage { public ushort Elapsed; }
 
 /// <summary>The time mark of skill previews.</summary>
@@ -103,7 +103,8 @@ namespace vq;
 [Code(119)] public class VMsgHerbalTargetNull : IServerMessage { public uint FromId; }
 [Code(120)] public class VMsgHerbalStart : IServerMessage;
 
-/// <summary>A goal is done, too, once its object is gone. RefId is the monster that a tap on the goal leads to.</summary>
+/// <summary>A goal is done, too, once its object is gone. RefId is the monster that a tap on the goal leads
+/// to.</summary>
 public class GoalInfo : IBattleRecord { public byte Step; public uint ObjId; public int RefId; public bool Done; }
 
 public class DropReward : IBattleRecord

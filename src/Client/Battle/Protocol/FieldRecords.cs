@@ -3,10 +3,10 @@ using Larkfield;
 
 namespace vq;
 
-// What the static data tells battles of fields, jobs, skills and effects. The order of the fields is that of the bytes.
+// Records of the static data about fields, jobs, skills and effects. The order of the fields is that of the bytes.
 // Assets and pivots are numbers, counted from 1; 0 is none. Sizes run small, normal, big, bigger.
 
-/// <summary>How a field is set up.</summary>
+/// <summary>The settings of a field.</summary>
 public partial class FieldConfigToClientCompact : IBattleRecord
 {
     public string? MainSceneName;
@@ -81,7 +81,7 @@ public partial class CameraWalkForHeight : IBattleRecord
     public ushort SMALL_TARGET, NORMAL_TARGET, BIG_TARGET, BIGGER_TARGET;
 }
 
-/// <summary>How a skill's button works. Labels of the battle screen show these fields by their names.</summary>
+/// <summary>The behaviour of a skill's button. Labels of the battle screen show these fields by name.</summary>
 public partial class UnitSkillCInfo : IBattleRecord
 {
     public int SKILL_NAME_IDX;
@@ -96,7 +96,7 @@ public partial class UnitSkillCInfo : IBattleRecord
     public byte ON_OUT_RANGE_TARGET;
 }
 
-/// <summary>Where an effect stands, and for whom it shows.</summary>
+/// <summary>The position of an effect, and the players who see it.</summary>
 public partial class EffectTemplate : IBattleRecord
 {
     public byte SHOW_OPTION, ROTATE_TYPE;

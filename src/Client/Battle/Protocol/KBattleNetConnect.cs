@@ -21,7 +21,7 @@ public sealed class KBattleNetConnect
     static readonly MemoryStream msBuffer = new();
     static readonly BinaryWriter bufferWriter = new(msBuffer);
 
-    /// <summary>While a level loads, GetMessage gives nothing.</summary>
+    /// <summary>While true, as during the load of a level, GetMessage returns nothing.</summary>
     public bool holdNetwork;
 
     /// <summary>Null before Connect and after Close.</summary>
@@ -48,7 +48,7 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // By these a test knows that nothing is on its way any more.
+    // Byte counts, by which tests know that no message is still under way.
     internal long BytesSent { get; private set; }
     internal long BytesDecoded => reader.BytesDecoded;
 
@@ -60,13 +60,13 @@ public sealed class KBattleNetConnect
     [ResetAt(Moment.Exit)]
     static void Forget() => (MAX_DELAY, Newest) = (DefaultMaxDelay, null);
 
-    /// <summary>For tests: hears each message that leaves.</summary>
+    /// <summary>Called with each message that is sent, for tests.</summary>
     internal static Action<IPacketEncoder>? OnSent;
 
     [ResetAt(Moment.Exit)]
     static void ForgetListener() => OnSent = null;
 
-    /// <summary>For tests without a socket: all connections go here.</summary>
+    /// <summary>Replaces all connections, for tests without a socket.</summary>
     internal static IVirtualTCP? TestLink;
 
     [ResetAt(Moment.Exit)]
@@ -116,7 +116,7 @@ public sealed class KBattleNetConnect
             Newest = null;
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Called once a frame.</summary>
     public void UpdateClientTick()
     {
         while (TryTakeReceived(out var message))
@@ -127,7 +127,7 @@ public sealed class KBattleNetConnect
         ReleaseDueBuckets();
     }
 
-    /// <summary>The oldest released message. Null if there is none, and in place of a message with an unknown code.</summary>
+    /// <summary>Takes the oldest released message. Null if there is none, or if its code is unknown.</summary>
     public object? GetMessage() => !holdNetwork && pendings.TryDequeue(out var message) ? message : null;
 
     /// <summary>Any thread.</summary>

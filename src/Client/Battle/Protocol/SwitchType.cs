@@ -12,10 +12,12 @@ public sealed class SwitchType
         return this;
     }
 
-    /// <summary>For a message that its handler doesn't keep. Messages are never reused, so there is nothing to free.</summary>
+    /// <summary>Like `Case`, for messages that the handler doesn't keep. Messages aren't reused, so nothing has to be
+    /// freed.</summary>
     public SwitchType CaseFree<T>(Action<T> act) => Case(act);
 
-    /// <summary>False if there is no action for it. An exception of the action passes to the caller.</summary>
+    /// <summary>Runs the action for an object's type. Returns false if there is none. Exceptions reach the
+    /// caller.</summary>
     public bool Switch(object? o)
     {
         if (o == null || !a.TryGetValue(o.GetType(), out var act))

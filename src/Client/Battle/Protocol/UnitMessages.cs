@@ -4,7 +4,7 @@ namespace vq;
 
 // Server messages about the state of units and objects. The order of the fields is that of the bytes.
 
-/// <summary>All there is to know of a unit that comes into view. The scene keeps it as the unit's state, and HUD labels
+/// <summary>The full state of a unit that comes into view. The scene keeps it as the unit's state, and HUD labels
 /// show its fields by name. PlayerId is 0 for the server's own units; Stats are thousandths, by stat number.</summary>
 [Code(16)] public class VMsgUnitInfo : IServerMessage
 {
@@ -59,7 +59,7 @@ namespace vq;
 /// <summary>A unit or object has left the view, or the field.</summary>
 [Code(17)] public class VMsgObjectDestroyed : IServerMessage { public uint ObjectId; }
 
-/// <summary>Who the local player is in this battle.</summary>
+/// <summary>Identifies the local player in this battle.</summary>
 [Code(34)] public class VMsgPlayerId : IServerMessage
 {
     public uint PlayerId, CampIndex;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>While it is on show, the player looks at something that lies over the field: the fight waits as it does in a
-/// scene.</summary>
+/// <summary>While it is on show, the player looks at something that lies over the field: the fight waits as it does in
+/// a scene.</summary>
 public class FieldCover : Component
 {
     static readonly HashSet<FieldCover> shown = [];

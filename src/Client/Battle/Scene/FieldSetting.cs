@@ -57,7 +57,7 @@ public class FieldSetting
         LoadNpcCameras();
     }
 
-    // One size in one view. The hero's camera lies over the field's default, the start camera over the hero's.
+    // The settings of one size in one view: the start camera's override the hero's, and those the field's default.
     (UnitSettingByHeight OnFoot, UnitSettingByHeight Riding) Resolve(CameraKeyBasePreset? hero,
         CameraKeyBasePreset? ride, CameraKeyBasePreset? start, UserCameraControl? control, UserCameraControl? inBattle)
     {

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>One field as the client knows it: its objects, players and effects, and the connection to its server.</summary>
+/// <summary>The client's state of one field: its objects, players and effects, and the connection to its
+/// server.</summary>
 public partial class KBattleData(KBattleScript script) : IDisposable
 {
     /// <summary>Everything in the field ends with it.</summary>

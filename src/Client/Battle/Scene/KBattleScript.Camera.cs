@@ -3,7 +3,7 @@ using vq;
 
 namespace Larkfield;
 
-// What the HUD, presets, quest scenes and the server ask of the camera.
+// Methods by which the HUD, presets, quest scenes and the server control the camera.
 public partial class KBattleScript
 {
     // The share of the map's far plane that is left when the camera is zoomed in fully.
@@ -17,7 +17,7 @@ public partial class KBattleScript
 
     public void SetCustomBG(SceneObject? go, IXContext context) => layerController.OrNull()?.SetCustomBG(go, context);
 
-    /// <summary>After the view was switched: the hero picks its camera again.</summary>
+    /// <summary>Called after the view was switched: chooses the hero's camera again.</summary>
     public void UpdateCameraMode(bool instant)
     {
         if (getCurrentUnitObject() is not { } hero)

@@ -12,7 +12,7 @@ public partial class KBattleScript
 
     static Action? afterCutScene;
 
-    // What this field's server was told last.
+    // The state that was last sent to this field's server.
     bool isToldScene;
 
     public static void SetCutSceneMode(bool v)

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Larkfield;
 
-// Which method handles which server message.
+// Finds the method that handles a server message.
 public partial class KBattleScript
 {
     // Every instance method named `CMD_…` handles the message that is its parameter.
@@ -15,7 +15,7 @@ public partial class KBattleScript
 
     public readonly SwitchType switchType = new();
 
-    /// <summary>For tests: hears each message before its handler does.</summary>
+    /// <summary>Called with each message before its handler, for tests.</summary>
     internal static Action<object>? onDispatch;
 
     [ResetAt(Moment.Exit)]

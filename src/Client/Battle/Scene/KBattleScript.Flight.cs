@@ -8,13 +8,13 @@ namespace Larkfield;
 // mounted, along the path, warp while the next level loads, along the landing path, down to the hero's place.
 public partial class KBattleScript
 {
-    // Seconds that the warp goes on in the new field, and that the mount stays after it has come down.
+    // Seconds that the warp effect continues in the new field, and that the mount stays after the landing.
     const float WarpTail = 1, RestAfterLanding = 2;
 
-    // Metres from the hero's place at which the mount has come down.
+    // Metres from the hero's position at which the mount counts as landed.
     const float LandedWithin = 1;
 
-    // From the beginning of a battle until the hero has arrived.
+    // True from the beginning of a battle until the hero has arrived.
     static bool landing;
 
     /// <summary>The own hero's flight.</summary>

@@ -10,7 +10,8 @@ public partial class KBattleScript
     {
         const float DefaultLandingSpeed = 20;
 
-        /// <summary>The own hero's only: holds the model, the path and the flight's camera across the level load.</summary>
+        /// <summary>The own hero's only: holds the model, the path and the flight's camera across the level
+        /// load.</summary>
         public readonly SceneObject? riding;
 
         public readonly FlyController? flyController;
@@ -70,7 +71,8 @@ public partial class KBattleScript
                 animator.SetBool(name, value);
         }
 
-        /// <summary>At the end of the path: a backdrop takes the field's place while the next one loads.</summary>
+        /// <summary>Called at the end of the path: shows a backdrop instead of the field while the next one
+        /// loads.</summary>
         public void Warp()
         {
             if (!flyController.Alive() || !flyController.WARP.Alive())

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// <summary>The gestures on the field itself: those that begin on a widget are not among them.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>1 once a camera gesture has begun.</summary>
+    /// <summary>1 after a camera gesture has begun, else 0.</summary>
     public int id;
 
     /// <summary>Real time of the last tap on empty ground; 0 for none.</summary>
@@ -118,7 +118,7 @@ public partial class KBattleScript
         camera.instantSet = true;
     }
 
-    // The limits come from assets and may be the wrong way round, at which `Math.Clamp` would throw.
+    // Like `Math.Clamp`, but doesn't throw when an asset has its limits the wrong way round.
     static float Within(float value, float min, float max) => value < min ? min : value > max ? max : value;
 
     // --- Taps
@@ -165,7 +165,7 @@ public partial class KBattleScript
         return found;
     }
 
-    // False when the tap passes through to what is behind.
+    // Handles a tap on an object. Returns false if the tap passes through to what is behind it.
     bool TapObject(ObjectIdController hit)
     {
         if (hit.herbal)

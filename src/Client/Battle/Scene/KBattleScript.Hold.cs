@@ -33,8 +33,8 @@ public partial class KBattleScript
             Guard.Run(action);
     }
 
-    /// <summary>Holds until the popup is gone, answered or not, or asks something else. An answer may take the hold over
-    /// or release it itself.</summary>
+    /// <summary>Holds until the popup is gone, answered or not, or asks something else. An answer may take the hold
+    /// over or release it itself.</summary>
     public static void HoldWhileOpen(SceneObject? popup)
     {
         SetHoldLoading(true);

@@ -3,8 +3,8 @@ using vq;
 
 namespace Larkfield;
 
-// What the hero does when nothing is going on: idle motions in towns, sitting, emotions. All of it is only asked of the
-// server, which plays it for everybody.
+// Idle motions in towns, sitting and emotions. The client only requests them; the server has them played for all
+// players.
 public partial class KBattleScript
 {
     // The first of the numbered idle motions and emotions.
@@ -83,7 +83,8 @@ public partial class KBattleScript
         Send(new CMsgAnimState { ObjId = hero.x.ObjId, State = (byte)stateId, Duration = (uint)(dur * 1000) });
     }
 
-    /// <summary>For debugging: a text for each object, or for each unit whose name contains one of the texts in `unit`.</summary>
+    /// <summary>Describes each object, or each unit whose name contains one of the texts in `unit`, for
+    /// debugging.</summary>
     public IEnumerable<string> DumpString(HashSet<string> unit, HashSet<string> filter)
     {
         foreach (var o in data.vobjects.Values)

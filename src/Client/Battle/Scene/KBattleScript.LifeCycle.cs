@@ -13,13 +13,13 @@ public partial class KBattleScript
 {
     const string SceneObjectName = "MAINBATTLE", MainCameraName = "Main Camera";
 
-    // For so many seconds the server keeps back matches that get ready.
+    // Seconds for which the server delays matches that are ready.
     const int MatchHoldTime = 60;
 
     // Real seconds that a loaded level may take to bring its camera.
     const double CameraPatience = 5;
 
-    /// <summary>The hero's model of the last field. It stands in for the hero until the next field's has come.</summary>
+    /// <summary>The hero's model of the last field, which is shown until that of the next field is loaded.</summary>
     public SceneObject? saved;
 
     // The level that was loaded last.
@@ -51,7 +51,8 @@ public partial class KBattleScript
         OpenField().Connect(MainDataManager.BattleServerId);
     }
 
-    /// <summary>Gives the scene, which is made if there is none, an empty field. Its connection is yet to be opened.</summary>
+    /// <summary>Gives the scene, which is made if there is none, an empty field. Its connection is yet to be
+    /// opened.</summary>
     internal static KBattleNetConnect OpenField()
     {
         if (!s_instance.Alive())
@@ -264,7 +265,7 @@ public partial class KBattleScript
         model.SetParent(null, keepWorldPlace: true);
     }
 
-    /// <summary>On the way back to the title: nothing of this player's field is left to the next one.</summary>
+    /// <summary>Called at the return to the title: clears all state of the field.</summary>
     protected override void OnDestroyed()
     {
         EndBattle();

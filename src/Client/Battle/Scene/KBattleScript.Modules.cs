@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the field's objects have the scene do for them in each frame, or at a later time.
+// Runs work of field objects in each frame or at a later time.
 public partial class KBattleScript
 {
     readonly record struct ExpireContextInfo(ISkillContextEndCheck? context, double expireTime);
@@ -25,7 +25,8 @@ public partial class KBattleScript
     public void ExpireContext(ISkillContextEndCheck context, float t)
         => expireContext.Add(new(context, Clock.GameTime + t));
 
-    /// <summary>Ends the contexts whose time has come. Those that their end actions add wait for the next check.</summary>
+    /// <summary>Ends the contexts whose time has come. Those that their end actions add wait for the next
+    /// check.</summary>
     public void CheckExpiredContext()
     {
         var count = expireContext.Count;

@@ -8,7 +8,7 @@ namespace Larkfield;
 // already show. Its objects and effects have ids below 100, so it can run beside a live field.
 public partial class KBattleScript
 {
-    /// <summary>Where the screen's camera should stand; zero when the skill has no placement.</summary>
+    /// <summary>The position for the screen's camera; zero when the skill has none.</summary>
     public struct RetUI
     {
         public Vector3 Position, Rotation;
@@ -38,7 +38,7 @@ public partial class KBattleScript
 
     public static bool IsSimulateEnd() => s_instance.OrNull()?.itSkill == null;
 
-    /// <summary>Where no battle runs, makes a scene without a level or a server.</summary>
+    /// <summary>Creates a scene without a level or a server, if no battle runs.</summary>
     public static void BeginBattleSimul()
     {
         MainDataManager.getMatchDataManager()?.SetHoldReadyMatch(MatchHoldTime, null);

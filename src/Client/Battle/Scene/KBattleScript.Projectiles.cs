@@ -7,7 +7,7 @@ namespace Larkfield;
 // A message whose source, target, pivot name or template is missing is dropped.
 public partial class KBattleScript
 {
-    // What every launch needs.
+    // The common parameters of all launches.
     readonly record struct Launch(Transform? Root, bool Simul, SceneObject Template, IDisplayObject Source, string At)
     {
         public PosInfo Pos => Source.ServerPosResolveDelta(0, 0);

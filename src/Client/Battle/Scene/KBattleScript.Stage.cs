@@ -3,7 +3,7 @@ using vq;
 
 namespace Larkfield;
 
-// What happens in the stage as a whole: steps, goals, timers, bosses, news, the game's speed, moves to other zones.
+// Handles messages about the whole stage: steps, goals, timers, bosses, news, the game's speed, moves to other zones.
 public partial class KBattleScript
 {
     // --- Steps and goals

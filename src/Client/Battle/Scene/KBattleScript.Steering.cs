@@ -3,13 +3,13 @@ using vq;
 
 namespace Larkfield;
 
-// The stick. While it is held the client moves the hero itself, in steps of 1/15 s on the navigation mesh, shows the
-// way between the steps, and tells the server where each step will end.
+// Steers the hero by the stick. While it is held, the client moves the hero itself, in steps of 1/15 s on the
+// navigation mesh, interpolates between them, and sends the server the end of each step.
 public partial class KBattleScript
 {
     public enum MoveState_t { NONE, IMMOVABLE, MOVING }
 
-    // What `MoveUnit2` answers.
+    // Results of `MoveUnit2`.
     const int CannotAct = 0, Moved = 1, Turned = 2;
 
     public const int MOVE_TICKS_PER_SEC = 15;
@@ -52,7 +52,7 @@ public partial class KBattleScript
 
     short lastDangle;
 
-    // True when the stick was released in this frame.
+    // Steers by the stick. Returns true when it was released in this frame.
     bool StepStick(ZUnitObject hero, Vector2? stick)
     {
         var justStopped = false;

@@ -11,7 +11,7 @@ public partial class KBattleScript
     // Seconds of real time between two target searches.
     const float SearchInterval = 0.5f;
 
-    // How far a hero who hunts by himself looks in a stage of several steps, in metres: the next one is a room away.
+    // Metres within which an automatic hero looks for targets in a stage of several steps, which may be a room away.
     const float NextStepRadius = 60;
 
     // Seconds without a command after which the hero strikes back by itself.
@@ -108,7 +108,8 @@ public partial class KBattleScript
 
     // --- Choosing a target
 
-    /// <summary>Runs once a frame while the stick gives no value. `justStopped`: the stick was released in this frame.</summary>
+    /// <summary>Runs once a frame while the stick gives no value. `justStopped`: the stick was released in this
+    /// frame.</summary>
     internal void StepTargeting(bool justStopped)
     {
         if (getCurrentUnitObject() is not { immovable: false } hero)
@@ -194,7 +195,8 @@ public partial class KBattleScript
         return true;
     }
 
-    /// <summary>Asks the server to chase and attack a target. Returns the walk id that the server's "done" will carry.</summary>
+    /// <summary>Asks the server to chase and attack a target. Returns the walk id that the server's "done" will
+    /// carry.</summary>
     public byte SendTrackedTargetToServer2(ITargetableObject target, IEnumerable<int> mobIdx)
     {
         camCon?.startCameraParam = null;
@@ -215,7 +217,7 @@ public partial class KBattleScript
 
     (byte WalkId, uint Target) chase;
 
-    // 0 is never used: it means that no walk is pending.
+    // The next id of a walk; never 0, which means that none is pending.
     byte NextTrackId() => TRACK_ID = (byte)(TRACK_ID % byte.MaxValue + 1);
 
     /// <summary>The mode is sent even when it is not new.</summary>

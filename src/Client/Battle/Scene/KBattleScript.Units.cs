@@ -7,7 +7,7 @@ namespace Larkfield;
 // A message that names an unknown object, or one of the wrong kind, is dropped.
 public partial class KBattleScript
 {
-    /// <summary>Where the player's hero died.</summary>
+    /// <summary>The position at which the player's hero died.</summary>
     [State] public Vector3 deadPos;
 
     internal static string? CurrentStageType => CurrentStage?.STAGE_TYPE;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Which units have their model shown: only so many, the most important and nearest first.
+// Chooses the units whose models are shown: a limited number, the most important and nearest first.
 public partial class KBattleScript
 {
     // Real seconds between two passes at the least.
@@ -14,7 +14,7 @@ public partial class KBattleScript
     /// <summary>The units that the last pass showed, best first.</summary>
     public readonly List<ZUnitObject> realizedObjects = [];
 
-    /// <summary>These ask for a pass, and for all priorities to be worked out anew.</summary>
+    /// <summary>Request a pass, or one that also works out all priorities again.</summary>
     public bool bookRealize, bookRecalShowPriority;
 
     double lastRealizedTime = double.NegativeInfinity;
@@ -82,7 +82,8 @@ public partial class KBattleScript
 
     // --- The pass
 
-    /// <summary>Shows the best `MAX_SHOW` of the units within the radius and of those shown so far, and hides the rest.</summary>
+    /// <summary>Shows the best `MAX_SHOW` of the units within the radius and of those shown so far, and hides the
+    /// rest.</summary>
     public void RealizeRadius2(Vector3 pos, float radius)
     {
         if (isFlying)
@@ -142,7 +143,7 @@ public partial class KBattleScript
     // Units that were shown a moment ago come first, so that none flickers; then priority, distance and id decide.
     sealed class ShowOrder
     {
-        // Kept, for sorting with a comparer would allocate a delegate in each pass.
+        // Cached, because sorting with a method would allocate a delegate in each pass.
         public Comparison<ZUnitObject> Comparison => field ??= Compare;
 
         public Vector3 center;

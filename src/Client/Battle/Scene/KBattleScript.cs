@@ -83,7 +83,7 @@ public partial class KBattleScript : Component, IKBattleScript
     public static bool isSimulObject(uint objectId) => objectId < FirstLiveId;
     public static bool isSimulEffect(uint effectId) => effectId < FirstLiveId;
 
-    /// <summary>What the visual object with this id stands below.</summary>
+    /// <summary>The parent of the visual object with this id.</summary>
     public Transform RootOf(uint id) => (id < FirstLiveId ? simulateRoot : broot)!;
 
     // --- Effects to load ahead

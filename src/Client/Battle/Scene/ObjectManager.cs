@@ -21,7 +21,7 @@ public interface IVLObjectMaanger
     void RegisterUpdateFrame(IUpdateAtFrame f);
     void UnregisterUpdateFrame(IUpdateAtFrame f);
 
-    /// <summary>Which set of animations units use: "town", "battle" or "cutscene".</summary>
+    /// <summary>The animation set of units: "town", "battle" or "cutscene".</summary>
     string getUnitAnimType { get; }
 
     void ProcessUpdateFrames();

@@ -37,7 +37,8 @@ public class AutoCameraRect : Component
         = Screen.Size.X / Screen.Size.Y <= 1.3333334f ? new(0, 0.055f, 1, 0.89f) : new(0, 0, 1, 1);
 }
 
-/// <summary>Marks a camera that needs depth. Every camera has a depth buffer, and no shader reads one as a texture.</summary>
+/// <summary>Marks a camera that needs depth. Every camera has a depth buffer, and no shader reads one as a
+/// texture.</summary>
 public class EnableCameraDepth : Component;
 
 /// <summary>Marks the camera of a cut scene.</summary>

@@ -10,7 +10,7 @@ public class CameraShake : Component
 
     public Transform?[] m_Camera = [];
 
-    /// <summary>Which of the cameras is shaken. A float, so that a clip can animate it.</summary>
+    /// <summary>The number of the camera to shake. A float, so that a clip can animate it.</summary>
     public float m_iCameraNumber;
     public float shakeAmount = 0.7f;
 

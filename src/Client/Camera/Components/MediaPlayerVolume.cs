@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What a film tells.</summary>
+/// <summary>Events of a film.</summary>
 public enum MediaEvent { None, FinishedPlaying }
 
 /// <summary>Makes a film's sound, which is the audio source beside it, follow the music volume.</summary>
@@ -23,7 +23,7 @@ public class MediaPlayerVolume : Component
 
     public void SetVolume(float volume) => Sound.OrNull()?.volume = volume;
 
-    /// <summary>0 tells that the headset was pulled out: the film goes on.</summary>
+    /// <summary>Called with 0 when the headset was pulled out; the film goes on.</summary>
     public void audioPluggedEvent(int res)
     {
         if (res == 0 && Sound is { IsPlaying: false } sound)

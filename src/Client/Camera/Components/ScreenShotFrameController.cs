@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Lifts the frame limit of the screen around it while it is shown. The player's own rate stays stored.</summary>
+/// <summary>Lifts the frame limit of the screen around it while it is shown. The player's own rate stays
+/// stored.</summary>
 public class ScreenShotFrameController : Component
 {
     public const string FrameLimitKey = "FrameLimitValueString";

@@ -39,8 +39,7 @@ public class VLBatchMaker2 : SceneryCulling
         .Select(renderer => (new BoundingSphere(renderer.Transform.Position, Radius), new[] { renderer }))]);
 }
 
-/// <summary>For diagnosis: tells whether a culling group can be set up for the object named "MainCamera". Nothing
-/// stays.</summary>
+/// <summary>For diagnosis: logs whether a culling group can be made for the object "MainCamera".</summary>
 public class VLCullingGroup : Component
 {
     protected override void OnStarted()

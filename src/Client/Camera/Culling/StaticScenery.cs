@@ -71,7 +71,8 @@ public abstract class SceneryCulling : Component
 
     protected override void OnDisabled() => localCullingGroup?.Dispose();
 
-    /// <summary>Switches the renderers of each sphere off, and on again while the main camera sees the sphere.</summary>
+    /// <summary>Switches the renderers of each sphere off, and on again while the main camera sees the
+    /// sphere.</summary>
     protected void Watch(List<(BoundingSphere Sphere, MeshRenderer[] Renderers)> watched)
     {
         localCullingGroup?.Dispose();

@@ -31,7 +31,7 @@ public class VLBatchMaker : Component
     public Mesh? mmesh;
     public Material? material2;
 
-    // Not read.
+    // Unused; layouts may set it.
     public bool add_linker = true;
     public int check_frame = 20;
 

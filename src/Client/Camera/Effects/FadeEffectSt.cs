@@ -6,7 +6,7 @@ public class FadeEffectSt : Component
     /// <summary>Seconds of the fade-in.</summary>
     public float m_EndTime;
 
-    /// <summary>When the cut-off starts, and how long it takes.</summary>
+    /// <summary>Whether, when and for how long the picture is cut off.</summary>
     public bool m_bCutOff;
     public float m_fCutOutStartTime, m_fCutOutEndTime;
 

@@ -10,7 +10,7 @@ public class SceneAniEffect : Component
     {
         public Transform?[] positionDumy = [];
 
-        /// <summary>Only its name counts: the copies come from the cut scenes' bundle.</summary>
+        /// <summary>Only its name is used: the copies are made from the cut scenes' bundle.</summary>
         public SceneObject? effectPfb;
     }
 

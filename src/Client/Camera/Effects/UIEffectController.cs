@@ -5,7 +5,7 @@ public class UIEffectController : Component
 {
     public SceneObject?[] m_Effect = [];
 
-    /// <summary>For each effect, whether it loops. Such a one stays until the next looping one is asked for.</summary>
+    /// <summary>For each effect, whether it loops. A looping one stays until another one starts.</summary>
     public bool[] m_bLoop = [];
     public Transform?[] m_Pivot = [];
 

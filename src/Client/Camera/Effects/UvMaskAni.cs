@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Scrolls the two layers of a material over its object's mesh between two times, with a fade at either end.</summary>
+/// <summary>Scrolls the two layers of a material over its object's mesh between two times, with a fade at either
+/// end.</summary>
 public class UvMaskAni : Component
 {
     public Material? m_Material;

@@ -28,7 +28,7 @@ public class CameraScOverlay : ImageEffect
     public void SetInsensity(float value) => intensity = value;
     public void BlendType(int mode) => blendMode = (OverlayBlendMode)mode;
 
-    /// <summary>In tenths of a second.</summary>
+    /// <summary>Sets the speed, given in tenths.</summary>
     public void BlendSpeed(float f) => m_fSpeed = f * 0.1f;
 
     public override void Render(RenderTexture source, RenderTexture target)

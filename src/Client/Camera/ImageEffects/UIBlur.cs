@@ -35,7 +35,7 @@ public class UIBlur : BlurMain
     /// <summary>The blurred picture has been taken.</summary>
     public bool m_bBlurOn => m_oldRendertexture.Alive();
 
-    /// <summary>What the camera showed before; 0 while it is left alone.</summary>
+    /// <summary>The camera's culling mask before the blur; 0 without one.</summary>
     public int m_CameraCulling { get; private set; }
 
     /// <summary>Ends the blur as soon as a main interface is there: through a change of scenes it stays.</summary>
@@ -74,7 +74,7 @@ public class UIBlur : BlurMain
         {
             m_oldRendertexture = Blur(source);
 
-            // Only now: the picture to blur must be a full frame.
+            // Only after the frame, for the picture to blur must be complete.
             var camera = GetComponent<Camera>()!;
             m_CameraCulling = camera.CullingMask;
             camera.CullingMask = 0;
@@ -136,7 +136,7 @@ public class UIBlur : BlurMain
     }
 }
 
-/// <summary>On a screen or popup: the field behind it is frozen and blurred while it is shown.</summary>
+/// <summary>Stands on a screen or popup, and freezes and blurs the field behind it while it is shown.</summary>
 public class UiRenderingOp : Component
 {
     public Shader? m_Blur_Shader;

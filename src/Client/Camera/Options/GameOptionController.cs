@@ -61,7 +61,7 @@ public class GameOptionController : Component
         return CheckOptionSupportDevice(key) ? defaultValue.GetValueOrDefault(key) : off;
     }
 
-    /// <summary>False for what a device that is short of memory should leave off.</summary>
+    /// <summary>Returns false for options that a device with little memory should leave off.</summary>
     public static bool CheckOptionSupportDevice(string key)
         => key is not (SHOW_OTHER_EQUIP or SHOW_OTHER_EFFECT or OTHER_UNIT_QUALITY) || OptionController.IsMemoryEnough;
 

@@ -44,7 +44,7 @@ public static class GraphicOptionSetter
     static readonly grOptTable[] presets = [FASTEST, FAST, NORMAL, GOOD, BEST];
     static readonly string[] names = ["Fastest", "Fast", "Normal", "Good", "Best"];
 
-    /// <summary>In the order in which they are applied.</summary>
+    /// <summary>All options, in the order in which they are applied.</summary>
     public static readonly OrderedDictionary<string, IGraphicOptionSettingItem> options = new()
     {
         [GO_CameraEffects.keyName] = new GO_CameraEffects(),
@@ -89,7 +89,7 @@ public static class GraphicOptionSetter
         return level;
     }
 
-    /// <summary>At the start, with the server's recommendation. A name that it doesn't know counts as NORMAL.</summary>
+    /// <summary>Sets the level at the start by the server's recommendation. An unknown name counts as NORMAL.</summary>
     public static void InitializeLevel(string? recommend, bool suppress)
     {
         var recommended = ToLevel(recommend);

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 public enum GraphicsOptionVisibleType { VISIBLE, DISABLED, INVISIBLE }
 
-/// <summary>What the options screen calls the values.</summary>
+/// <summary>The texts of the options screen for the values.</summary>
 public static class OptionText
 {
     public static readonly string ON = L.T("활성"), OFF = L.T("비활성"),
@@ -84,7 +84,8 @@ public abstract class GraphicLevelOption(string prefKey, int fromLevel, int most
     }
 }
 
-/// <summary>An option about other players' figures, which is off by default on a device that is short of memory.</summary>
+/// <summary>An option about other players' figures, which is off by default on a device that is short of
+/// memory.</summary>
 public abstract class GraphicMemoryOption(string prefKey) : GraphicOption(prefKey)
 {
     public override bool isWarning => val != 0 && !OptionController.IsMemoryEnough;
@@ -117,7 +118,8 @@ public sealed class GO_HDR() : GraphicLevelOption(prefKey, DEFINED_GOOD)
     public override void apply() => TellCameras();
 }
 
-/// <summary>Full-size textures. The models have none: what is reduced is the texture that the field is drawn into.</summary>
+/// <summary>Full-size textures. The models have none: what is reduced is the texture that the field is drawn
+/// into.</summary>
 public sealed class GO_Texture() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_texture", prefKey = "go_fullTex";

@@ -10,6 +10,6 @@ public static class StoredOption
     public static float Float(string key, float fallback, float least, float most)
         => KeyValueStore.GetFloat(key, fallback) is var value && value >= least && value <= most ? value : fallback;
 
-    /// <summary>In decibels; full volume by default.</summary>
+    /// <summary>A stored volume in decibels; full by default.</summary>
     public static float Volume(string key) => Float(key, 0, -80, 0);
 }

@@ -14,7 +14,8 @@ public interface ICameraSpeedSetting
 /// the back view; SMALL to BIGGER are the height classes of the player's unit.</summary>
 public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 {
-    /// <summary>Units get their models within so many metres, and keep being shown or hidden for so many seconds.</summary>
+    /// <summary>Units get their models within so many metres, and keep being shown or hidden for so many
+    /// seconds.</summary>
     public float REALIZE_RADIUS = 20, SHOW_KEEP_TIME = 3, HIDE_KEEP_TIME = 3;
 
     /// <summary>The graphics option is a percentage of the maximum.</summary>

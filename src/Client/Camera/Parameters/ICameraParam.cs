@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Where the camera's yaw comes from.</summary>
+/// <summary>The source of the camera's yaw.</summary>
 public enum CameraAngleOption
 {
     /// <summary>The facing of the unit in focus.</summary>
@@ -39,7 +39,7 @@ public interface ICameraParam : ICameraBaseParam
     /// <summary>The point between a unit and its target that the camera looks at.</summary>
     Vector3 TranslateRatioToMe(Vector3 me, Vector3 target);
 
-    // How fast the player's input turns, pitches and zooms.
+    // Speeds at which the player's input turns, pitches and zooms.
     float userDPadRotSpeedInAutoMode { get; }
     float userDPadRotSpeed { get; }
     float userDPadHORIZONTAL_SPEED { get; }
@@ -50,14 +50,14 @@ public interface ICameraParam : ICameraBaseParam
 /// <summary>Something that has the camera for a while.</summary>
 public interface ICameraParamDuration
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>The duration in seconds.</summary>
     float duration { get; }
 }
 
 /// <summary>A step of a camera walk.</summary>
 public interface ICameraParamWithDuration : ICameraParam, ICameraParamDuration;
 
-/// <summary>Which of its values an option means.</summary>
+/// <summary>Flags for the values that an option sets.</summary>
 public interface ICameraApplyBaseParam
 {
     /// <summary>The distance is a percentage of the default's.</summary>

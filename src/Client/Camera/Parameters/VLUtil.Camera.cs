@@ -13,7 +13,8 @@ public static partial class VLUtil
     public static ICameraParamWithDuration AddDuration(this ICameraParam th, ICameraParamDuration duration)
         => new CameraParamAddDuration(th, duration);
 
-    /// <summary>Each value is the option's where the option flags it, else the default's.</summary>
+    /// <summary>Combines two sets of parameters: values that the option flags come from it, all others from the
+    /// default.</summary>
     public sealed class CameraParamOverride(ICameraParam def, ICameraOption over) : ICameraParam
     {
         public bool ignoreUserAdjust => over.ignoreUserAdjust;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Draws a skill's area on the ground while it is cast. Each template has a `GroundProjector` below it.</summary>
+/// <summary>Draws a skill's area on the ground while it is cast. Each template has a `GroundProjector` below
+/// it.</summary>
 public class CSkillAreaEffectPreset : CSkillPreset
 {
     public enum AREATYPE { AREA_TYPE_CIRCLE, AREA_TYPE_ARC, AREA_TYPE_BOX }
@@ -13,7 +14,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
     public AREASHOWTYPE showType;
     public bool grow;
 
-    // For the player's own skills, those of the same camp, and those of other camps.
+    // Templates of the marks for the player's own skills, those of the same camp and those of other camps.
     public SceneObject? m_CirclePref, m_ArcPref, m_BoxPref;
     public SceneObject? m_OtherCirclePref, m_OtherArcPref, m_OtherBoxPref;
     public SceneObject? m_EnemyCirclePref, m_EnemyArcPref, m_EnemyBoxPref;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Who sees a preset.</summary>
+/// <summary>The players who see a preset.</summary>
 public enum EffectShowOption
 {
     /// <summary>Only the player whose selected unit is the caster.</summary>
@@ -10,22 +10,22 @@ public enum EffectShowOption
 }
 
 /// <summary>
-/// What an effect of the server does on the client: a flash, a shake, a camera move, a marker.
-/// - It is called on the asset itself, never on a copy, so it keeps nothing of one invocation in its fields.
+/// The base of effects that the server starts on the client: a flash, a shake, a camera move, a marker.
+/// - It is called on the asset itself, so fields must not hold the state of one invocation.
 /// - Whatever it starts must end with the context that it is given.
 /// </summary>
 public abstract class CSkillPreset : Component
 {
     public abstract EffectShowOption showOption { get; }
 
-    /// <summary>Its context ends when the server closes the effect.</summary>
+    /// <summary>Whether it ends when the server closes the effect.</summary>
     public abstract bool IsLinkDuration { get; }
 
     /// <summary>`pri` is the battle scene, `go` the object that the message names.</summary>
     public abstract void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context);
 }
 
-/// <summary>What the models of most presets begin with.</summary>
+/// <summary>The common fields of most presets' models.</summary>
 [LayoutData]
 public abstract class CPresetModel
 {

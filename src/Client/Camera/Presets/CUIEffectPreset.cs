@@ -26,13 +26,13 @@ public class CUIEffectModel : CPresetModel
     public string? TAG;
     public int PRIORITY;
 
-    /// <summary>0 or less sets no limit.</summary>
+    /// <summary>Seconds; 0 or less: no limit.</summary>
     public float DURATION = 10;
 
     /// <summary>Shortcut names of HUD objects that are switched on and off for the time.</summary>
     public string[] OBJECTS = [], INACTIVE_OBJECTS = [];
 
-    // These changes stay.
+    // Changes of atlases, which aren't undone at the end.
     public CUIAtlasItem[] SET_ATLAS = [];
     public CUISetTextItem[] SET_TEXT = [];
     public CUIAnimationItem[] SET_ANIMATION = [];

@@ -61,8 +61,8 @@ public class CCameraWalkPreset : CSkillPreset<CCameraWalkModel>
 
 public class CCameraMotionBlurModel : CTimedCameraModel;
 
-/// <summary>Only keeps the time. The blur that is seen is a `RadialBlurStEx`, switched by a
-/// `CCameraComponentSetPreset`.</summary>
+/// <summary>Only runs for its duration. The visible blur is a `RadialBlurStEx`, which a `CCameraComponentSetPreset`
+/// switches.</summary>
 public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -96,7 +96,8 @@ public class CCameraComponentSetModel : CTimedCameraModel
     public CCameraComponentSetModel() => LINK_DURATION = true;
 }
 
-/// <summary>Changes a component of the camera for a while, such as an image effect, and then puts back what it found.</summary>
+/// <summary>Changes a component of the camera for a while, such as an image effect, and then puts back what it
+/// found.</summary>
 public class CCameraComponentSetPreset : CSkillPreset<CCameraComponentSetModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)

@@ -13,7 +13,7 @@ public class CEffectModel : CPresetModel
     public bool AS_TARGET_CHILD = true;
     public string EFFECT_AT = "Pivot/Top";
 
-    // As in the server's effect templates. The preset doesn't read them.
+    // Fields of the server's effect templates, which the preset doesn't use.
     public ZEffectRotateType ROTATE_TYPE;
     public bool EFFECT_TO_CASTER;
     public Vector3 ROTATION;

@@ -21,10 +21,10 @@ public interface IXShaderWorkProperty
 [LayoutData]
 public class CShaderEffectModel : IXShaderWorkProperty
 {
-    /// <summary>Who sees it.</summary>
+    /// <summary>The players who see it.</summary>
     public EffectShowOption ALWAYS;
 
-    /// <summary>It replaces a running preset of the same slot only with a priority at least as high.</summary>
+    /// <summary>A running preset of the same slot is replaced only by one of at least this priority.</summary>
     public int PRIORITY;
     public bool LOOP, LINK_DURATION = true;
     public string? ENABLE_KEYWORD;

@@ -94,7 +94,7 @@ public class CameraOptionController : Component
         }
     }
 
-    // False when the layout has no such row.
+    // Selects a row's tab. Returns false when the layout has no such row.
     static bool Select(CameraOptionTabController? row, string tabKey)
     {
         row.OrNull()?.resetTab(tabKey);

@@ -20,8 +20,8 @@ public partial class GraphicOptionController
         Screen.SetSize((int)(Screen.Size.X / Screen.Size.Y * height), height);
     }
 
-    /// <summary>Once the graphics level scales the field alone, the interface gets the rows back that it is laid out
-    /// for, as far as the window has them.</summary>
+    /// <summary>Gives the interface its full resolution back, up to the window's, once the graphics level scales only
+    /// the field.</summary>
     public static void RestoreInterfaceResolution()
     {
         if (Screen.FullSize is not { } full || Screen.Height >= Math.Min(full.Y, Screen.VirtualHeight))

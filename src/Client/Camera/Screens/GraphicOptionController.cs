@@ -11,7 +11,8 @@ public partial class GraphicOptionController : Component
 
     const string Caution = "옵션 설정 주의";
 
-    /// <summary>The rows for the level, the share of shown units, the frame rate and the heat limiter's delay.</summary>
+    /// <summary>The rows for the level, the share of shown units, the frame rate and the heat limiter's
+    /// delay.</summary>
     public GraphicOptionTabController? graphicTabController, unitTabController, frameTabController, tempTabController;
 
     /// <summary>Shown only while post-processing is on.</summary>
@@ -76,7 +77,7 @@ public partial class GraphicOptionController : Component
         ShownUnits.setVal(share);
         ShownUnits.apply();
 
-        // Under a preset level the next start would overwrite the share with the preset's.
+        // or the next start would replace the value by that of the preset level
         GraphicOptionSetter.SetCusomLevel();
         SetCusomLevel();
         updateOption();
@@ -130,7 +131,7 @@ public partial class GraphicOptionController : Component
         MainSceneItem.UnloadAllUI(true, true);
     }
 
-    // In decibels.
+    // Sets the music's volume in decibels.
     public void SetBgmLvl(float bgmLvl) => SetVolume("BGMvol", BgmKey, bgmLvl);
     public void SetEffectLvl(float EffectLvl) => SetVolume("Effectvol", EffectKey, EffectLvl);
     public void SetVoiceLvl(float VoiceLvl) => SetVolume("Voicevol", VoiceKey, VoiceLvl);

@@ -10,7 +10,8 @@ public class GraphicOptionItem : Component
 
     public static float DecibelRange = 20;
 
-    /// <summary>The key of a graphics, game or camera option, or "Sound". A slider's parent is named for its volume.</summary>
+    /// <summary>The key of a graphics, game or camera option, or "Sound". A slider's parent is named for its
+    /// volume.</summary>
     public string key = "";
 
     /// <summary>Follows the value, where the option is drawn as a switch.</summary>
@@ -32,7 +33,7 @@ public class GraphicOptionItem : Component
 
     protected override void OnEnabled()
     {
-        // Without telling: a stored -50 dB shows as 0, which would be stored as -80.
+        // Without raising events: a stored -50 dB is shown as 0, which would be stored as -80.
         if (GetComponent<Slider>() is { } slider && Object.Parent is { } row)
             slider.Set(Decibel2Linear(StoredVolume(row.Name)), notify: false);
         updateItem();
@@ -113,13 +114,14 @@ public class GraphicOptionItem : Component
     }
 }
 
-/// <summary>Draws an option's value as a switch: the knob stands left, in the middle or right, and the track lights up.</summary>
+/// <summary>Draws an option's value as a switch: the knob stands left, in the middle or right, and the track lights
+/// up.</summary>
 public class OptionSwitch : Component
 {
     public Widget? light;
     public Transform? knob;
 
-    /// <summary>From the middle to either end.</summary>
+    /// <summary>The knob's distance from the middle at either end.</summary>
     public float travel = 14;
 
     /// <summary>Takes one of the texts of `OptionText`; any other counts as off.</summary>

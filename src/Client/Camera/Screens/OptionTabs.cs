@@ -58,7 +58,7 @@ public class GraphicOptionTabItem : OptionTabItem
 
 public class GraphicOptionTabController : OptionTabRow
 {
-    /// <summary>Which recommendation the row shows: the level, the share of units, the frame rate, or none.</summary>
+    /// <summary>The recommendation that the row shows: graphics level, share of units, frame rate or none.</summary>
     public enum TABTYPE { GRAPHIC, UNIT, FPS, FRAME }
 
     public TABTYPE tabType;

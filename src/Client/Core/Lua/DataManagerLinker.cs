@@ -2,13 +2,13 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>A script's way to the player's state and to the server: "DataManager". The answers come to functions of the
-/// script, as JSON.</summary>
+/// <summary>What scripts know as "DataManager": gives them the player's state and lets them call the server. Replies
+/// are passed to functions of the script, as JSON.</summary>
 public class DataManagerLinker(LuaScript script)
 {
     public LuaScript script = script;
 
-    /// <summary>One call at a time: another one is dropped until the answer has come.</summary>
+    /// <summary>Set while a call waits for its reply. Further calls are dropped meanwhile.</summary>
     public bool sendLuaCall_ing;
 
     /// <summary>Calls a state manager's method that takes nothing.</summary>
@@ -52,7 +52,7 @@ public class DataManagerLinker(LuaScript script)
         }
     }
 
-    /// <summary>The older way; both lead to the same scripts.</summary>
+    /// <summary>The older form of the call; both reach the same server scripts.</summary>
     public void SendCall(string name, string data, string cb_name)
     {
         if (Session.vsession == null)

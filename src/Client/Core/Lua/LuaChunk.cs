@@ -23,7 +23,7 @@ public sealed partial class LuaChunk
         var scratch = new Script(CoreModules.None);
         try
         {
-            // the blank: a text may not pass for compiled code, which the interpreter would take unchecked
+            // with the blank in front, a text can't pass for compiled code, which the interpreter would run unchecked
             var main = scratch.LoadString(" " + text, codeFriendlyName: name);
             var stream = new MemoryStream();
             scratch.Dump(main, stream);
@@ -46,7 +46,7 @@ public sealed partial class LuaChunk
     [GeneratedRegex(@":\((\d+)")]
     private static partial Regex Line();
 
-    // Compiled code doesn't know its lines, and the interpreter doesn't tell them: they are read where it keeps them.
+    // The line of each instruction. The interpreter has them only in a private field.
     static int[] ReadLines(Script scratch)
     {
         var code = Read(Read(scratch, "m_ByteCode"), "Code") as IEnumerable ?? Array.Empty<object>();

@@ -4,11 +4,11 @@ using MoonSharp.Interpreter.Debugging;
 namespace Larkfield;
 
 /// <summary>
-/// Stops a script that would hold up the game. One run is all that happens between a call from outside and its return, with
-/// the scripts that are called meanwhile. It may take so many instructions, so much time and so much memory.
+/// Stops scripts that take too long. A run lasts from the game's call of a script to its return, other scripts that it
+/// calls included, and has limits for instructions, time and memory.
 ///
-/// The interpreter asks its debugger before each instruction whether to pause, and lets it throw. The error unwinds the
-/// script's stacks; one that catches it meets it again at its next instruction.
+/// The interpreter asks its debugger before each instruction whether to pause, and lets it throw. The error ends the
+/// script; if the script catches it, it is thrown again at the next instruction.
 /// </summary>
 sealed class LuaLimits : IDebugger
 {
@@ -38,7 +38,7 @@ sealed class LuaLimits : IDebugger
 
     public static void Leave() => depth--;
 
-    /// <summary>What the game allocates while a script calls it is not the script's.</summary>
+    /// <summary>Doesn't count memory that the game allocates while a script calls it.</summary>
     public static void Forgive(long bytes) => bytesAtStart += bytes;
 
     /// <summary>No script goes on in this run.</summary>

@@ -15,7 +15,8 @@ sealed class LuaMethod(MethodBase method)
         && method.GetParameters().All(p => p.ParameterType is { IsByRef: false, IsByRefLike: false, IsPointer: false })
         && method is not MethodInfo { ReturnType: { IsByRef: true } or { IsByRefLike: true } or { IsPointer: true } };
 
-    /// <summary>Numbers take numbers and yes/no values, texts take these and texts, all else takes objects of the game.</summary>
+    /// <summary>Whether the arguments fit the parameters: numbers and booleans for a number, these and texts for a
+    /// text, else game objects.</summary>
     public bool Takes(CallbackArguments arguments, int skip)
     {
         var given = arguments.Count - skip;
@@ -32,7 +33,7 @@ sealed class LuaMethod(MethodBase method)
         return true;
     }
 
-    /// <summary>What the method throws is logged; the script gets nil and goes on.</summary>
+    /// <summary>Calls the method. An exception is logged, and the script gets nil.</summary>
     public DynValue Call(MainDataManager.SimpleLUADes owner, Script script, object? o, CallbackArguments arguments, int skip)
     {
         var given = arguments.Count - skip;

@@ -3,8 +3,8 @@ using Table = MoonSharp.Interpreter.Table;
 
 namespace Larkfield;
 
-/// <summary>What a script finds beside the game's own types: texts, tables, numbers, the date, pcall, metatables and
-/// json. No files, no processes, no code from elsewhere. Coroutines are left out, too: each would take 2 MB.</summary>
+/// <summary>The libraries that scripts may use: texts, tables, numbers, the date, pcall, metatables and json, but no
+/// files, processes or other code. Coroutines are left out because each would take 2 MB.</summary>
 static class LuaSandbox
 {
     const CoreModules Modules =

@@ -52,7 +52,7 @@ public sealed class LuaScript
         }
         catch (InterpreterException e)
         {
-            // Where in the interpreter helps nobody.
+            // Without the interpreter's own stack trace, which says nothing about the script.
             throw new LuaException(chunk.Name, chunk.LineOf(e.InstructionPtr), e.Message, e.InnerException);
         }
         catch (Exception e)
@@ -70,7 +70,8 @@ public sealed class LuaScript
         }
     }
 
-    // The interpreter unwinds its stacks after script errors only. After a full stack nothing would run in this state any more.
+    // The interpreter unwinds its stacks after script errors only. After a full stack nothing would run in this state
+    // any more.
     void Mend()
     {
         isBroken = false;

@@ -22,8 +22,8 @@ public class ObjectLinkerManager
             obj_dic[linker.ObjectName] = linker.Object;
     }
 
-    /// <summary>For a name that isn't linked, a new empty object that the script can go on with. One that was destroyed
-    /// is given as it is, so that the script can ask whether it lives.</summary>
+    /// <summary>Returns the linked object, also a destroyed one, so that the script can ask whether it is alive. For an
+    /// unknown name, returns a new empty object, so that the script goes on.</summary>
     public SceneObject GetGameObject(string obj_nm)
     {
         if (obj_dic.GetValueOrDefault(obj_nm) is { } linked)
@@ -33,7 +33,7 @@ public class ObjectLinkerManager
     }
 }
 
-/// <summary>Holds an object for whoever asks.</summary>
+/// <summary>Holds a reference to an object.</summary>
 public class VLObjLinker : Component
 {
     public SceneObject? go;

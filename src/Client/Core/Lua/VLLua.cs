@@ -5,15 +5,14 @@ namespace Larkfield;
 
 /// <summary>Runs a script for the object it stands on. The script has functions of its own for what happens to the
 /// object (Awake, OnEnable, Start, OnDisable, OnDestroy), for what players do (`onClick="VLLua.EventListener('Buy')"`),
-/// and `Update`, which tells when it wants to be called again: in so many seconds, with nothing in one second, with 0
-/// never.</summary>
+/// and `Update`, which returns the seconds until its next call: nothing means one second, 0 never.</summary>
 public class VLLua : Component
 {
     const float LoadDelay = 0.3f;   // so that a screen is there before its scripts begin
 
     public enum LoadType
     {
-        /// <summary>When somebody calls LoadScript or RefreshLuaScript.</summary>
+        /// <summary>Only when code calls LoadScript or RefreshLuaScript.</summary>
         None,
         Awake,
         OnEnable,
@@ -68,7 +67,7 @@ public class VLLua : Component
             Tell("OnDestroy");
     }
 
-    // What the script makes of it is its own affair: the object goes on.
+    // Calls a function of the script, if it has it. Its errors don't reach the object.
     void Tell(string function)
     {
         if (script?.Has(function) == true)

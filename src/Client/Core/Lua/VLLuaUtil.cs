@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Makes script objects out of the texts in the bundle "lua". Scripts see it, too, and use it to clean up.</summary>
+/// <summary>Makes script objects out of the texts in the bundle "lua". Scripts see it, too, and use it to clean
+/// up.</summary>
 public static class VLLuaUtil
 {
-    // What every script finds. All of them are classes, whose static members it can use.
+    // Classes whose static members every script can use.
     static readonly (string Name, Type Type)[] globals =
     [
         (nameof(SceneObject), typeof(SceneObject)), (nameof(DataMapper), typeof(DataMapper)),

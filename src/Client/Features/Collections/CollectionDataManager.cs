@@ -92,7 +92,7 @@ public partial class CollectionDataManager : DataManager
         }
     }
 
-    /// <summary>Those of the selected sub-category, or of the first one.</summary>
+    /// <summary>The collections of the selected sub-category, or of the first one.</summary>
     public List<rk.Collection>? getCollectionListByType(string type_key) => MainDataProvider.getCollectionProvider()
         ?.getCollectionListByType(type_key, select_collection?.CATEGORY_IDX ?? 0, select_collection?.SUB_CATEGORY_IDX ?? 0);
 
@@ -175,7 +175,7 @@ public partial class CollectionDataManager : DataManager
         });
     }
 
-    /// <summary>From those that wait for their reward to those that have given it.</summary>
+    /// <summary>Moves a collection from those with a waiting reward to those whose reward was taken.</summary>
     public void CollectionRedIconUpdate2(int collect_idx)
     {
         if (doneCollectionList?.Find(row => row.COLLECTION_IDX == collect_idx) is not { } row)

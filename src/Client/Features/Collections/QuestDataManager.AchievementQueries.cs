@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the achievement, mission and collection screens ask for, and what is selected on them.
+// Queries of the achievement, mission and collection screens, and their selection.
 // Layouts name getAchievementListBySubCate.
 public partial class QuestDataManager
 {
@@ -10,7 +10,7 @@ public partial class QuestDataManager
 
     // --- Selection
 
-    /// <summary>Setting it tells nobody: see `setSelectedAchieve`.</summary>
+    /// <summary>Setting it raises no event: see `setSelectedAchieve`.</summary>
     public rk.Achievement? SELECTED_ACHIEVE
     {
         get => selected_achieve;

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// What the server tells of achievements while the player plays, and the rewards that the player takes.
+// Handles pushes about achievements, and takes their rewards.
 public partial class QuestDataManager
 {
     // The newest progress of each achievement that no open screen has taken up yet.
@@ -122,7 +122,7 @@ public partial class QuestDataManager
 
     static void ShowDone(rk.UserAchievement record)
     {
-        // The same blow often brings a new level, whose medal hangs in the same place.
+        // The same blow often brings a new level, whose medal is shown at the same position.
         if (World.Find("LevelUpPopup").OrNull()?.GetComponent<ToastAlertMsg>().OrNull() is { } level)
         {
             level.end_cb += () => After(0.1f, () => ShowDone(record));
@@ -148,16 +148,17 @@ public partial class QuestDataManager
 
     public void setTempAchievement(int achieve_idx, long value) => temp_dic[achieve_idx] = value;
 
-    /// <summary>Hands the value out once; -1 when there is none.</summary>
+    /// <summary>Returns and removes the value; -1 when there is none.</summary>
     public long getTempAchievement(int achieve_idx) => temp_dic.Remove(achieve_idx, out var value) ? value : -1;
 
     // --- Rewards
 
-    /// <summary>False when another reward is on its way. Neither callback runs then.</summary>
+    /// <summary>Requests a reward. Returns false while another request is under way; then neither callback
+    /// runs.</summary>
     public bool ReceiveAchievement(int achievement_idx, Action? cb, Action? err_cb)
         => Receive(achievement_idx, _ => cb?.Invoke(), err_cb, isAtOnce: false);
 
-    /// <summary>The same for a screen that shows the record's next step at once.</summary>
+    /// <summary>Like `ReceiveAchievement`, for screens that show the record's next step at once.</summary>
     public bool ReceiveAchievement2(int achievement_idx, Action<rk.UserAchievement?>? cb, Action? err_cb)
         => Receive(achievement_idx, record => cb?.Invoke(record), err_cb, isAtOnce: true);
 

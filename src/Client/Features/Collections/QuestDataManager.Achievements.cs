@@ -20,7 +20,7 @@ public partial class QuestDataManager
     readonly Dictionary<int, Dictionary<int, List<rk.UserAchievement>>> catesubAchieve_dic = [];
     readonly Dictionary<string, List<rk.UserAchievement>> typeCateAchieve_dic = [];
 
-    // The newest change that the server has told; 0 asks for everything.
+    // The time stamp of the newest known change; 0 requests everything.
     long ts_last_load;
     int top_collection_cnt;
 

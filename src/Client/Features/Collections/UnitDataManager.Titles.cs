@@ -13,7 +13,7 @@ public partial class UnitDataManager
     public List<rk.Title> getUserTitleList()
         => [.. (MainDataProvider.getTitleProvider()?.getUserTitleList() ?? []).OrderBy(title => title.TITLE_NAME)];
 
-    /// <summary>Those that the player has come first.</summary>
+    /// <summary>All titles, those of the player first.</summary>
     public List<rk.Title> getAllTitleList() => [.. (MainDataProvider.getTitleProvider()?.list ?? [])
         .OrderBy(title => title.SORT_VALUE).ThenBy(title => title.TITLE_NAME)];
 

@@ -13,7 +13,7 @@ public partial class DungeonDataManager
     // The last entry without others was asked for without a party: nobody is there to talk to.
     bool soloPlay;
 
-    // Who has loaded the field, by their numbers.
+    // The numbers of the players who have loaded the field.
     HashSet<string>? ready_dic;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
@@ -59,7 +59,8 @@ public partial class DungeonDataManager
     public void cancelDungeon(int dungeon_idx)
         => dungeon.cancel_dungeon(Server, dungeon_idx, OnReply<dungeon.cancel_dungeon_res>(_ => { }));
 
-    /// <summary>The match stands. The server lets all in together, by a push.</summary>
+    /// <summary>Called when all players have accepted the match. The server's push then lets all enter
+    /// together.</summary>
     public void _enterDungeon(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
@@ -101,7 +102,7 @@ public partial class DungeonDataManager
 
     // --- For development
 
-    /// <summary>True when there is nothing to match.</summary>
+    /// <summary>For developers. Returns true when there is nothing to match.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "DUNGEON") is not { MODE_IDX: not 0 } wait)

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield;
 
-// From a match found to the entry: a popup counts down, and the player may decline.
+// Handles a found match until the entry: a popup counts down, and the player may decline.
 public partial class MatchDataManager
 {
     const int MAX_TRY_CNT = 3;
@@ -23,6 +23,7 @@ public partial class MatchDataManager
     public void GetMatchInfo(string? channel)
     {
         KBattleScript.SetHoldLoading(true);
+        matchCancelByOther = false;
         match.get_match_info(Server, channel, (reply, error) =>
         {
             if (MainDataManager.instance.OrNull() is not { } hub || hub.IsError(error)
@@ -93,7 +94,7 @@ public partial class MatchDataManager
     // Calls `onDone` once, with whether the entry was asked for; not at all when a later match has taken over.
     IEnumerator matchDone(string channel, string modeType, int modeIdx, string? json, Action<bool> onDone)
     {
-        var cancel = matchCancelByOther = false;
+        var cancel = false;
         for (var try_cnt = 0; GetMatchingInfo(modeType, modeIdx) == null;)
         {
             if (++try_cnt > MAX_TRY_CNT)   // MATCH_START may still be on its way
@@ -103,6 +104,11 @@ public partial class MatchDataManager
                 yield break;
             }
             yield return new WaitRealSeconds(1);
+        }
+        if (matchCancelByOther)   // before anything was known of the match
+        {
+            onDone(false);
+            yield break;
         }
         MATCHED_MODE = GetMatchingInfo(modeType, modeIdx);
         if (!SplitParties(json))
@@ -221,15 +227,15 @@ public partial class MatchDataManager
         EndEntry();
     }
 
-    /// <summary>The server lets the player in, but the client doesn't know where.</summary>
+    /// <summary>Called when the server lets the player enter, but the client doesn't know the stage.</summary>
     internal void FailEntry(string reason)
     {
         Log.Error(reason);
         EndEntry();
     }
 
-    /// <summary>Into the field of the matched mode, with the matched party. `voice` is whom the player talks to there;
-    /// null: nobody. If the server refuses, the player stays with the party of before.</summary>
+    /// <summary>Enters the field of the matched mode with the matched party. `voice` is the voice room there; null:
+    /// none. If the server refuses, the player keeps the former party.</summary>
     internal void EnterMatchedStage(rk.Stage stage, VoiceTalkType? voice)
     {
         if (MainDataManager.userInfoMgr is not { } user)

@@ -2,18 +2,18 @@ using RC;
 
 namespace Larkfield;
 
-// Asks the server to keep back matches that get ready while the player is busy. Until the server has answered, the
-// battle scene holds back moves to other fields.
+// Asks the server to delay matches that get ready while the player is busy. Until the reply, the battle scene delays
+// moves to other fields.
 public partial class MatchDataManager
 {
-    /// <summary>While a field loads or a flight begins; `expire` is in seconds.</summary>
+    /// <summary>Delays matches while a field loads or a flight begins; `expire` is in seconds.</summary>
     public void SetHoldReadyMatch(int expire = 60, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);
         match.set_hold_ready_match(Server, expire, (_, error) => OnHoldAnswered(error, cb));
     }
 
-    /// <summary>While a tutorial or a cut scene runs.</summary>
+    /// <summary>Delays matches while a tutorial or a cut scene runs.</summary>
     public void SetHoldAllReadyMatch(int expire, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);

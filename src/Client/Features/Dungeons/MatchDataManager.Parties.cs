@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Who plays in the match.
+// The players of the match.
 public partial class MatchDataManager
 {
     // Members in the left column of a party's list.
@@ -23,7 +23,7 @@ public partial class MatchDataManager
 
     static List<rk.PartyUserInfo>? MembersOf(rk.PartyInfo? party) => party == null ? null : [.. party.MEMBERS ?? []];
 
-    // False when there are none.
+    // Reads the parties from JSON. Returns false when there are none.
     bool SplitParties(string? json)
     {
         partyList = Read<List<rk.PartyInfo>>(json);

@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-// The player asks for a match, or takes that back. Who manages the mode talks to the server.
+// Requests a match or cancels the request, through the manager of the mode.
 public partial class MatchDataManager
 {
-    /// <summary>With `isDirect` the player or the party goes in without waiting for others. PvP knows no such entry.</summary>
+    /// <summary>Requests a match. With `isDirect` the player or the party enters without waiting for others, which PvP
+    /// doesn't have.</summary>
     public void MatchBegin(string? modeType, int modeIdx, bool isDirect)
     {
         if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.REQ_MATCH == "N")

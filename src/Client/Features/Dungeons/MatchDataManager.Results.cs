@@ -14,7 +14,7 @@ public partial class MatchDataManager
         var rewards = Read<List<rk.Reward>>(reward_msg) ?? [];
         match.get_result(Server, key, OnReply<match.get_result_res>(reply => Tell(reply.result), () => Tell(null)));
 
-        // without the statistics the player still gets the result, and with it the way home
+        // without the statistics the player still gets the result, whose buttons lead out
         void Tell(string? statistics)
         {
             if (isStage)
@@ -39,7 +39,7 @@ public partial class MatchDataManager
         UIOnOffManager.SetByTag("SET_NORMAL", true);
     }
 
-    /// <summary>After a mode its screen opens again, on the same tab.</summary>
+    /// <summary>Opens the mode's screen again after it, on the same tab.</summary>
     public void ReturnModeLoadUI()
     {
         var (screen, tab) = MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE switch

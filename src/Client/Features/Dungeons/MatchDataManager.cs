@@ -1,14 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Waiting for others to play a mode with, and what comes of it. The server matches, and the client follows
-/// its pushes: MATCH_START adds a wait, MATCH_CANCEL takes it away, MATCH_DONE tells of a match found, MATCH_CANCELED
-/// of one that fell through. Between MATCH_DONE and the entry the battle scene holds back moves to other
-/// fields.</summary>
+/// <summary>Matchmaking. The server finds the match, and its pushes set the state here: MATCH_START adds a wait,
+/// MATCH_CANCEL removes it, MATCH_DONE reports a found match, MATCH_CANCELED one that failed. Between MATCH_DONE and
+/// the entry the battle scene delays moves to other fields.</summary>
 public partial class MatchDataManager : DataManager
 {
     public static rk.Mode EMPTY { get; } = new();
 
-    // What the player waits for, the longest wait first. One mode can stand there twice.
+    // The modes that the player waits for, the longest wait first. One mode can be there twice.
     readonly List<rk.Mode> waitings = [];
 
     // All dungeons and raids, when somebody has asked for them.
@@ -94,7 +93,7 @@ public partial class MatchDataManager : DataManager
             }
     }
 
-    /// <summary>Those of a tab, such as "DUNGEON_NORMAL", in the order of their rows' ORDER.</summary>
+    /// <summary>The modes of a tab, such as "DUNGEON_NORMAL", sorted by the column ORDER.</summary>
     public List<rk.Mode> getAvailModes(string filter)
     {
         loadAvailModes();
@@ -120,6 +119,7 @@ public partial class MatchDataManager : DataManager
     {
         matchedParty = null;
         ApplyParty();
+        MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode);   // whichever way the player has left
     }
 
     /// <summary>Also of a mode party. A player without a party is nobody's member.</summary>

@@ -14,8 +14,8 @@ public partial class PartyDataManager
     [GeneratedRegex(@"^\[url=(?<party>[^\]_]+)_\d+\]")]
     private static partial Regex PartyLink { get; }
 
-    /// <summary>Those that anybody may join at once. It is loaded anew while it is looked at; `onPartyUpdated` tells of
-    /// changes.</summary>
+    /// <summary>The parties that anybody may join at once. The list is reloaded while it is shown; `onPartyUpdated`
+    /// reports changes.</summary>
     public List<rk.PartyInfo> getAdvertisedPartyList()
     {
         if (CURRENT_PARTY == null && Clock.RealTime > advertsLoadedAt + SecondsUntilStale)

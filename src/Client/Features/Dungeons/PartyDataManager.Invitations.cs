@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Who was asked into the party, and who asked.
+// Invitations to the party, and requests to join it.
 public partial class PartyDataManager
 {
     const string PartyToast = "ToastAlertPopup";
@@ -73,7 +73,7 @@ public partial class PartyDataManager
         return rejected.Exists(sent => sent.TARGET_PARTY_ID == party_id) ? "REJECTED" : "REQUEST";
     }
 
-    /// <summary>Those who can be invited, of a kind and with a part of their name.</summary>
+    /// <summary>The players who can be invited, filtered by kind and part of the name.</summary>
     public List<rk.UserInfo>? getSearchFriendList(string? key, string? type)
     {
         var friends = MainDataManager.getFriendDataManager();
@@ -181,8 +181,7 @@ public partial class PartyDataManager
         };
     }
 
-    // One question after the other, each with its own answer: the first that comes counts. `no` hears whether it was
-    // the time that ran out.
+    // Asks the player; several questions are shown one after the other. `no` gets true when the time ran out.
     void Ask(string title, string text, string who, Action yes, Action<bool> no)
     {
         questions.Enqueue(() =>

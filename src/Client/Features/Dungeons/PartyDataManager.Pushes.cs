@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the server tells of the party.
+// Handles pushes about the party.
 public partial class PartyDataManager
 {
     public void PartyUpdated(string? type, long user_seq)
@@ -25,7 +25,7 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
     }
 
-    /// <summary>Who is of the player's own party, too, stays in the list.</summary>
+    /// <summary>Removes a player from the mode's party, unless they also belong to the player's own party.</summary>
     public void RemoveModePartyUser(long user_seq)
     {
         if (user_seq == 0 || MODE_PARTY?.MEMBERS is not { } members

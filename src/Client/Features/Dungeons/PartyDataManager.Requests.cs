@@ -58,7 +58,7 @@ public partial class PartyDataManager
     public void rejectRequest(string? party_id, long user_seq)
         => RC.party.reject_request(Server, party_id, user_seq, OnReply<RC.party.reject_request_res>(_ => { }));
 
-    /// <summary>What comes of it the client learns by a push, here and with the next.</summary>
+    /// <summary>Removes a member. The result comes as a push, as for the next request.</summary>
     public void KickUser(long user_seq) => RC.party.kick_user(Server, user_seq, OnReply<RC.party.kick_user_res>(_ => { }));
 
     public void changeManager(long user_seq)

@@ -20,7 +20,8 @@ public partial class PartyDataManager : DataManager
     /// <summary>Null without a party.</summary>
     public rk.PartyInfo? CURRENT_PARTY { get => curParty; set => Set(ref curParty, value); }
 
-    /// <summary>Those with whom the player is in a mode. They may be of no party of the player's.</summary>
+    /// <summary>The party with which the player is in a mode. Its members need not belong to the player's own
+    /// party.</summary>
     public rk.PartyInfo? MODE_PARTY { get => modeParty; set => Set(ref modeParty, value); }
 
     public override Type getDataType() => typeof(rk.PartyInfo);
@@ -71,7 +72,8 @@ public partial class PartyDataManager : DataManager
     public List<rk.PartyUserInfo>? getMemberListWithGuildInfo() => getMemberList();
     public List<rk.PartyUserInfo>? getPartyMemberList() => getMemberList()?.FindAll(member => member.Seq != OwnSeq);
 
-    /// <summary>For the main screen. Fights between players have no room for it.</summary>
+    /// <summary>The members to show in the HUD; none in fights between players, where there is no space for
+    /// them.</summary>
     public List<rk.PartyUserInfo> getHudMemberList()
         => MainDataManager.areaNpcMgr is { CURRENT_STAGE.FIELD_TYPE: "ID" } place && !place.IsTotalRewardStage()
             ? [] : getPartyMemberList() ?? [];
@@ -81,7 +83,7 @@ public partial class PartyDataManager : DataManager
     public bool InParty(bool includeMode)
         => !IsTutorial && (includeMode ? getPartyMemberList() is { Count: > 0 } : CURRENT_PARTY != null);
 
-    /// <summary>Nobody leads a mode that is played alone.</summary>
+    /// <summary>Whether a player leads the party; false in modes that are played alone.</summary>
     public bool IsManager(long user_seq, bool includeMode)
     {
         if (IsTutorial)

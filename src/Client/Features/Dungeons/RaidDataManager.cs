@@ -14,7 +14,7 @@ public partial class RaidDataManager : DataManager
     // The last entry without others was asked for without a party: nobody is there to talk to.
     bool soloPlay;
 
-    // Who has loaded the field, by their numbers.
+    // The numbers of the players who have loaded the field.
     HashSet<string>? ready_dic;
 
     public event EventManager.VoidDelegate? onRaidListLoad, onRaidListUpdated, onSelectedRaidChanged, onRaidStatusChanged,
@@ -39,7 +39,7 @@ public partial class RaidDataManager : DataManager
 
     static List<rk.Raid>? userRaidList => MainDataProvider.getRaidProvider()?.getList();
 
-    /// <summary>Those with this kind of stage; null before the tables are there.</summary>
+    /// <summary>The raids with this kind of stage; null before the tables are loaded.</summary>
     public List<rk.Raid>? getRaidList(string? filter)
         => userRaidList?.FindAll(raid => raid.STAGE is { } stage && stage.STAGE_TYPE == filter?.ToUpperInvariant());
 
@@ -93,7 +93,8 @@ public partial class RaidDataManager : DataManager
 
     public void cancelRaid(int raid_idx) => raid.cancel_raid(Server, raid_idx, OnReply<raid.cancel_raid_res>(_ => { }));
 
-    /// <summary>The match stands. The server lets all in together, by a push.</summary>
+    /// <summary>Called when all players have accepted the match. The server's push then lets all enter
+    /// together.</summary>
     public void _enterRaid(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
@@ -138,14 +139,15 @@ public partial class RaidDataManager : DataManager
 
     // --- The field boss
 
-    /// <summary>Tells who hurt the boss, the most first, and the player's rewards by their kind.</summary>
+    /// <summary>Loads the players who hurt the boss, the highest damage first, and the player's rewards by
+    /// kind.</summary>
     public void getFieldBossResult(int bossIdx, Action<List<rk.UserDamageInfo>, Dictionary<string, rk.DiceReward[]>?>? cb)
         => raid.get_field_boss_result(Server, bossIdx, OnReply<raid.get_field_boss_result_res>(
             reply => cb?.Invoke([.. reply.list ?? []], reply.rewards)));
 
     // --- For development
 
-    /// <summary>True when there is nothing to match.</summary>
+    /// <summary>For developers. Returns true when there is nothing to match.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "RAID") is not { MODE_IDX: not 0 } wait)

@@ -45,7 +45,7 @@ public partial class GuildDataManager
             reply => reply.result, ok, RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED));
     }
 
-    // With the error `outdated` what the player sees is old: it is loaded anew.
+    // Handles the reply. The error `outdated` means that the shown state is old, so it is loaded again.
     Action<T, APIError?> OnAttendance<T>(Func<T, bool> isDone, Action? cb, int outdated) => (answer, error) =>
     {
         AfterLoading<T>(reply =>
@@ -60,7 +60,8 @@ public partial class GuildDataManager
 
     static void CheckDots() => Players?.Fire("onRedIconUpdate");
 
-    /// <summary>By the server's calendar. Newcomers don't donate, bid or take from the tree on their first day.</summary>
+    /// <summary>Whether the player joined today, in the server's time zone. On that day members can't donate, bid or
+    /// take from the tree.</summary>
     public bool IsJoinGuildToday()
     {
         if (myGuildMember.GUILD_SEQ != 0)
@@ -71,7 +72,7 @@ public partial class GuildDataManager
 
     // --- Donations
 
-    /// <summary>Kept in whole units.</summary>
+    /// <summary>The donation of gold, always a multiple of the unit.</summary>
     public int GOLD_DONATION { get => GoldDonation; set => SetDonation(ref GoldDonation, value / GoldUnit * GoldUnit); }
     public int GEM_DONATION { get => GemDonation; set => SetDonation(ref GemDonation, value / GemUnit * GemUnit); }
 

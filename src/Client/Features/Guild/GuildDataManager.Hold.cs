@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// Asks the server to keep back news of the guild while the player is busy with a tutorial or a cut scene.
+// Asks the server to delay news of the guild during a tutorial or a cut scene.
 public partial class GuildDataManager
 {
-    /// <summary>Once, when the news may come again.</summary>
+    /// <summary>Raised once, when the delay ends.</summary>
     public event EventManager.VoidDelegate? onAfterTutorial;
 
     public void SetHoldGuildMessage(int expire, Action? cb)

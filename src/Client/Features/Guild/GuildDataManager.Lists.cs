@@ -17,7 +17,7 @@ public partial class GuildDataManager
 
     // --- Loading. Until the reply has come a list is empty.
 
-    /// <summary>This one keeps what it has until the reply.</summary>
+    /// <summary>Loads the recommended guilds; the old list stays until the reply.</summary>
     public void loadRecommendGuildList(Action? cb)
         => guild.recommend_guild(Server, OnReply<guild.recommend_guild_res>(reply =>
     {

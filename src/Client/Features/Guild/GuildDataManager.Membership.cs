@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// Founding, joining and leaving guilds, and running one. Screens decide who may start what; the server has the last word.
+// Founding, joining and leaving guilds, and running one. Screens decide who may start what; the server has the last
+// word.
 public partial class GuildDataManager
 {
     const string AtOnce = "IMMEDIATE";
@@ -39,26 +40,32 @@ public partial class GuildDataManager
     }));
 
     /// <summary>Joins at once, or leaves a request, as the guild has it.</summary>
-    public void JoinGuild(rk.Guild guild_info, string? msg, Action? cb) => RequestJoin(guild_info.GUILD_SEQ, OwnSeq, "U", msg, reply =>
+    public void JoinGuild(rk.Guild guild_info, string? msg, Action? cb)
     {
-        TellTrackers("join_guild");
-        if (!reply.result)
-            return;
-        if (reply.joinType == AtOnce)
+        var closeOld = PopupManager.CloserOfAll();
+        RequestJoin(guild_info.GUILD_SEQ, OwnSeq, "U", msg, reply =>
         {
-            SoundGroups.Play(Sounds + "Join");
-            PopupManager.showAlertPopup(L.T("길드 가입 완료"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_info.NAME), () =>
+            TellTrackers("join_guild");
+            if (!reply.result)
+                return;
+            if (reply.joinType == AtOnce)
             {
-                clearUserReqGuildList();
-                loadGuildInfo(cb, true);
-            }, isForce: true);
-            return;
-        }
-        loadRequestGuildList(cb);
-        PopupManager.showAlertPopup2(L.T("길드 가입 신청"), rk.Texts.Fill("<{0}> 길드에 가입 신청을 완료했습니다.", guild_info.NAME));
-    });
+                SoundGroups.Play(Sounds + "Join");
+                closeOld();
+                PopupManager.TellThen(L.T("길드 가입 완료"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_info.NAME), () =>
+                {
+                    clearUserReqGuildList();
+                    loadGuildInfo(cb, true);
+                });
+                return;
+            }
+            loadRequestGuildList(cb);
+            PopupManager.showAlertPopup2(L.T("길드 가입 신청"), rk.Texts.Fill("<{0}> 길드에 가입 신청을 완료했습니다.", guild_info.NAME));
+        });
+    }
 
-    // `from` is "U" for a player who wants to join, "G" for a guild that invites. A second click before the reply asks nothing.
+    // Sends a request: `from` is "U" for a player who wants to join, "G" for a guild that invites. Ignored while
+    // another one is under way.
     void RequestJoin(long guild_seq, long user_seq, string from, string? msg, Action<guild.request_join_res> use)
     {
         if (!openJoins.Add((guild_seq, user_seq)))
@@ -92,7 +99,7 @@ public partial class GuildDataManager
         => guild.accept_invite(Server, guild_seq, OnReply<guild.accept_invite_res>(reply =>
     {
         if (reply.result)
-            PopupManager.showAlertPopup(L.T("길드 가입 완료"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", reply.guildInfo?.NAME), () =>
+            PopupManager.TellThen(L.T("길드 가입 완료"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", reply.guildInfo?.NAME), () =>
             {
                 clearUserReqGuildList();
                 loadGuildInfo(null, true);
@@ -108,7 +115,8 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    // --- Answers to those who want to join, and invitations. `cb_notExist` runs when somebody else has answered already.
+    // --- Answers to those who want to join, and invitations. `cb_notExist` runs when somebody else has answered
+    // already.
 
     public void AcceptRequest(long mem_seq, Action? cb, Action? cb_notExist)
         => guild.accept_request(Server, mem_seq, OnAnswer<guild.accept_request_res>(reply => reply.result, cb, cb_notExist));
@@ -129,13 +137,17 @@ public partial class GuildDataManager
             cb_notExist?.Invoke();
     };
 
-    public void inviteUser(rk.UserInfo targetUserInfo) => RequestJoin(userGuild.GUILD_SEQ, targetUserInfo.USER_SEQ, "G", "", reply =>
+    public void inviteUser(rk.UserInfo targetUserInfo)
     {
-        var (title, text) = reply.result
-            ? ("초대 요청 전송", "<{0}>님을 길드에 초대했습니다.")
-            : ("초대 요청 실패", "<{0}>님을 길드에 초대하지 못했습니다.");
-        PopupManager.showAlertPopup(L.T(title), rk.Texts.Fill(text, targetUserInfo.USER_NAME), isForce: true);
-    });
+        var tell = PopupManager.AlertInPlace();
+        RequestJoin(userGuild.GUILD_SEQ, targetUserInfo.USER_SEQ, "G", "", reply =>
+        {
+            var (title, text) = reply.result
+                ? ("초대 요청 전송", "<{0}>님을 길드에 초대했습니다.")
+                : ("초대 요청 실패", "<{0}>님을 길드에 초대하지 못했습니다.");
+            tell(L.T(title), rk.Texts.Fill(text, targetUserInfo.USER_NAME));
+        });
+    }
 
     public void cancelInviteUser(long to_user_seq, Action? cb)
         => guild.cancel_invite(Server, userGuild.GUILD_SEQ, to_user_seq, (answer, error) =>
@@ -176,7 +188,7 @@ public partial class GuildDataManager
         onSelectedEmblemChanged.Raise();
     }));
 
-    /// <summary>1 makes a sub-master, 2 hands the guild over.</summary>
+    /// <summary>Appoints a member: 1 makes them sub-master, 2 guild master.</summary>
     public void appointPosition(long target_seq, int position, Action? cb) => guild.appoint_position(Server, userGuild.GUILD_SEQ,
         target_seq, position, OnReply<guild.appoint_position_res>(reply =>
     {
@@ -201,8 +213,8 @@ public partial class GuildDataManager
 
     // --- Leaving
 
-    /// <summary>Out of a stage that belongs to the guild, too. Until the player has read it, the client still knows the
-    /// old guild.</summary>
+    /// <summary>Leaves the guild, and a stage that belongs to it. The client keeps the old guild until the player has
+    /// closed the message.</summary>
     public void leaveGuild()
     {
         if (userGuild.GUILD_SEQ == 0)
@@ -216,7 +228,7 @@ public partial class GuildDataManager
             if (Stage is { STAGE_TYPE: "GUILD_TOWN" or "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } stage)
                 SeeOff("길드 탈퇴 완료", "해당 길드 소속이 아니므로 _STAGE_NAME_에서 퇴장합니다.", stage, Reload);
             else
-                PopupManager.showAlertPopup(L.T("길드 탈퇴 완료"), L.T("길드를 탈퇴했습니다."), Reload);
+                PopupManager.TellThen(L.T("길드 탈퇴 완료"), L.T("길드를 탈퇴했습니다."), Reload);
             SoundGroups.Play(Sounds + "DropOut");
         }));
     }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the server tells of the guild unasked. News that came during a tutorial or a scene waits for its end.
+// Handles pushes about the guild. Those that arrive during a tutorial or a scene wait for its end.
 public partial class GuildDataManager
 {
     List<rk.DisplayCondition>? guild_dc;
@@ -26,7 +26,7 @@ public partial class GuildDataManager
             loadInvitedGuildList(null);
     }
 
-    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => PopupManager.showAlertPopup(
+    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => PopupManager.TellThen(
         L.T("길드 신청 수락"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_name), () =>
         {
             loadGuildInfo(null, true);

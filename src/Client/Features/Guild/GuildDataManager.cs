@@ -6,8 +6,8 @@ namespace Larkfield;
 /// <summary>
 /// The player's guild: its record, its members, and what goes on between it and others.
 ///
-/// Each reply replaces a list or record whole, then runs the caller's callback, then raises the event. A reply that says no
-/// (`result` false) ends silently.
+/// Each reply replaces a list or record whole, then runs the caller's callback, then raises the event. A reply that
+/// says no (`result` false) ends silently.
 /// </summary>
 public partial class GuildDataManager : DataManager
 {
@@ -41,7 +41,8 @@ public partial class GuildDataManager : DataManager
         GetGuildWarInfo(null);
     }
 
-    /// <summary>In a guild, `cb` runs when the number of members online and the tree have come, too.</summary>
+    /// <summary>Loads the guild. For members, `cb` runs when the number of members online and the tree are loaded,
+    /// too.</summary>
     public void loadGuildInfo(Action? cb, bool loadMember) => LoadGuildInfo(cb, loadMember, refused: null);
 
     void LoadGuildInfo(Action? cb, bool loadMember, Action? refused)
@@ -73,7 +74,7 @@ public partial class GuildDataManager : DataManager
         onMyGuildUpdated.Raise();
     }));
 
-    // What the record doesn't bring stays as it was while the guild is the same: the rank's reward would vanish otherwise.
+    // Takes over a record. For the same guild, fields that the record lacks are kept, such as the rank's reward.
     void Take(rk.Guild record, rk.GuildMember own)
     {
         if (record.GUILD_SEQ == userGuild.GUILD_SEQ)
@@ -133,8 +134,8 @@ public partial class GuildDataManager : DataManager
         return member;
     }
 
-    /// <summary>The player, then those who are there by rank, then the others by their last visit. Before the list has
-    /// come it is asked for.</summary>
+    /// <summary>The members: first the player, then those online by rank, then the others by their last visit. Requests
+    /// the list if it isn't loaded.</summary>
     public List<rk.GuildMember> getMemberList()
     {
         if (member_list == null)
@@ -174,19 +175,20 @@ public partial class GuildDataManager : DataManager
     public List<rk.GuildMember> getMemberListFiltered2()
         => getMemberList().FindAll(member => (member.USER_INFO?.USER_SEQ ?? member.USER_SEQ) != OwnSeq);
 
-    /// <summary>Those whose names contain the text.</summary>
+    /// <summary>The members whose names contain the text.</summary>
     public List<rk.GuildMember> getMemberListFiltered(string? filter) => string.IsNullOrEmpty(filter)
         ? getMemberListFiltered2()
         : getMemberListFiltered2().FindAll(member => member.USER_INFO?.USER_NAME?.Contains(filter, StringComparison.Ordinal) == true);
 
     public rk.GuildMember? getMemberListByUserSeq(long user_seq) => getMemberList().Find(member => member.USER_SEQ == user_seq);
 
-    /// <summary>Those without a rank.</summary>
+    /// <summary>The members without a rank.</summary>
     public List<rk.GuildMember> getVolunteerList() => member_list?.FindAll(member => member.STAFF_LEVEL == 0) ?? [];
 
     public bool IsGuildMember(long user_seq) => member_list?.Exists(member => member.USER_SEQ == user_seq) == true;
 
-    /// <summary>A member comes (0) or goes (1). `stringValue`: when, in Unix seconds.</summary>
+    /// <summary>Called when a member comes online (0) or leaves (1). `stringValue` is the time in Unix
+    /// seconds.</summary>
     public void updateMemberInfo(long mm_user_seq, int intValue, string? stringValue)
     {
         if (member_list?.Find(member => member.USER_SEQ == mm_user_seq)?.USER_INFO is not { } profile)

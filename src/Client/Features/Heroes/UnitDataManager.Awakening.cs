@@ -22,7 +22,7 @@ public partial class UnitDataManager
     public int TotalUsedPoint { get; private set; }
     public int BasicRestPoint { get; private set; }
 
-    /// <summary>Without a main hero nothing happens, and `cb` doesn't run.</summary>
+    /// <summary>Loads the stone's stats. Without a main hero it does nothing and doesn't call `cb`.</summary>
     public void loadUnitAwStoneStatList(Action? cb)
     {
         if (MAIN_UNIT == null)
@@ -64,7 +64,8 @@ public partial class UnitDataManager
         cb?.Invoke();
     }
 
-    /// <summary>The table's own rows, each with what it gives now in CURRENT_STAT; null before the first load.</summary>
+    /// <summary>The table's own rows, each with what it gives now in CURRENT_STAT; null before the first
+    /// load.</summary>
     public List<rk.AwStone>? getAwStoneListCalculate()
     {
         if (AwStoneStatDicOrigin == null || MainDataProvider.getAwStoneProvider()?.list is not { } stones)

@@ -18,7 +18,7 @@ public partial class UnitDataManager
     public int GetBattlePowerStandardLv(int level)
         => Formulas.Value(SettingProvider.GlobalSetting.BATTLE_POWER_STANDARD_LV, ("LV", level));
 
-    /// <summary>By its share of the standard; "" before any rank was found.</summary>
+    /// <summary>The rank of a hero's battle power compared with the standard; "" before one was found.</summary>
     public string GetBattlePowerRank(rk.UnitInfo? unit)
     {
         if (unit == null)
@@ -32,7 +32,7 @@ public partial class UnitDataManager
         return lastRank.Name;
     }
 
-    /// <summary>Without a unit, that of the main hero.</summary>
+    /// <summary>Whether the rank is low; without a unit, that of the main hero.</summary>
     public bool IsRankLow(rk.UnitInfo? unit) => GetBattlePowerRank(unit ?? MAIN_UNIT) is "B" or "C" or "D";
 
     public bool IsRankChecked() => MAIN_UNIT is { } main && lastCheckLv >= main.LEVEL;
@@ -52,7 +52,7 @@ public partial class UnitDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>None before the first load.</summary>
+    /// <summary>The battle power; null before the first load.</summary>
     public rk.UnitBattlePower? getUnitBattlePower() => unitBattlePowreInfo;
 
     public List<rk.GrowthGuide> getUnitGrowthGuideList()

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// What each hero wears. Equipment lies in numbered settings of the bag named for the hero's index; skins, the pet and the
-// ride lie in setting -1 of the bag "COL_" + index.
+// The items that each hero wears. Equipment belongs to numbered settings of the bag named by the hero's index; skins,
+// pet and ride to setting -1 of the bag "COL_" + index.
 public partial class UnitDataManager
 {
     public const int EQUIP_PART_MIN = 1, EQUIP_PART_MAx = 8;
@@ -19,7 +19,7 @@ public partial class UnitDataManager
 
     string MainBag => $"{getMainUnit().HERO_IDX}";
 
-    /// <summary>After an error `failed` runs instead of `cb`.</summary>
+    /// <summary>Loads the settings. After an error `failed` runs instead of `cb`.</summary>
     public void loadUnitEquipSetList(Action? cb, int newBattlePower = 0, Action? failed = null)
     {
         if (mainUnitSeq == 0)

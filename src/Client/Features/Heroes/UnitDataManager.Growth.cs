@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-// What fights and items bring the main hero: levels and battle power.
+// Updates the main hero's level and battle power after fights and changes of items.
 public partial class UnitDataManager
 {
     // Seconds that a level-up is told.
     const int TS_DESTROY = 3;
 
-    /// <summary>The server tells of a gain. That of another hero comes with the next list.</summary>
+    /// <summary>Handles a push about gained experience. That of other heroes comes with the next list.</summary>
     public void updateUnitExp(rk.ExpInfo expInfo)
     {
         var m = getMainUnit();
@@ -30,7 +30,7 @@ public partial class UnitDataManager
             onUnitUpdate.Raise();
     }
 
-    // True when a level was gained.
+    // Applies a gain. Returns true for a new level.
     static bool Grow(ref int level, ref int exp, int newLevel, int newExp)
     {
         var isUp = newLevel > level;

@@ -36,7 +36,7 @@ public partial class UnitDataManager
         });
     }
 
-    // The hero's own story hasn't come to this place yet.
+    // Says that the hero's own story hasn't reached this stage yet.
     static void TellNotFarEnough(rk.UnitInfo h)
     {
         var (hero, stage) = (MainDataProvider.getHeroProvider()?.getInfo(h.HERO_IDX)?.HERO_NAME_S, Here?.STAGE_NAME);
@@ -93,7 +93,7 @@ public partial class UnitDataManager
             }, true), true), true, true), is_first_request: true, update_npc: true);
     }
 
-    /// <summary>The choice of the first hero; who asks goes on from there, or after a refusal by `failed`.</summary>
+    /// <summary>Chooses the first hero; then calls `cb`, or `failed` after a refusal.</summary>
     public void setFirstLeaderUnit(rk.UnitInfo h, Action? cb, Action? failed = null)
         => unit.set_leader_unit(Server, h.UNIT_SEQ, false, true,
             OnReply<unit.set_leader_unit_res>(reply => (reply.ret ? cb : failed)?.Invoke(), failed));

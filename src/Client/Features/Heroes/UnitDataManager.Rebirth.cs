@@ -3,8 +3,8 @@ using RC;
 
 namespace Larkfield;
 
-// The hero has died. The stage says what is offered: a revival after a delay, a free and a paid one, the way out, or a retry.
-// A free revival leaves a debuff, which the battle server starts and ends.
+// The hero has died. The stage says what is offered: a revival after a delay, a free and a paid one, the way out, or a
+// retry. A free revival leaves a debuff, which the battle server starts and ends.
 public partial class UnitDataManager
 {
     // Seconds between two looks at whether a dead hero's player has something to choose from.
@@ -48,8 +48,8 @@ public partial class UnitDataManager
         rebirthCheck = MainDataManager.instance.OrNull()?.StartRoutine(AskUntilRisen(stage.STAGE_IDX));
     }
 
-    // Something may close the confirm without an answer, such as news that comes by force: it comes back when nothing else
-    // is on show. Two looks in a row, for a revival takes a moment from the answer to the hero's rising.
+    // Something may close the confirm without an answer, such as news that comes by force: it comes back when nothing
+    // else is on show. Two looks in a row, for a revival takes a moment from the answer to the hero's rising.
     static IEnumerator AskUntilRisen(int stageIdx)
     {
         for (var missed = 0; ;)
@@ -114,7 +114,7 @@ public partial class UnitDataManager
         Rebirth(!isPaid, autoOpt: true);
     }
 
-    /// <summary>What a button of the confirm does; null: it only closes.</summary>
+    /// <summary>The action of a button of the dialog; null: it only closes it.</summary>
     public Action? getOnDeadAction(string? type)
     {
         switch (type)
@@ -153,7 +153,7 @@ public partial class UnitDataManager
         });
     }
 
-    // Who can't pay is offered the shop, and is asked again when he is back.
+    // Whether the player can pay. If not, offers the shop, and asks again after it.
     bool CanPayRebirth() => MainDataManager.itemMgr?.GetRebirthCost() is not { IS_ITEM: false } cost
         || CostUtil.checkCostAndGo(cost.COST_TYPE, cost.COST_VALUE, closePopup: false, afterCloseAll: true, () =>
         {

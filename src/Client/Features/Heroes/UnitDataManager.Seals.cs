@@ -33,7 +33,7 @@ public partial class UnitDataManager
         }
     }
 
-    // In place of the one that the hero has, or after the others.
+    // Replaces the hero's record of the seal, or adds it.
     void TakeSeal(rk.UnitUniqPassive seal)
     {
         var at = unit_uniq_list.FindIndex(s => s.HERO_IDX == seal.HERO_IDX && s.UNIQ_PASSIVE_IDX == seal.UNIQ_PASSIVE_IDX);
@@ -51,8 +51,7 @@ public partial class UnitDataManager
     public rk.UnitUniqPassive? getUnitUniqPassive(int uniq_psv_idx)
         => hero_uniq_passive_dic.GetValueOrDefault(MainHeroIdx)?.GetValueOrDefault(uniq_psv_idx);
 
-    /// <summary>Makes the seal, or raises its level. `cb` hears whether that was done, once the used materials are gone
-    /// from the bag.</summary>
+    /// <summary>Makes a seal or raises its level. `cb` gets the result, after the bag was updated.</summary>
     public void makeUniqPassive(int uniq_psv_idx, Action<bool>? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -69,7 +68,7 @@ public partial class UnitDataManager
         });
     }
 
-    /// <summary>Wears the seal in place of another. `cb` hears whether that was done.</summary>
+    /// <summary>Wears a seal instead of another. `cb` gets the result.</summary>
     public void setUniqPassive(int uniq_psv_idx, Action<bool>? cb)
         => unit.set_unit_uniq_passive(Server, uniq_psv_idx, (reply, error) =>
         {

@@ -2,7 +2,8 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-// What the skill screens list: a row for each group, whether it is open, and texts whose numbers follow the skill's level.
+// The lists of the skill screens: a row for each group, whether it is open, and texts with the numbers of the skill's
+// level.
 public partial class UnitDataManager
 {
     public List<rk.HeroSkill>? getSkillListByHero(rk.UnitInfo? unit)
@@ -41,7 +42,8 @@ public partial class UnitDataManager
     public bool checkSkillAvailable(rk.HeroSkill skill) => checkSkillAvailable(skill, mainUnitStat ??= getUnitStatMap(MAIN_UNIT));
     public bool checkSkillAvailable(rk.HeroSkill skill, rk.UnitInfo unit) => checkSkillAvailable(skill, getUnitStatMap(unit));
 
-    /// <summary>In the condition "X.LV" is the stat "LV", unless there is one of the whole name.</summary>
+    /// <summary>Whether a skill's condition holds. "X.LV" in it means the stat "LV", unless there is a stat of the
+    /// whole name.</summary>
     public bool checkSkillAvailable(rk.HeroSkill skill, Dictionary<string, ZValue> stat)
         => new VLExpression(skill.OPEN_CONDITION, 0).EvalToInt(name =>
         {
@@ -50,7 +52,7 @@ public partial class UnitDataManager
             return VLExpression.BindConstant(value?.Eval(null) ?? 0);
         }) >= 1;
 
-    /// <summary>What the hero's last level has opened.</summary>
+    /// <summary>The skills that the hero's last level has opened.</summary>
     public List<rk.HeroSkill>? getNewSkills(rk.UnitInfo? unit)
     {
         if (getSkillListByUnit(unit) is not { } list)
@@ -60,13 +62,13 @@ public partial class UnitDataManager
         return list.FindAll(skill => checkSkillAvailable(skill, now) && !checkSkillAvailable(skill, before));
     }
 
-    /// <summary>What is announced at the hero's level, a row for each group.</summary>
+    /// <summary>The skills to announce at the hero's level, a row for each group.</summary>
     public List<rk.HeroSkill>? getNewSkills2(rk.UnitInfo? unit)
         => unit == null ? null
             : MainDataProvider.getHeroSkillProvider()?.getNewSkillList(unit.HERO_IDX, unit.LEVEL).DistinctBy(row => row.SKILL_GROUP)
                 .ToList();
 
-    /// <summary>0 for none.</summary>
+    /// <summary>The hero's first active skill; 0 for none.</summary>
     public int getFirstActiveSkillIdx(long unit_seq)
         => unit_seq <= 0 ? 0
             : getSkillListByHero(unitList?.Find(hero => hero.UNIT_SEQ == unit_seq))?.Find(row => row.IS_ACTIVE)?.SKILL_IDX ?? 0;

@@ -2,12 +2,14 @@ using RC;
 
 namespace Larkfield;
 
-// The main hero's skills. A group holds a skill and its variants; the group has the level, and a talent chooses the variant.
+// The main hero's skills. A group holds a skill and its variants; the group has the level, and a talent chooses the
+// variant.
 public partial class UnitDataManager
 {
     Dictionary<int, rk.UnitSkill> skillLevelDic = [];
 
-    // The variant of each group: its talent, or 0 for the plain skill. Null until a list of the main hero's skills is made.
+    // The variant of each group: its talent, or 0 for the plain skill. Null until a list of the main hero's skills is
+    // made.
     Dictionary<int, int>? skillTalented;
 
     // The choices before the first one that isn't saved yet; null when all are.
@@ -37,7 +39,7 @@ public partial class UnitDataManager
         skillTalented[skill_group] = talent_idx;
     }
 
-    /// <summary>Back to the saved choices.</summary>
+    /// <summary>Restores the saved choices.</summary>
     public void RestoreSkillTalented()
     {
         if (bakSkillTalented != null)

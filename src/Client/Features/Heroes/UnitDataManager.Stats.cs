@@ -6,7 +6,7 @@ public partial class UnitDataManager
     // The main hero's stats by equipment setting, as computed before.
     readonly Dictionary<int, rk.UnitStatInfo> dicEquipSetStat = [];
 
-    // The same by name, for the active setting; null: to be built again.
+    // The main hero's stats by name, for the active setting; null when they must be worked out again.
     Dictionary<string, ZValue>? mainUnitStat;
 
     /// <summary>Null while the main hero's talent page isn't loaded.</summary>
@@ -67,7 +67,7 @@ public partial class UnitDataManager
                 sums.Add(effect.STAT_IDX, effect.VALUE);
     }
 
-    // What the player's achievement level, the hero's PvP level, finished collections and friendships grant.
+    // Adds the stats of the player's achievement level, the hero's PvP level, finished collections and friendships.
     static void AddLevelStats(StatSums sums, rk.UnitInfo m)
     {
         if (MainDataProvider.getLevelStatProvider() is not { } levels)

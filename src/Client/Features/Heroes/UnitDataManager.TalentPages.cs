@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// Changing the talents: a page is edited in place, in the records' LEVEL, and saved as a whole. The hero's active page counts.
+// Changing the talents: a page is edited in place, in the records' LEVEL, and saved as a whole. The hero's active page
+// counts.
 public partial class UnitDataManager
 {
     rk.UnitTalent? selectedTalent, beforeSelectedTalent;

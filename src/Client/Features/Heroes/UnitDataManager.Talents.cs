@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// The heroes' talents, arranged for the screens and the stats: three pages a hero, and three choices in each tier of a page,
-// whatever part of them the server has sent.
+// The heroes' talents, arranged for the screens and the stats: three pages a hero, and three choices in each tier of a
+// page, whatever part of them the server has sent.
 public partial class UnitDataManager
 {
     public const int TALENT_NUM = 3, PAGE_NUM = 3;

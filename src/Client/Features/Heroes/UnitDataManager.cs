@@ -41,7 +41,7 @@ public partial class UnitDataManager : DataManager
         base.Init();
     }
 
-    /// <summary>Loaded when the skill levels are there; what comes later is waited for by nobody.</summary>
+    /// <summary>Counts as loaded when the skill levels have arrived; the rest may arrive later.</summary>
     public override void InitUser()
     {
         if (!is_first_user)
@@ -66,7 +66,7 @@ public partial class UnitDataManager : DataManager
 
     // --- The main hero
 
-    /// <summary>None before the list is there, and for a new account.</summary>
+    /// <summary>The main hero; null before the list is loaded, and for a new account.</summary>
     public rk.UnitInfo? MAIN_UNIT
     {
         get => dicUnit.GetValueOrDefault(mainUnitSeq);
@@ -121,7 +121,7 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }));
 
-    /// <summary>Only what has changed since the last load.</summary>
+    /// <summary>Loads only changes since the last load.</summary>
     public void updateUnitList(Action? cb) => updateUnitList(cb, null);
 
     void updateUnitList(Action? cb, Action? failed)
@@ -135,7 +135,8 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
-    /// <summary>Sets the game's clock anew, by the call that brings the server's time, and tries until it has come.</summary>
+    /// <summary>Sets the game's clock anew, by the call that brings the server's time, and tries until it has
+    /// come.</summary>
     public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load), () =>
     {
         const float Pause = 5;
@@ -203,14 +204,15 @@ public partial class UnitDataManager : DataManager
 
     public string SELECTED_TEAM_TYPE { get; set; } = "";
 
-    /// <summary>The same hero's record of now.</summary>
+    /// <summary>Replaces the selected hero's record by the present one.</summary>
     public void updateSelectedHero()
     {
         if (selectedHero != null)
             SELECTED_HERO = getInfoByHero(selectedHero.HERO_IDX);
     }
 
-    /// <summary>The list then has the new hero in place of its empty record, and what the hero came with is known.</summary>
+    /// <summary>The list then has the new hero in place of its empty record, and what the hero came with is
+    /// known.</summary>
     public void buyHero(int hero_idx, Action? cb = null)
         => unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
     {

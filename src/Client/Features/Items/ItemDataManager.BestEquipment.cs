@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// The strongest gear that the main hero could wear. It is worked out when it is asked for, and kept until the next sync.
+// The strongest gear that the main hero could wear. It is worked out when it is asked for, and kept until the next
+// sync.
 public partial class ItemDataManager
 {
     Dictionary<string, rk.UserItem> bestItemDic = [];
@@ -33,7 +34,7 @@ public partial class ItemDataManager
         return MainHero is { } hero ? bestStatInfo ??= StatsOf(hero, best.Values) : null;
     }
 
-    /// <summary>What these items give together, with their strength as the battle power.</summary>
+    /// <summary>The total stats of these items, with their battle power.</summary>
     public rk.UnitStatInfo StatsOf(rk.UnitInfo hero, IReadOnlyCollection<rk.UserItem> items)
     {
         var stats = new Dictionary<int, int>();
@@ -89,7 +90,8 @@ public partial class ItemDataManager
             GetBestStatInfo()!.BATTLE_POWER - Strength(worn), cb);
     }
 
-    /// <summary>Whether loot of this row beats what the main hero wears. Gear for any hero, such as a ring, counts too.</summary>
+    /// <summary>Whether loot of this row beats what the main hero wears. Gear for any hero, such as a ring, counts
+    /// too.</summary>
     public bool checkEquipLootItem(rk.Item row) => MainHero is { } hero && row.Fits(hero.HERO_IDX)
         && (WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX).FindLast(ui => ui.ITEM_TYPE_IDX == row.ITEM_TYPE_IDX) is not { } worn
             || worn.ITEM_EQUIP_SCORE_SUM < row.EQUIP_SCORE);

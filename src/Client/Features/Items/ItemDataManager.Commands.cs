@@ -78,7 +78,7 @@ public partial class ItemDataManager
             });
         }, ended: PopupManager.CloserOfFront()));
 
-    /// <summary>Each piece of gear stays a reward of its own; the rest is summed by kind.</summary>
+    /// <summary>Merges rewards of one kind; pieces of gear stay separate.</summary>
     internal static List<rk.Reward> MergeRewards(rk.Reward[] rewards)
     {
         var rwdDic = new OrderedDictionary<string, rk.Reward>();
@@ -119,6 +119,8 @@ public partial class ItemDataManager
 
     // --- Sale
 
+    const string SellAlert = "SellAlertPopup", Sold = "판매를 완료하였습니다.";
+
     /// <summary>Tells the player why, when it can't be sold.</summary>
     public static bool CheckItemSellable(rk.UserItem ui)
     {
@@ -133,35 +135,29 @@ public partial class ItemDataManager
 
     public void sellItem(rk.UserItem ui, int cnt, bool reloadOpt, Action? cb)
     {
-        var closeOld = PopupManager.CloserOfAll();
+        var tell = PopupManager.AlertInPlace(SellAlert);
         item.sell_item(Server, ui.ITEM_SEQ, cnt, Reply<item.sell_item_res>(true, reply =>
         {
             if (reply.ret)
                 Reload(() =>
                 {
                     cb?.Invoke();
-                    TellSale((long)ui.Row.SELL_COST_VALUE * cnt, closeOld);
+                    tell(L.T(Sold), rk.Texts.Number((long)ui.Row.SELL_COST_VALUE * cnt));
                 });
         }));
-    }
-
-    // In place of the popups that led to the sale. What has come since stays.
-    static void TellSale(long price, Action closeOld)
-    {
-        closeOld();
-        PopupManager.showAlertPopup(L.T("판매를 완료하였습니다."), rk.Texts.Number(price), popupName: "SellAlertPopup");
     }
 
     /// <summary>The server has no sale by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
 
-    /// <summary>`dic` goes from stack type to save key to count. A second sale is ignored while one is under way.</summary>
+    /// <summary>`dic` goes from stack type to save key to count. A second sale is ignored while one is under
+    /// way.</summary>
     public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
     {
         if (auto_selling)
             return;
         auto_selling = true;
-        var closeOld = PopupManager.CloserOfAll();
+        var tell = PopupManager.AlertInPlace(SellAlert);
         item.auto_sell_item2(Server, dic, Reply<item.auto_sell_item2_res>(true, reply =>
         {
             if (!reply.result)
@@ -170,7 +166,7 @@ public partial class ItemDataManager
                 return;
             }
             Reload(EndSale, EndSale);
-            TellSale(reply.sell_cost, closeOld);
+            tell(L.T(Sold), rk.Texts.Number(reply.sell_cost));
             cb?.Invoke();
         }, EndSale));
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Prices that an item in the bag can pay in place of a currency, and what the VIP level takes off a price.
+// Prices that can be paid with an item instead of a currency, and VIP discounts.
 public partial class ItemDataManager
 {
     public rk.CostTypeValue GetWarpCost()

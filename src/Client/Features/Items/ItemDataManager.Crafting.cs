@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// What the forge screens lean on: whether there is work for them, their lists of materials, and grades.
+// Helpers of the forge screens: whether something can be forged, lists of materials, and grades.
 public partial class ItemDataManager
 {
     /// <summary>The crafting slots by NPC; null before the first load.</summary>
@@ -37,7 +37,7 @@ public partial class ItemDataManager
 
     // --- Whether something can be forged now
 
-    /// <summary>In any of the modes of a text such as "GRADE,TIER".</summary>
+    /// <summary>Whether something can be forged in any of the modes in a text such as "GRADE,TIER".</summary>
     public bool CheckSmeltByType(string? type)
     {
         var gear = InMainBag(owned => owned.TAB_TYPE is "WEAPON" or "ARMOR" or "ACCESSORY");

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Crystals, and the sockets of gear that take them. A crystal in a socket lies in the bag "USE".
+// Crystals, and the sockets of gear that take them. A crystal in a socket belongs to the bag "USE".
 public partial class ItemDataManager
 {
     public int SELECTED_CRYSTAL_SLOT_IDX = -1;
@@ -121,14 +121,14 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getCrystalInvenListByOption(rk.UserItemOpt opt)
         => getInvenSlotListByItemTypes(getCrystalType(opt.MAIN_ITEM)).FindAll(slot => opt.Accepts(slot.ITEM));
 
-    /// <summary>By the beginning of the item type, and the grade.</summary>
+    /// <summary>The slots whose item type begins with a text and which have a grade.</summary>
     public List<rk.InvenSlot> getInvenSlotCrystalRuneListSort(string? type_grade)
     {
         var (prefix, grade) = Pair(type_grade);
         return [.. MainSlots.Where(slot => slot.ITEM.IsOfFamily(prefix) && slot.ITEM.ITEM_GRADE == grade)];
     }
 
-    /// <summary>By the whole item type, and the grade.</summary>
+    /// <summary>The slots of exactly this item type and grade.</summary>
     public List<rk.InvenSlot> getInvenSlotCrystalRuneListSort2(string? type_grade)
     {
         var (type, grade) = Pair(type_grade);

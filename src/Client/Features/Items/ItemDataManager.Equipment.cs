@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// What heroes wear, and the requests that change it. Setting 0 is a hero's active one.
+// The equipment of heroes, and the requests that change it. Setting 0 means a hero's active one.
 public partial class ItemDataManager
 {
     /// <summary>The setting of skins, the pet and the ride.</summary>
@@ -20,8 +20,8 @@ public partial class ItemDataManager
     public Dictionary<long, rk.UserItem> getAllUnitEquipedItemDic(rk.UnitInfo unit, int setting_idx)
         => WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)).DistinctBy(worn => worn.ITEM_SEQ).ToDictionary(worn => worn.ITEM_SEQ);
 
-    /// <summary>What the main hero wears of a type, in the setting that is being looked at.
-    /// Slots ask while their list scrolls, so this allocates nothing.</summary>
+    /// <summary>The main hero's item of a type in the displayed setting. Slots call it while their list scrolls, so it
+    /// allocates nothing.</summary>
     public rk.UserItem? getEquipedItemByItemType(int item_type_idx, bool isCollection)
     {
         var setting = isCollection ? CollectionSetting : ViewedSetting;
@@ -38,7 +38,8 @@ public partial class ItemDataManager
     public List<rk.UserItem>? getAllUnitItemList(rk.UnitInfo? unit)
         => unit == null ? null : getAllUnitItemList(unit.UNIT_SEQ, unit.EQUIP_SETTING_IDX, unit.HERO_IDX);
 
-    /// <summary>All that counts for a hero's stats in a setting: gear, its crystals and random options, and runes.</summary>
+    /// <summary>All that counts for a hero's stats in a setting: gear, its crystals and random options, and
+    /// runes.</summary>
     public List<rk.UserItem> getAllUnitItemList(long unit_seq, int set_idx, int hero_idx) =>
     [
         .. WornIn(hero_idx, set_idx).SelectMany(worn
@@ -119,7 +120,7 @@ public partial class ItemDataManager
         MainDataProvider.getItemProvider()?.setItem(equips);
         foreach (var skin in (skins ?? []).Where(skin => skin is { ITEM_SEQ: > 0 }))
         {
-            // What is tried on is shown, also over a skin that is worn and hidden.
+            // An item that is tried on is shown, also over a worn skin that is hidden.
             var isWorn = skin.SETTING_IDX_LIST?.Contains(CollectionSetting) == true;
             var isShown = !isWorn || skin.getHideYN(unit) != "Y";
             string[] removed = (skin.Row.ITEM_TYPE, isShown) switch

@@ -2,7 +2,7 @@ using vw;
 
 namespace Larkfield;
 
-// What the player has just received waits here until the widget that shows it takes it.
+// Holds items that the player has just received until a widget shows them.
 public partial class ItemDataManager
 {
     List<rk.LootItem> loot_list = [], q_reward_list = [];
@@ -25,7 +25,8 @@ public partial class ItemDataManager
         onDiceItemLoot.Raise();
     }
 
-    /// <summary>`loot_type` is "LOOT" or "QUEST". A stage that shows a total at its end counts the reward, too.</summary>
+    /// <summary>`loot_type` is "LOOT" or "QUEST". A stage that shows a total at its end counts the reward,
+    /// too.</summary>
     public void AddQuestRewardLootItem(string? type, int value, int cnt, int level, int tier, int max_tier,
         string loot_type, int quest_idx)
     {

@@ -96,7 +96,8 @@ public partial class ItemDataManager
             list.Add(option);
     }
 
-    /// <summary>An owned item's score with that of its crystals and random options; `defaultScore` for any other item.</summary>
+    /// <summary>An owned item's score with that of its crystals and random options; `defaultScore` for any other
+    /// item.</summary>
     public int GetEquipScore(long seq, int defaultScore) => dicEquipScore.GetValueOrDefault(seq, defaultScore);
 
     internal void UpdateEquipScore(rk.UserItem? owned)

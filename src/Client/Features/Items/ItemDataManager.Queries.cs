@@ -5,11 +5,11 @@ public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
-    /// <summary>What the costume shop shows, and the slot of its list that showed a worn item at first.</summary>
+    /// <summary>The item selected in the costume shop, and the slot that showed a worn item at first.</summary>
     public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
     public StyleShopItemSlotController? FIRST_ITEM_INFO;
 
-    /// <summary>What the costume shop's preview wears.</summary>
+    /// <summary>The items that the costume shop's preview wears.</summary>
     public List<rk.UserItem> EQUIP_LIST_IN_STYLE_SHOP = [];
 
     public rk.UserItem? getUserItemInfo(long item_seq) => userItemDic.GetValueOrDefault(item_seq);
@@ -19,7 +19,7 @@ public partial class ItemDataManager
 
     public int getUserItemCount(int item_idx) => getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.ITEM_CNT) ?? 0;
 
-    /// <summary>Without a name, the bag is the main hero's own.</summary>
+    /// <summary>Counts an item in a bag; without a name, in the main hero's.</summary>
     public int getUserItemCountByInvenType(int item_idx, string? inven_type)
     {
         var bag = string.IsNullOrEmpty(inven_type) ? MainBag : inven_type;
@@ -61,7 +61,7 @@ public partial class ItemDataManager
     public List<rk.UserItem> getRandOptionItemList()
         => ItemsOf(MainSlots.Where(slot => item_rand_opt_list_dic.ContainsKey(slot.ITEM_SEQ)));
 
-    /// <summary>Those below the highest grade, sorted.</summary>
+    /// <summary>The items below the highest grade, sorted.</summary>
     public List<rk.UserItem> getItemInvenListByItemType(string? type)
         => [.. userItemList.Where(owned => owned.Row.ITEM_TYPE == type && owned.Row.ITEM_NEXT_GRADE != "MAX_GRADE").Order()];
 
@@ -92,7 +92,7 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> GetEquipSkinList() => MainHero is { } hero ? WornIn(hero.HERO_IDX, CollectionSetting) : [];
 
-    /// <summary>What is worn, and a record to show for each other look that the costume shop has.</summary>
+    /// <summary>The worn items, and a sample record for each other costume of the shop.</summary>
     public List<rk.UserItem> getStyleShopItemListByItemType(string item_type)
     {
         var list = GetEquipSkinList().FindAll(owned => owned.Row.ITEM_TYPE == item_type);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What screens have chosen.
+// The items selected on screens.
 public partial class ItemDataManager
 {
     readonly List<rk.UserItem> selectedItemList = [];
@@ -9,7 +9,7 @@ public partial class ItemDataManager
     /// <summary>The item that a screen is working on.</summary>
     public rk.UserItem? TEMP_ITEM { get; set; }
 
-    /// <summary>Kept by seq, so it is the current record after a sync.</summary>
+    /// <summary>Stored by its seq, so that it returns the present record after a sync.</summary>
     public rk.UserItem? SELECTED_ITEM
     {
         get => getUserItemInfo(selected_seq);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// The lists of slots that screens ask for, mostly by name from their layouts. They are new lists in the order of the bag.
-// A filter of two parts has a comma between them: "WEAPON,RARE".
+// The lists of slots that screens ask for, mostly by name from their layouts. They are new lists in the order of the
+// bag. A filter of two parts has a comma between them: "WEAPON,RARE".
 public partial class ItemDataManager
 {
     Dictionary<string, rk.InvenSlot>.ValueCollection MainSlots => getBag(MainBag).Values;
@@ -44,7 +44,7 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getInvenSlotListByTabType(string? tab_type)
         => Copies(MainSlots.Where(slot => slot.TAB_TYPE == tab_type));
 
-    /// <summary>From both bags.</summary>
+    /// <summary>Slots of several tabs, from both bags.</summary>
     public List<rk.InvenSlot> getInvenSlotListByTabTypes(List<string> tab_types) =>
     [
         .. tab_types.Exists(tab => rk.InvenSlot.BigTabOf(tab) == "EQUIP")
@@ -66,7 +66,7 @@ public partial class ItemDataManager
     public List<rk.UserItem> getInvenSlotListByType(string? tab_type)
         => [.. ItemsOf(MainSlots.Where(slot => slot.TAB_TYPE == tab_type)).Order()];
 
-    /// <summary>What can be given to an NPC, of one tab or several. The callback is never called.</summary>
+    /// <summary>Slots with gifts for an NPC, of one tab or several. The callback is never called.</summary>
     public List<rk.InvenSlot> getPresentInvenSlotListByTabType(string? tab_type, Action? cb = null)
     {
         var slots = tab_type?.Contains(',') == true ? getInvenSlotListByTabTypes([.. Names(tab_type)])
@@ -112,7 +112,7 @@ public partial class ItemDataManager
     public bool haveNewItemByTabType(string? tabtype) => HasNew(slot => slot.TAB_TYPE == tabtype);
     public bool haveNewItemByItemType(string? itemtype) => HasNew(slot => slot.ITEM.ITEM_TYPE == itemtype);
 
-    /// <summary>For the screens of "SMELT" or "COMPOSE".</summary>
+    /// <summary>Whether there are new items for the screens of "SMELT" or "COMPOSE".</summary>
     public bool haveNewItem(string? c_type) => HasNewFor(c_type, _ => true);
     public bool haveNewItemByTypeAndTabType(string? c_type, string? tab_type)
         => HasNewFor(c_type, slot => slot.TAB_TYPE == tab_type);

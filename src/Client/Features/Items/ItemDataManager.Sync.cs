@@ -10,7 +10,7 @@ public partial class ItemDataManager
 
     readonly Dictionary<long, rk.UserItem> userItemDic = [];
 
-    // What has arrived since the player last looked, by STACK_TYPE_FOR_NEW_CHECK.
+    // Items that the player hasn't seen yet, by STACK_TYPE_FOR_NEW_CHECK.
     readonly HashSet<long> newItemSeqList = [];
 
     // Masterpiece recipes by "MASTERPIECE_" + item, and the items that have been looked up for one.
@@ -23,7 +23,7 @@ public partial class ItemDataManager
     // The items are known to be out of date: the next reader of a bag starts a sync.
     bool inven_update;
 
-    /// <summary>When an item has changed last. Lists compare it with the one that they have drawn.</summary>
+    /// <summary>The time stamp of the last change. Lists compare it with the one that they have drawn.</summary>
     public long getItemListTime() => ts_last_load;
 
     public void setInvenUpdateStatus(bool inven_update) => this.inven_update = inven_update;
@@ -31,7 +31,8 @@ public partial class ItemDataManager
 
     public void loadItemListWithOptNoLoading() => loadItemListWithOpt(null, false, false);
 
-    /// <summary>Items, then options, then `cb`. When either fails the error is shown and `failed` runs instead.</summary>
+    /// <summary>Items, then options, then `cb`. When either fails the error is shown and `failed` runs
+    /// instead.</summary>
     public void loadItemListWithOpt(Action? cb, bool hero_changed, bool showLoading, Action? failed = null)
     {
         if (hero_changed)
@@ -63,7 +64,7 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed)));
     }
 
-    /// <summary>One request at a time: a second one waits for the stamp that the first brings.</summary>
+    /// <summary>Loads changes. A second request waits for the first, because it needs that one's time stamp.</summary>
     public void updateItemList(Action? cb, bool e_fire, bool showLoading, Action? failed = null)
     {
         if (is_doing)
@@ -87,8 +88,8 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false));
     }
 
-    // The command before a failed sync has changed the server's bag all the same. A sync in the background keeps the
-    // screens from showing what is gone.
+    // Called after a failed sync. The command before it has changed the server's bag, so another sync is started in the
+    // background.
     void SyncFailed(Action? failed)
     {
         if (!isCatchingUp)

@@ -2,9 +2,8 @@ namespace Larkfield;
 
 public enum InvenTabType { TYPE_5, TYPE_3 }
 
-/// <summary>What the player owns: in the bags, and worn by heroes. The server decides every change, and the manager
-/// learns of it by a sync. A sync replaces the records of changed items, so screens keep seqs and look the records up
-/// again.</summary>
+/// <summary>The player's items, in bags and worn by heroes. The server decides every change, and a sync loads it. A
+/// sync replaces the records of changed items, so screens keep seqs and look the records up again.</summary>
 public partial class ItemDataManager : DataManager
 {
     public enum ERROR_TYPE : short { INVALID_INFO = 1, NO_INVEN_SLOT, CRYSTAL_INVALID_INFO }
@@ -26,7 +25,7 @@ public partial class ItemDataManager : DataManager
         onItemSortOrderChanged;
 #pragma warning restore CS0067
 
-    /// <summary>What the item lists are sorted by; empty for the first key of the settings.</summary>
+    /// <summary>The sort key of item lists; empty for the first key of the settings.</summary>
     public string sortTab = "";
     public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
 
@@ -41,7 +40,7 @@ public partial class ItemDataManager : DataManager
     List<rk.UserItem> userItemList = [];
     bool is_first = true, is_first_user = true;
 
-    /// <summary>What empty slots are bound to. Both are shared: never write to them.</summary>
+    /// <summary>The records of empty slots. Both are shared: never write to them.</summary>
     public static rk.UserItem EMPTY { get; } = new();
     public static rk.InvenSlot EMPTY_INV { get; } = new(-1);
 

@@ -3,7 +3,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield;
 
-// What needs no match: the way into the guilds' realm battle, and the upgrades on the battlefield.
+// PvP without matchmaking: the entry into the guilds' realm battle, and the upgrades on the battlefield.
 public partial class PvpDataManager
 {
     const string Notice = "알림";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Who kills whom in a battle, and how it is announced. In battles of teams a voice says it, too.
+// Announces kills in battles; in battles of teams also by voice.
 public partial class PvpDataManager
 {
     const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", AnyOf = ".Voice_Random";
@@ -13,7 +13,7 @@ public partial class PvpDataManager
     int kill, death;
     SceneObject? killToast;
 
-    // What has been told late is no news: the oldest give way.
+    // Announcements that wait. When there are too many, the oldest are dropped.
     readonly Queue<(rk.KillInfo Kill, string Text, string? Cue)> waitingKills = [];
     const int MostWaiting = 3;
 
@@ -57,7 +57,7 @@ public partial class PvpDataManager
         onKillUpdate.Raise();
     }
 
-    /// <summary>Only the latest; null before the first.</summary>
+    /// <summary>A list with only the latest kill; null before the first.</summary>
     public List<rk.KillInfo>? GetKillHistory() => killHistory is [.., var last] ? [last] : null;
 
     /// <summary>The player enters the open field of two realms.</summary>

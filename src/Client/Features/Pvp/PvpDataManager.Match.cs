@@ -8,13 +8,13 @@ public partial class PvpDataManager
     // The chosen mode; 0 is none.
     int selected_idx;
 
-    // Of the last match: 1 is won, -1 lost, all else a draw.
+    // The result of the last match: 1 is won, -1 lost, all else a draw.
     int pvp_result;
 
     // A request for a match waits for its reply.
     bool isDoing;
 
-    // Who has loaded the field, by their numbers.
+    // The numbers of the players who have loaded the field.
     HashSet<string>? ready_dic;
 
     public event EventManager.VoidDelegate? onPvpStatusChanged, onSelectedPvpChanged, onPvpAboutBegin, onPvpDone, onReadyToFight;
@@ -95,7 +95,8 @@ public partial class PvpDataManager
 
     public void cancelPvp(int pvp_idx) => pvp.cancel_pvp(Server, pvp_idx, OnReply<pvp.cancel_pvp_res>(_ => { }));
 
-    /// <summary>The match stands. The server lets all in together, by a push.</summary>
+    /// <summary>Called when all players have accepted the match. The server's push then lets all enter
+    /// together.</summary>
     public void _enterPvp(SceneObject? MatchingPopup)
     {
         if (MainDataProvider.getPvpProvider()?.getInfo(Matches?.MATCHED_MODE?.MODE_IDX ?? 0) == null)
@@ -157,7 +158,7 @@ public partial class PvpDataManager
         onPvpDone.Raise();
     }
 
-    /// <summary>What the match has changed in the player's points; null when the server doesn't tell.</summary>
+    /// <summary>Loads the change of the player's points by a match; null when the server doesn't send it.</summary>
     public void LoadResult(int pvp_idx, Action<rk.PointChangeInfo?> cb)
         => pvp.get_result_score(Server, pvp_idx, OnReply<pvp.get_result_score_res>(reply => cb(reply.result), () => cb(null)));
 

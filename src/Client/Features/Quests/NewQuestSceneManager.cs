@@ -4,7 +4,7 @@ namespace Larkfield;
 
 /// <summary>
 /// Shows the scenes of quest steps: each step can have one at its start, for its tutorial, its dialogue, its end and its
-/// result. Whoever asks for one is called back when it is over, or at once when the step has none.
+/// result. The callback runs when the scene is over, or at once when the step has none.
 /// - A kind is shown once for a step, until the step is reset: a second request does nothing.
 /// - Only one scene plays. The next one closes it first, and its callback runs before the next begins.
 /// </summary>
@@ -42,7 +42,8 @@ public static class NewQuestSceneManager
 
     static PairKey<string, PairKey<int, int>> Key(string kind, rk.UserQuest uq) => PairKey.N(kind, uq.Q_KEY);
 
-    /// <summary>False where the scene isn't played: the callback isn't kept.</summary>
+    /// <summary>Plays the start scene of a step. Returns false if there is none; then the callback isn't
+    /// stored.</summary>
     public static bool SetQuestStartScene(rk.UserQuest uq, Action start_done_cb)
     {
         Trace($"[SetQuestStartScene] {uq.QUEST?.START_SCENE_LOC_IDX} {CurrentStage?.STAGE_IDX}");
@@ -150,7 +151,7 @@ public static class NewQuestSceneManager
                     LoadFailed();
             };
 
-        // As for a missing template, the quest goes on.
+        // Continues the quest, as for a missing template.
         void LoadFailed()
         {
             if (loaded != (uq, cb_type, name))

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// What changes the player's quests. Each request ends in a new load of all of them.
+// Requests that change the player's quests. Each reloads all of them afterwards.
 public partial class QuestDataManager
 {
     const string Toast = "ToastAlertPopup";
@@ -12,7 +12,7 @@ public partial class QuestDataManager
 
     void Reload(Action? cb = null) => loadUserQuest(cb, is_first_request: false, update_npc: true);
 
-    // `accepted` runs for a reply without an error; after one the quests are loaded all the same, for the server knows best.
+    // Handles a reply: `accepted` runs if there is no error. The quests are reloaded in any case.
     Action<T, APIError?> Told<T>(Action accepted) => (reply, error) =>
     {
         if (MainDataManager.instance is { } hub && hub.Alive() && hub.IsError(error))
@@ -83,7 +83,8 @@ public partial class QuestDataManager
 
     public void QuestDone(int quest_idx, int quest_order, Action? cb) => QuestDone(quest_idx, quest_order, cb, null);
 
-    /// <summary>`refused` runs instead of `cb` when the step is still open after the reply: it can be tried again.</summary>
+    /// <summary>`refused` runs instead of `cb` when the step is still open after the reply: it can be tried
+    /// again.</summary>
     public void QuestDone(int quest_idx, int quest_order, Action? cb, Action? refused)
         => quest.quest_done(Server, quest_idx, quest_order, (_, error) =>
         {
@@ -146,7 +147,7 @@ public partial class QuestDataManager
 
     static bool IsReset(rk.UserQuest held) => held.QUEST?.RESET_TYPE == "A";
 
-    /// <summary>Before the lobby.</summary>
+    /// <summary>Called before the lobby is entered.</summary>
     public void ExitCheck(Action? cb)
     {
         var here = CurrentStage;

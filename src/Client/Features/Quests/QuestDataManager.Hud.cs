@@ -36,7 +36,7 @@ public partial class QuestDataManager
     public bool checkHaveStartSceneQuest() => GetNewQuestManager().OrNull()?.HaveStartSceneQuest() == true;
     public void DoRepeatQuest() => GetNewQuestManager().OrNull()?.DoRepeatQuest();
 
-    /// <summary>Ends the way to a quest. With `setAuto` a hero who was on the way fights on by itself.</summary>
+    /// <summary>Stops leading the hero to a quest. With `setAuto` he then fights on automatically.</summary>
     public void CancelQuest(bool setAuto)
     {
         if (!QuestManagerObj.Alive())

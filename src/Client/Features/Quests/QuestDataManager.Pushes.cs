@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the server tells of quests unasked.
+// Handles pushes about quests.
 public partial class QuestDataManager
 {
     Dictionary<string, List<Action>>? npc_move_event_dic;
@@ -46,14 +46,15 @@ public partial class QuestDataManager
     public void QuestFail(int quest_idx)
     {
         KBattleScript.s_instance.OrNull()?.SetCutScene(true);
-        var order = getUserQuestInfo(quest_idx)?.QUEST_ORDER;
-        PopupManager.showAlertPopup(L.T("퀘스트 실패"), L.T("퀘스트를 실패하여 입장 지역으로 이동합니다."), () =>
+        var (order, lostAt) = (getUserQuestInfo(quest_idx)?.QUEST_ORDER, MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX);
+        PopupManager.TellThen(L.T("퀘스트 실패"), L.T("퀘스트를 실패하여 입장 지역으로 이동합니다."), () =>
         {
             CancelQuest(false);
             loadUserQuest(() =>
             {
                 LeaveCutScene();
-                if (getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
+                if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt   // else the player has left it
+                    && getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
                     && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
                 {
                     var user = MainDataManager.getUserInfoDataManager();
@@ -72,7 +73,8 @@ public partial class QuestDataManager
     public void AddNpcMoveDone(string npc_key, Action ev) => VLUtil.AddDicList(npc_move_event_dic ??= [], npc_key, ev);
     public void RemoveNpcMoveDone(string npc_key) => npc_move_event_dic?.Remove(npc_key);
 
-    /// <summary>What waits runs once. It may send the same NPC on and wait anew.</summary>
+    /// <summary>Runs the actions that wait for an NPC's arrival, once. They may send the NPC on and wait
+    /// again.</summary>
     public void NpcMoveDone(string? npc_key)
     {
         if (npc_key == null || npc_move_event_dic?.Remove(npc_key, out var waiting) != true)

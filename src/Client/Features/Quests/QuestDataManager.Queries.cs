@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the player's records say. A hero's quest belongs to the hero whose number stands in its NPC_IDX.
+// Queries of the player's quests. A hero's quest belongs to the hero whose number is its NPC_IDX.
 public partial class QuestDataManager
 {
     static rk.UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.getMainUnit();
@@ -23,7 +23,7 @@ public partial class QuestDataManager
     public List<rk.UserQuest> getAllOpenQuestList2()
         => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "DAILY" || IsOwnHeroQuest(held)));
 
-    /// <summary>Without the daily quests that the hero has outgrown.</summary>
+    /// <summary>The open quests without daily ones below the hero's level.</summary>
     public List<rk.UserQuest> getAllOpenQuestList3()
         => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "RANDOM"
             || held.QUEST_TYPE == "DAILY" && (held.QUEST_STATUS == "DONE" || held.QUEST?.MAX_LV >= MainHero?.LEVEL)
@@ -43,7 +43,8 @@ public partial class QuestDataManager
     public int getQuestConditionInfo(string? key) => key == null ? 0 : userQuestConditionDic.GetValueOrDefault(key);
     public int getQuestDone(int quest_idx) => doneQuest.GetValueOrDefault(quest_idx, -1);
 
-    /// <summary>A quest that the player hasn't begun is closed at its first step. None for a quest that doesn't exist.</summary>
+    /// <summary>A quest that the player hasn't begun is closed at its first step. None for a quest that doesn't
+    /// exist.</summary>
     public rk.UserQuest? getUserQuestInfo(int quest_idx)
         => userQuestDic.TryGetValue(quest_idx, out var held) ? held : Closed(quest_idx, 1);
 

@@ -44,7 +44,7 @@ public partial class QuestDataManager
     public List<rk.Quest>? getDailyQuestListByNpc(string npc_idx)
         => int.TryParse(npc_idx, out var idx) ? Rows?.GetDailyQuestListByNpc(idx) : null;
 
-    /// <summary>What can be done in the stage now, main quests last.</summary>
+    /// <summary>The quests that can be done in a stage now, main quests last.</summary>
     public List<rk.Quest> getStageUserQuestList(int s_idx)
     {
         var steps = (Rows?.getStageQuestList(s_idx) ?? []).FindAll(step
@@ -58,7 +58,7 @@ public partial class QuestDataManager
     public List<rk.Quest> getStageUserQuestList(string s_idx)
         => getStageUserQuestList(int.Parse(s_idx, CultureInfo.InvariantCulture));
 
-    /// <summary>What an NPC can give now.</summary>
+    /// <summary>The quests that an NPC offers now.</summary>
     public List<rk.Quest> getQuestListByNpc(string npc_idx)
     {
         var steps = new Dictionary<int, int>();

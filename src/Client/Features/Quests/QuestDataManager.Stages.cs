@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-// Where a quest's slot is shown in the field.
+// Decides in which stages a quest's slot is shown.
 public partial class QuestDataManager
 {
     static rk.Stage? StageOf(int? stage_idx) => stage_idx is >= 1 ? MainDataProvider.getStageProvider()?.getInfo(stage_idx.Value) : null;
 
-    /// <summary>In open fields all quests are shown; in a mode those that are played there.</summary>
+    /// <summary>Whether a quest is shown here: in open fields all are, in a mode only its own.</summary>
     public bool CheckQuestSlotByStage(rk.UserQuest main_quest)
     {
         var (here, step) = (CurrentStage, main_quest.QUEST);
@@ -26,7 +26,7 @@ public partial class QuestDataManager
         return step?.OPEN_CONDITION_TYPE == "END" ? isOpenField : answer;
     }
 
-    /// <summary>The slot of the main quest that stands first; "" when there is none.</summary>
+    /// <summary>The name of the first main quest's slot; "" when there is none.</summary>
     public string MainQuestSlotName() => getMainQuestList().Where(held => held.QUEST?.DP_TYPE == "1")
         .MinBy(held => held.QUEST!.QUEST_SEQ) is { } first ? "00_999_" + first.QUEST_SLOT_NAME : "";
 }

@@ -153,7 +153,7 @@ public partial class QuestDataManager : DataManager
             onStageQuestDone.Raise();
     }
 
-    /// <summary>For the hero screen. An error is only logged.</summary>
+    /// <summary>Loads another hero's quests for the hero screen. An error is only logged.</summary>
     public void loadOtherHeroQuest(int hero_idx, Action? cb)
         => quest.get_user_quest_by_hero_idx(Server, hero_idx, (reply, error) =>
         {
@@ -178,7 +178,7 @@ public partial class QuestDataManager : DataManager
 
     public rk.Quest SELECTED_QUEST { get => QuestProvider.GetEmptyIfNull(selected_quest_info); set => selected_quest_info = value; }
 
-    /// <summary>What the driver of the list in the field pursues.</summary>
+    /// <summary>The quest that the hero pursues in the field.</summary>
     public rk.UserQuest? SELECTED_USER_QUEST { get; set; }
     public int SELECTED_CHAPTER { get; set; }
 

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>One quest step: what it asks for and gives, and the button that accepts it, does it or takes its reward.</summary>
+/// <summary>One quest step: what it asks for and gives, and the button that accepts it, does it or takes its
+/// reward.</summary>
 public class QuestInfoPopupController : Component
 {
     const string Toast = "ToastAlertPopup", Sound = "Sound_UI_Total.UI_Alarm_Quest_";
@@ -59,7 +60,7 @@ public class QuestInfoPopupController : Component
             if (!slot.Alive())
                 continue;
             var reward = provider!.GetCalcedReward(row) ?? row;
-            // What only the quest uses is no reward.
+            // Items that only the quest uses are no reward.
             if (reward.REWARD_TYPE == "ITEM" && MainDataProvider.getItemProvider()?.getInfo(reward.REWARD_VALUE)?.INVEN_TYPE == "QUEST")
             {
                 slot.SetActive(false);
@@ -153,7 +154,7 @@ public class QuestInfoPopupController : Component
             });
     }
 
-    // The reply may come when another popup lies over this one.
+    // Closes this popup, for another may be in front when the reply arrives.
     void CloseThis()
     {
         if (this.Alive())
@@ -166,7 +167,7 @@ public class QuestInfoPopupController : Component
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(main_quest);
     }
 
-    /// <summary>From the condition lines; the popup doesn't care.</summary>
+    /// <summary>Called by the condition lines; does nothing here.</summary>
     public void startCheckQuestDone() { }
     public void rechaseQuest() { }
     public void checkChaseQuestTarget() { }

@@ -4,20 +4,21 @@ using RC;
 
 namespace Larkfield;
 
-// A purchase: the server opens an order, the store takes the payment, the server verifies its receipt and hands over the
-// goods, the store forgets the purchase. A program that ends in between goes on with it after the next login.
+// Purchases: the server opens an order, the store takes the payment, the server verifies the receipt and delivers the
+// goods, and the store closes the purchase. If the program ends in between, it continues after the next login.
 public partial class CashProductDataManager
 {
     const string VerifyType = "PU", PlatformCode = "halvern";
 
-    // Those that wait for the one under way: the billing kit has a single listener for each kind of answer.
+    // Requests that wait for the running one, because the billing kit has only one listener for each kind of reply.
     readonly Queue<Action> waitingBilling = [];
     bool isBilling;
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
     static HalvernIAP? Billing => SDKManager.instance.OrNull()?.halvernIapMgr.OrNull();
 
-    // The player may have gone back to the title while the store was open. What is paid is restored after the next login.
+    // The player may have gone back to the title while the store was open. What is paid is restored after the next
+    // login.
     bool IsOver => MainDataManager.cashProductMgr != this;
 
     void BeginBilling(Action operation)
@@ -42,7 +43,8 @@ public partial class CashProductDataManager
             BeginBilling(next);
     }
 
-    /// <summary>`cbError` runs when the purchase fails at any step. A success shows itself: `cbSuccess` isn't called.</summary>
+    /// <summary>`cbError` runs when the purchase fails at any step. A success shows itself: `cbSuccess` isn't
+    /// called.</summary>
     public void BuyCashProduct(rk.CashProduct cashProduct, Action<string>? cbSuccess = null, Action? cbError = null)
     {
         PopupManager.close();   // the question
@@ -73,7 +75,7 @@ public partial class CashProductDataManager
                 () => EndBilling(isCovered: true, cbError)));
     }
 
-    // While the store's own page is open, the connection keeps itself alive.
+    // Starts the payment. While the store's page is open, the connection is kept alive.
     void purchase(string? result, int cashProductSeq, string? cashProductType, Action? cbError)
     {
         MainDataManager.instance.OrNull()?.SetIsBackroundSendPing(true);
@@ -175,7 +177,8 @@ public partial class CashProductDataManager
             () => TellVipLevel(bfVIPLv));
     }
 
-    /// <summary>When the VIP level is now above this one. Called by the button of a dialog, which closes afterwards.</summary>
+    /// <summary>Shows the new VIP level if it is above `before`. Called by the button of a dialog, which closes
+    /// afterwards.</summary>
     internal static void TellVipLevel(int before)
     {
         if (Server.userInfo is not { } user || user.VIP_LV <= before)
@@ -206,7 +209,7 @@ public partial class CashProductDataManager
             transactionId.ToString(CultureInfo.InvariantCulture), transactionIdOnMarket ?? "");
     }
 
-    /// <summary>Goes on with a purchase that was begun in the platform's store.</summary>
+    /// <summary>Continues a purchase that was begun in the platform's store.</summary>
     public void ProcessStoreKitCashProduct()
     {
         if (string.IsNullOrEmpty(StoreKitItemId) || MainDataManager.socketManager is not { } socket || !socket.isConnected())

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Purchases that were paid, but not handed over.
 public partial class CashProductDataManager
 {
-    /// <summary>Who asks decides what the player sees.</summary>
+    /// <summary>The reason for the restore, which decides about the messages.</summary>
     public enum GetRemainTransactionCallType : byte { MANUAL, PURCHASE, AUTO }
 
     public void ExecGetRemainTransactions(GetRemainTransactionCallType callType)

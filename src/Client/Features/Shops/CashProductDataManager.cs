@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>What is sold for money, and the purchase of it: see the files for the purchase, its restoring, and passes
-/// and packages.</summary>
+/// <summary>Products for money. Other files have the purchase, its restoring, and passes and packages.</summary>
 public partial class CashProductDataManager : DataManager
 {
     // The system on which products are sold.

@@ -39,8 +39,9 @@ public static partial class CostUtil
         return held >= cost;
     }
 
-    /// <summary>True when the player can pay; else he is told, and offered the store if it sells the currency.
-    /// `cb` runs when the store opens or, without that offer, at once; `no_cb` when he declines it.</summary>
+    /// <summary>Returns whether the player can pay. If not, shows a message, and offers the store if it sells the
+    /// currency. `cb` runs when the store opens or, without an offer, at once; `no_cb` when the offer is
+    /// declined.</summary>
     public static bool checkCostAndGo(string? res_type, long cost, bool closePopup = false, bool afterCloseAll = false,
         Action? cb = null, Action? no_cb = null)
     {
@@ -87,11 +88,11 @@ public static partial class CostUtil
         LoadStore(CashTab, shopTab);
     }
 
-    /// <summary>True before the story opens the store: then the player hears when it will.</summary>
+    /// <summary>Returns true, after a message, while the story hasn't opened the store yet.</summary>
     internal static bool TellIfStoreIsClosed()
         => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_STORE", 0));
 
-    /// <summary>Where the store is on show, only its tabs change.</summary>
+    /// <summary>Opens the store at these tabs, or switches them if it is open.</summary>
     internal static void LoadStore(string topTab, string shopTab)
     {
         if (TellIfStoreIsClosed())
@@ -110,7 +111,7 @@ public static partial class CostUtil
         });
     }
 
-    /// <summary>In a store that is open already.</summary>
+    /// <summary>Selects tabs in a store that is already open.</summary>
     internal static void SelectTabs(List<VLTabManager> managers, string topTab, string shopTab)
     {
         foreach (var manager in managers)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What shops offer.</summary>
+/// <summary>The products of shops.</summary>
 public partial class ProviderDataManager : DataManager
 {
     /// <summary>The products of a market, by its type, in their order.</summary>

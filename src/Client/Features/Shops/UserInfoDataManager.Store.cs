@@ -7,14 +7,14 @@ public partial class UserInfoDataManager
 {
     List<rk.StoreBannerInfo>? banner_list;
 
-    // By their address. They outlive the screen that has fetched them.
+    // Banners by their address, kept after the screen is closed.
     Dictionary<string, Texture>? store_banner_dic;
 
     /// <summary>`cb` hears whether the goods were sent by mail.</summary>
     public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, (_, isMailed) => cb?.Invoke(isMailed));
 
-    /// <summary>A call buys one, so several are bought one after the other. The first that is refused ends it. `cb` hears
-    /// how many were bought, and whether any was sent by mail; it isn't called when there was none.</summary>
+    /// <summary>A call buys one, so several are bought one after the other. The first that is refused ends it. `cb`
+    /// hears how many were bought, and whether any was sent by mail; it isn't called when there was none.</summary>
     public void BuyProduct(rk.Product prd, int count, Action<int, bool>? cb)
     {
         var (bought, isMailed) = (0, false);

@@ -17,11 +17,11 @@ public partial class ChatDataManager
 
     public void SelectEmoticonClear() => SelectEmoticon(null);
 
-    /// <summary>One for each group.</summary>
+    /// <summary>One emoticon for each group.</summary>
     public List<rk.Emoticon> getEmoticonThumbnailList()
         => thumbnail_list ??= MainDataProvider.getEmoticonProvider()?.getList().FindAll(row => row.THUMB_TYPE == "THUMBNAIL") ?? [];
 
-    /// <summary>Of the group that the list opens with.</summary>
+    /// <summary>The emoticon of the group that is shown first.</summary>
     public rk.Emoticon? getDefaultThumbnail() => getEmoticonThumbnailList().Find(row => row.EMOTICON_TYPE == "EMO_DEFAULT");
 
     public Texture? GetEmoticonTexture(string url_key) => VLAssetBundleManager.GetAsset<Texture>(EMOTICON_ASSETBUNDLE_NAME, url_key);

@@ -1,14 +1,16 @@
 namespace Larkfield;
 
-// Who says too much is silent for a while. Times are seconds since the program's start.
+// Flood control: players who send too much are blocked for a while. Times are seconds since the program's start.
 public partial class ChatDataManager
 {
-    /// <summary>By channel and target: whether it is blocked, since when, and when the last lines were sent.</summary>
+    /// <summary>By channel and target: whether it is blocked, the time of the block, and the times of the last
+    /// lines.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
 
-    /// <summary>True when the line may go; then it is counted. `LeftTime` 0: a block has just begun.</summary>
+    /// <summary>Returns whether a line may be sent, and then counts it. `LeftTime` is 0 when a block has just
+    /// begun.</summary>
     public bool CheckChatCountAdd(string key, int time, int forbidden_time, int be_forbidden_cnt, out int LeftTime)
     {
         LeftTime = 0;
@@ -39,7 +41,7 @@ public partial class ChatDataManager
         return true;
     }
 
-    /// <summary>True when the advertisement may go; then it is remembered.</summary>
+    /// <summary>Returns whether an advertisement may be sent, and then stores its time.</summary>
     public bool CheckAdsCountAdd(string key, int time, int forbidden_time, out int LeftTime)
     {
         LeftTime = forbidden_time - Math.Abs(ChatFBStartTimeDic.GetValueOrDefault(key) - time);

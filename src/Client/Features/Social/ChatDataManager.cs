@@ -2,13 +2,14 @@ using vw;
 
 namespace Larkfield;
 
-/// <summary>What was said and announced, and whether the player may say more. It sends nothing: the chat's screen asks
-/// it first.</summary>
+/// <summary>The chat's lines and announcements, and its flood control. It doesn't send: the chat's screen
+/// does.</summary>
 public partial class ChatDataManager : DataManager
 {
     const int LinesKept = 200;
 
-    /// <summary>The latest entries, and how many there ever were: a reader who remembers that number finds what is new.</summary>
+    /// <summary>The latest entries, and how many there ever were: a reader who remembers that number finds what is
+    /// new.</summary>
     public sealed class FixedSizedQueue<T>(int limit)
     {
         readonly Queue<T> entries = new();
@@ -43,7 +44,7 @@ public partial class ChatDataManager : DataManager
 
     // --- What the server tells
 
-    /// <summary>What a player says. Neither text nor name may bring a link or a colour.</summary>
+    /// <summary>Adds a player's line. Tags are removed from text and name.</summary>
     public void AddMsg(SessionMessage m) => Add(new()
     {
         CHAT_TYPE = m.Type,
@@ -64,7 +65,7 @@ public partial class ChatDataManager : DataManager
     public void AddMsgNoticeOnly(SessionMessage m)
         => Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2, CHAT_EMOTICON_KEY = "" });
 
-    /// <summary>Somebody seeks a party, or a party somebody.</summary>
+    /// <summary>Adds an advertisement of a party or of a player who looks for one.</summary>
     public void AddMsgAdsOnly(SessionMessage m)
     {
         var parts = (m.StringValue ?? "").Split(':');
@@ -85,7 +86,7 @@ public partial class ChatDataManager : DataManager
         Add(line);
     }
 
-    // None for a message that this client doesn't know, or that lacks values. A value may be a link, to an item.
+    // The text of an announcement; null for an unknown one or one that lacks values. A value may be a link to an item.
     static string? Announce(int code, string[] values)
     {
         if (!RkMessages.MsgString.TryGetValue(code, out var format))
@@ -121,7 +122,7 @@ public partial class ChatDataManager : DataManager
 
     public rk.ChatMsg? getLastChat() => LastMsg;
 
-    /// <summary>What came after a reader's last visit, the oldest first.</summary>
+    /// <summary>The lines after an index, the oldest first.</summary>
     public List<rk.ChatMsg> getMessageList(long lastIdx)
     {
         List<rk.ChatMsg> all = [.. message_list.ToArray()];

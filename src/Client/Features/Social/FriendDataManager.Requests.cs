@@ -38,7 +38,7 @@ public partial class FriendDataManager
         });
     }
 
-    /// <summary>Only so many a day.</summary>
+    /// <summary>Removes a friend, which is limited per day.</summary>
     public void DeleteFriend(long fr_user_seq, Action? cb)
     {
         var counter = MainDataProvider.getTryCountProvider()?.getInfoByKey(DeletionCounter)?.TRY_CNT_IDX ?? 0;

@@ -29,7 +29,7 @@ public partial class FriendDataManager
         }));
     }
 
-    /// <summary>Without those who are friends already.</summary>
+    /// <summary>The found players who aren't friends yet.</summary>
     public List<rk.UserInfo> getSearchFriendList() => search_list.FindAll(profile => getFriendByUserSeq(profile.USER_SEQ)?.STATUS
         is null or "CANCEL" or "CANCELED" or "REJECT" or "REJECTED" or "DELETE" or "DELETED" or "REQUESTED" or "REQUEST");
 

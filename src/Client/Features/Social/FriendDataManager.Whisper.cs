@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// To whom the chat whispers.
+// The player to whom the chat whispers.
 public partial class FriendDataManager
 {
     long whisper_user_seq;
@@ -10,7 +10,7 @@ public partial class FriendDataManager
     public long getWhisperUser() => whisper_user_seq;
     public string getWhisperName() => whisper_name;
 
-    /// <summary>True once after each choice.</summary>
+    /// <summary>Returns true once after each choice.</summary>
     public bool isNewWhisper()
     {
         var isNew = is_new_whisper;

@@ -10,7 +10,7 @@ public partial class FriendDataManager : DataManager
     const string Both = "BOTH", DeletionCounter = "FRIEND_FRIENDSHIP_POINT";
     static readonly string[] OpenStates = [Both, "REQUEST", "REQUESTED"];
 
-    // One list as the server sent it. It takes the place of the last one whole, so no reader finds half of it.
+    // One list as the server sent it. It replaces the last one as a whole, so that readers never see half of it.
     sealed class Book(rk.Friend[] relations)
     {
         public readonly rk.Friend[] All = relations;
@@ -25,7 +25,7 @@ public partial class FriendDataManager : DataManager
 
     public override void InitUser() => LoadFriendList(base.InitUser);
 
-    /// <summary>Until the reply has come, and after one that brings an error, the old list stays.</summary>
+    /// <summary>Loads the list. The old one stays until the reply, and after an error.</summary>
     public void LoadFriendList(Action? cb) => friend.get_friend_list(Server, OnReply<friend.get_friend_list_res>(reply =>
     {
         var relations = reply.list ?? [];
@@ -41,7 +41,7 @@ public partial class FriendDataManager : DataManager
         cb?.Invoke();
     }));
 
-    /// <summary>Also those who are no friends any more.</summary>
+    /// <summary>Whether a player is in the list, which may include former friends.</summary>
     public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
 
     /// <summary>Friends, and those who have asked or been asked.</summary>
@@ -55,7 +55,8 @@ public partial class FriendDataManager : DataManager
 
     public int getOnlineFriendCnt() => book.ByStatus[Both].Count(known => known.FR_USER_INFO?.IS_ONLINE == true);
 
-    /// <summary>A friend comes (0) or goes (1). `stringValue`: when, in Unix seconds.</summary>
+    /// <summary>Called when a friend comes online (0) or leaves (1). `stringValue` is the time in Unix
+    /// seconds.</summary>
     public void updateFriendInfo(long fr_user_seq, int intValue, string? stringValue)
     {
         if (getFriendByUserSeq(fr_user_seq)?.USER_INFO is not { } profile)

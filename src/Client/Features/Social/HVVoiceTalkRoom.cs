@@ -2,7 +2,8 @@ namespace Larkfield;
 
 public enum VoiceTalkType { None, Party, Mode, Guild }
 
-/// <summary>A voice room by kind and name. `isRequest` only tells the two that the manager has apart in the log.</summary>
+/// <summary>A voice room by kind and name. `isRequest` only tells the two that the manager has apart in the
+/// log.</summary>
 public struct HVVoiceTalkRoom(bool isRequest)
 {
     public VoiceTalkType talkType;

@@ -3,7 +3,7 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-// What the voice kit and the device tell.
+// Handles events of the voice kit and the device.
 public partial class VoiceTalkDataManager
 {
     /// <summary>An empty nickname: nobody is talking any more.</summary>
@@ -67,7 +67,7 @@ public partial class VoiceTalkDataManager
         setVoiceTalkSpeak(userSpeakSaved);
     }
 
-    // Goes on to the room that was asked for meanwhile.
+    // Joins the room that was requested meanwhile.
     void Left(Result? result)
     {
         if (result == null)

@@ -3,7 +3,7 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-// Who is in the room, who is heard, and whether the player speaks.
+// The members of the room, who is muted, and the player's microphone.
 public partial class VoiceTalkDataManager
 {
     const string FirstKey = "VOICETALK_FIRST", MutedKey = "VOICETALK_SPEAK";
@@ -35,7 +35,7 @@ public partial class VoiceTalkDataManager
 
     public bool getUserSpeakVoiceTalk() => userSpeakSaved;
 
-    /// <summary>In the guild's room only its two leaders speak.</summary>
+    /// <summary>Switches the microphone. In the guild's room only its two leaders may speak.</summary>
     public void setVoiceTalkSpeak(bool state)
     {
         if (currentTalkRoom.talkType == VoiceTalkType.Guild && !isUserGuildMaster(OwnName))
@@ -60,7 +60,7 @@ public partial class VoiceTalkDataManager
         return talkProfileList.Find(profile => profile.NickName == userSeq);
     }
 
-    /// <summary>On this device.</summary>
+    /// <summary>Whether a member is muted on this device.</summary>
     public bool isLocalMutedVoiceTalkProfile(string? userSeq)
         => VoiceTalk.GetLocalMutedList()?.Exists(profile => profile.NickName == userSeq) == true;
 
@@ -84,7 +84,7 @@ public partial class VoiceTalkDataManager
 
     public List<rk.HVVoiceTalkProfile> getPartyVoiceTalkProfileList() => List(IsInParty, _ => true);
 
-    /// <summary>Only those who may speak.</summary>
+    /// <summary>The members who may speak.</summary>
     public List<rk.HVVoiceTalkProfile> getGuildVoiceTalkProfileList()
         => List(currentTalkRoom.talkType == VoiceTalkType.Guild, profile => isUserGuildMaster(profile.NickName));
 
@@ -102,10 +102,10 @@ public partial class VoiceTalkDataManager
         return hvVoiceTalkProfile;
     }
 
-    /// <summary>As last listed.</summary>
+    /// <summary>The number of members in the last list.</summary>
     public int getPartyConnectedCount() => IsInParty ? hvVoiceTalkProfile.Count : 0;
 
-    /// <summary>With those who only listen.</summary>
+    /// <summary>The number of members, including those who only listen.</summary>
     public int getGuildConnectedCount()
         => currentTalkRoom.talkType == VoiceTalkType.Guild ? VoiceTalk.GetJoinedVoiceTalkProfileList()?.Count ?? 0 : 0;
 

@@ -4,16 +4,16 @@ using Log = Larkfield.Engine.Log;
 namespace Larkfield;
 
 /// <summary>Rooms in which players speak with each other: that of the party, of the party of a mode, or of the guild.
-/// The player is in one at a time. The way there is a request: `requestTalkRoom` becomes `currentTalkRoom` when the
-/// voice kit has let the player in, and a change of rooms first leaves the one and then asks for the other.</summary>
+/// The player is in one at a time. To join, `requestTalkRoom` is set, and becomes `currentTalkRoom` when the voice kit
+/// has connected. A change of rooms first leaves the old one.</summary>
 public partial class VoiceTalkDataManager : DataManager
 {
     const string Error = "보이스톡 오류", ErrorCode = " {0} : [{1}] ";
 
-    /// <summary>They outlive the manager: the next one leaves the room that the last session was in.</summary>
+    /// <summary>Static, so that the next session's manager can leave the room of the last one.</summary>
     public static HVVoiceTalkRoom requestTalkRoom = new(true), currentTalkRoom = new(false);
 
-    // What the kit was last asked to join. The request may change before the answer comes.
+    // The room that the kit was last asked to join. The request may change before the reply.
     static HVVoiceTalkRoom joining = new(true);
 
     [State] public bool voiceTalkRequestPermission, voiceTalkTryToJoin;
@@ -47,7 +47,7 @@ public partial class VoiceTalkDataManager : DataManager
         base.Init();
     }
 
-    /// <summary>Whom the others hear.</summary>
+    /// <summary>Sends the player's name and id for the other members.</summary>
     public void SetProfile()
     {
         if (!IsJoinableVoiceTalk(false))
@@ -59,8 +59,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Joining
 
-    /// <summary>Without being asked, the player joins only with the option for it, and then the room of a party that is
-    /// new; from one room to another he always goes.</summary>
+    /// <summary>Whether to join the requested room. Automatically only with the player's option and for a new party; a
+    /// change from one room to another is always allowed.</summary>
     public bool IsJoinableVoiceTalk(bool isAutoJoin)
     {
         if (!IsReady)
@@ -101,7 +101,8 @@ public partial class VoiceTalkDataManager : DataManager
         });
     }
 
-    /// <summary>The room that fits what the player is in. Those who stay out of their party's room are left alone.</summary>
+    /// <summary>The room that fits what the player is in. Those who stay out of their party's room are left
+    /// alone.</summary>
     public void JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType type)
     {
         Log.Info($"[HVVoiceTalk] JoinVoiceTalkRoom_WithRoomtag {type}");
@@ -177,7 +178,7 @@ public partial class VoiceTalkDataManager : DataManager
             VoiceTalk.Leave();
     }
 
-    /// <summary>At the end of the session.</summary>
+    /// <summary>Leaves the room at the end of the session.</summary>
     public void LeaveTalkRoom()
     {
         if (!IsReady)
@@ -189,7 +190,7 @@ public partial class VoiceTalkDataManager : DataManager
             currentTalkRoom.Clear();
     }
 
-    /// <summary>After a mode the party goes on in its own room.</summary>
+    /// <summary>Leaves a mode's room; the party then returns to its own.</summary>
     public void LeaveTalkRoomInstant(VoiceTalkType type)
     {
         if (!IsReady || currentTalkRoom.talkType == VoiceTalkType.None || currentTalkRoom.talkType != type)
@@ -201,7 +202,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- While the game sleeps
 
-    /// <summary>The room is put aside, and the kit stays in it. A pause for the question about the microphone is none.</summary>
+    /// <summary>The room is put aside, and the kit stays in it. A pause for the question about the microphone is
+    /// none.</summary>
     public void LeaveAfterSoftClosing()
     {
         Log.Info("[HVVoiceTalk] LeaveAfterSoftClosing");
@@ -219,7 +221,8 @@ public partial class VoiceTalkDataManager : DataManager
         currentTalkRoom.Clear();
     }
 
-    /// <summary>A room that the kit has lost meanwhile stays requested: it is joined anew when the kit says so.</summary>
+    /// <summary>A room that the kit has lost meanwhile stays requested: it is joined anew when the kit says
+    /// so.</summary>
     public void CheckLeavedVoiceTalkRoom()
     {
         Log.Info("[HVVoiceTalk] CheckLeavedVoiceTalkRoom");

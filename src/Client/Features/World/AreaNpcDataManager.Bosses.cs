@@ -110,7 +110,7 @@ public partial class AreaNpcDataManager
             });
     }
 
-    // From 1; 0 when the player didn't take part.
+    // The player's rank from 1; 0 when he didn't take part.
     static int RankIn(List<rk.UserDamageInfo>? hunters)
         => hunters?.FindLastIndex(hunter => hunter.UserSeq == Session.vsession?.userInfo?.USER_SEQ) + 1 ?? 0;
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// From a stage to the screen where it is entered.
+// Opens the screen where a stage is entered.
 public partial class AreaNpcDataManager
 {
     const string ModeTabs = "MODE_LIST";
@@ -70,18 +70,19 @@ public partial class AreaNpcDataManager
         MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
     }
 
-    /// <summary>Runs `callback` unless the display condition of `type` and `key` is locked. `stage` takes no part.</summary>
+    /// <summary>Runs `callback` unless the display condition of `type` and `key` is locked. `stage` takes no
+    /// part.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action? callback)
     {
         if (!TellIfLocked(type, key))
             LeaveInstanceFirst(leftBeforeJump, callback);
     }
 
-    /// <summary>True when the content is locked and the player has been told why.</summary>
+    /// <summary>Returns true, after a message, when the content is locked.</summary>
     internal static bool TellIfLocked(string? type, int key)
         => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(type, key));
 
-    /// <summary>In an instance of one of these types the player is asked whether to leave it; elsewhere `then` runs at
+    /// <summary>Asks before the player leaves an instance of one of these types; elsewhere calls `then` at
     /// once.</summary>
     internal void LeaveInstanceFirst(string[] stageTypes, Action? then)
     {

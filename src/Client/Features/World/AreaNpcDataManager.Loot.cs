@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What was looted since the last lobby entry or retry, for result screens. Before the first of those nothing is counted.
+// Loot since the last lobby entry or retry, for result screens. Nothing is counted before the first of those.
 public partial class AreaNpcDataManager
 {
     public sealed class TotalStageReward

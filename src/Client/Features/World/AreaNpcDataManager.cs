@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Where the player is, and what belongs to that place: its NPCs, its boss, and the loot of this visit.</summary>
+/// <summary>The player's present stage, with its NPCs, its boss, and the loot of this visit.</summary>
 public partial class AreaNpcDataManager : DataManager
 {
     rk.Stage? curStage;
@@ -8,7 +8,7 @@ public partial class AreaNpcDataManager : DataManager
     // The chosen entry of the NPC screen's rank filter.
     int search_rank_key;
 
-    /// <summary>After each change of the stage, also to the one that it was, and to none.</summary>
+    /// <summary>Raised whenever the stage is set, also to the same one or to null.</summary>
     public event EventManager.VoidDelegate? onCurrentStageChanged;
 
     /// <summary>Fired by name when the stage's NPCs were placed, or some of them hidden.</summary>
@@ -36,7 +36,7 @@ public partial class AreaNpcDataManager : DataManager
     public bool IsIDStage() => curStage?.FIELD_TYPE == "ID";
     public bool IsTutoStage() => curStage?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
 
-    /// <summary>Some stages must be left by their own way out. Tells the player so.</summary>
+    /// <summary>Whether the stage can be left by a teleport. If not, shows a message.</summary>
     public bool CheckAvailFieldForTeleport()
     {
         if (curStage is not { REQ_MATCH: "N" })

@@ -10,8 +10,7 @@ static class NpcVisit
             PopupManager.showNpcPopup(npc);
     };
 
-    /// <summary>Walks to the nearest stage in which the NPC stands now. False when there is none: the player has been
-    /// told.</summary>
+    /// <summary>Leads to the nearest stage with the NPC. Returns false, after a message, when there is none.</summary>
     public static bool BeginAtNearestPlace(rk.Npc npc)
     {
         var stages = from row in MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc.NPC_IDX) ?? []

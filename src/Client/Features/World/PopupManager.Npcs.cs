@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What happens when the player talks to an NPC.
+// Opens what an NPC offers when the player talks to it.
 public partial class PopupManager
 {
     // Seconds for which a match that is ready waits for the end of a flight.

@@ -15,7 +15,7 @@ public static class UnitAnimLoader
     // A null entry says that the model has no such set.
     static readonly Dictionary<int, AnimationController?> anim_dic = [], hero_anim_dic = [];
 
-    // What `Load` has queued.
+    // The animations that `Load` has queued.
     static readonly HashSet<(int, string)> h = [];
     static string unit_anim_type = "";
 

@@ -36,7 +36,8 @@ public sealed class UnitAsyncLoader : Component
 
     public static void AddJob2(IEnumerator job) => Wake().jobs.Enqueue(job);
 
-    /// <summary>Runs `action` once, when nothing is left to load. It replaces an earlier one that has not run yet.</summary>
+    /// <summary>Runs `action` once, when nothing is left to load. It replaces an earlier one that has not run
+    /// yet.</summary>
     public static void SetLoadingDone(Action? action) => Wake().onDone = action;
 
     protected override void OnUpdate()

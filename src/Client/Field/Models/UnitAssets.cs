@@ -11,7 +11,7 @@ public sealed class UnitBoneScriptableObject
     public UnitPartConfig? hair, hair_Lod01, hair_Lod02;
     public UnitPartConfig? tail, tail_Lod01, tail_Lod02;
 
-    /// <summary>For tools: weapons in the game come with items.</summary>
+    /// <summary>Only for tools: in the game weapons come with items.</summary>
     public BoneWeapon[]? weapons;
 
     public static string GetAssetName(long modelIdx) => $"{modelIdx}_bone";
@@ -24,7 +24,7 @@ public sealed class BoneWeapon
     public string at = "";
 }
 
-/// <summary>What one item looks like on one model.</summary>
+/// <summary>The appearance of one item on one model.</summary>
 [LayoutData]
 public sealed class UnitPartScriptableObject
 {
@@ -48,7 +48,8 @@ public sealed class PartFrag
     public override int GetHashCode() => PART_NAME.GetHashCode();
 }
 
-/// <summary>Skinned meshes with the names of their bone slots, mesh after mesh, and one material for each submesh.</summary>
+/// <summary>Skinned meshes with the names of their bone slots, mesh after mesh, and one material for each
+/// submesh.</summary>
 [LayoutData]
 public sealed class UnitPartConfig
 {
@@ -68,6 +69,6 @@ public sealed class UnitAnimScriptableObject : IUnpack<AnimationController>
     public static string GetAssetName(long modelIdx, string type) => $"{modelIdx}__{type}";
 }
 
-/// <summary>Takes the place of an animation set in a bundle that has none.</summary>
+/// <summary>Stands in for an animation set in a bundle without one.</summary>
 [LayoutData]
 public sealed class DummyAsseetAnim;

@@ -25,7 +25,8 @@ public sealed partial class UnitMakerInstance : Component
     public bool isLoaded => unitMaker is { isLoaded: true };
     public UnitModelConfig? modelConfig => unitMaker?.modelConfig;
 
-    /// <summary>Takes over the caller's reference to `unitMaker`. Null if the scene object is gone.</summary>
+    /// <summary>Creates an instance, which takes over the caller's reference to `unitMaker`. Returns null if the scene
+    /// object is destroyed.</summary>
     public static UnitMakerInstance? NewInstance(bool alwaysLod00, SceneObject? go, UnitMaker unitMaker,
         int modelIdxForSound, SoundSetType soundSetType)
     {

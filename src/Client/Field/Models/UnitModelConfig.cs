@@ -24,7 +24,8 @@ public class UnitModelConfig
     public SortedDictionary<string, PivotVector>? pivots;
     public UnitModelConfigHideConfig? hideConfig;
 
-    /// <summary>Only the battle and town sets are told by bits; a set of any other type is simply tried.</summary>
+    /// <summary>Whether the model may have an animation set of a type. Only battle and town sets are recorded; others
+    /// have to be tried.</summary>
     public bool MayHaveSet(string type) => type switch
     {
         UnitAnimLoader.BATTLE => (ANIMATORS & UNIT_ANIMATOR_BATTLE) != 0,
@@ -45,7 +46,7 @@ public class UnitModelConfigHideConfig
     public float x, y, z, radius, height, alpha;
 }
 
-/// <summary>What wearing an item does to one model.</summary>
+/// <summary>The changes that wearing an item makes to one model.</summary>
 public class UnitSkinConfig2
 {
     /// <summary>Scales the objects that the item attaches.</summary>
@@ -53,7 +54,7 @@ public class UnitSkinConfig2
     public bool HIDE_HAIR, HIDE_WEAPON;
 }
 
-/// <summary>The configurations of one item, by model. Kept for tools; the game asks for single pairs.</summary>
+/// <summary>The configurations of one item, by model. Only for tools: the game reads single pairs.</summary>
 public class UnitSkinConfig
 {
     public SortedDictionary<long, UnitSkinConfig2> JOBS = [];

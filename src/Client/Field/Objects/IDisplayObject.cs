@@ -48,7 +48,7 @@ public interface IDisplayObject : IBaseDisplayObject
 {
     IZManagedGameObject mgo2 { get; }
 
-    /// <summary>0 for what belongs to no player.</summary>
+    /// <summary>The owner; 0 without one.</summary>
     uint playerId { get; }
 
     /// <summary>The server moved the object to `pt`, over `duration` seconds.</summary>

@@ -30,7 +30,7 @@ public class PetObject : ZUnitObject
         return pet;
     }
 
-    /// <summary>At once, and beside the owner: not between its legs.</summary>
+    /// <summary>Moves to the owner at once, to a point beside it.</summary>
     internal void JoinOwner()
     {
         var left = Vector3.Transform(-Vector3.UnitX, parent.displayRotation);
@@ -44,7 +44,7 @@ public class PetObject : ZUnitObject
         return base.UpdateFrame();
     }
 
-    // It rests until the owner is `NEAR_RADIUS` away, then follows until it is within `STAY_RADIUS`.
+    // The pet rests until the owner is `NEAR_RADIUS` away, then follows until it is within `STAY_RADIUS`.
     void UpdatePetPos()
     {
         var distance = DistanceTo(parent);

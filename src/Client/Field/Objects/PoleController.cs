@@ -113,7 +113,7 @@ public class PoleControllerTest : PoleController
         o.Transform.LocalScale = new(MarkerSize);
     }
 
-    // From white to red for camp 1, and to blue for any other.
+    // Blends the colour from white to red for camp 1, or to blue for another.
     void updateColor(int camp, float p)
     {
         var pale = 1 - p / maxPoint;

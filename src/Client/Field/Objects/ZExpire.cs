@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>When a unit's timed tag, such as a buff, was last set and when it runs out, in seconds of game time.</summary>
+/// <summary>The start and the end of a unit's timed tag, such as a buff, in seconds of game time.</summary>
 public class ZExpire
 {
     public double startAt, expireAt;

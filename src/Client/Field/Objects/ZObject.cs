@@ -14,7 +14,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
     // One unit of a compact step, in millimetres.
     const int StepUnit = 10;
 
-    /// <summary>Only units have one.</summary>
+    /// <summary>The object's pet; only units have one.</summary>
     public ZObject? pet;
     public vq.PosInfo serverPosInfo;
     bool dontDestroy;
@@ -69,7 +69,8 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
 
     public vq.PosInfo ServerPosResolveDelta(sbyte dx, sbyte dy) => ServerPosResolveDeltaFull(dx, dy, 0, 0);
 
-    /// <summary>Adds a compact step to the server position and returns the sum. The direction wraps at 16 bits.</summary>
+    /// <summary>Adds a compact step to the server position and returns the sum. The direction wraps at 16
+    /// bits.</summary>
     public vq.PosInfo ServerPosResolveDeltaFull(sbyte dx, sbyte dy, sbyte dz, sbyte ddAngle)
     {
         serverPosInfo.Point += new vq.GPoint(dx, dy, dz) * StepUnit;

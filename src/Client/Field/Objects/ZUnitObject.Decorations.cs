@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What hangs on a unit's model: name plate, focus ring, HP bar and minimap marker. The templates come from the
+// The attachments of a unit's model: name plate, focus ring, HP bar and minimap marker. The templates come from the
 // field's camera configuration; one that is missing is skipped.
 public partial class ZUnitObject
 {
@@ -92,7 +92,7 @@ public partial class ZUnitObject
         return copy;
     }
 
-    // The attachment comes and goes with the unit's model.
+    // Adds an attachment, which is shown and hidden with the unit's model.
     void Attach(SceneObject? template)
     {
         if (template.Alive())

@@ -16,7 +16,7 @@ public partial class ZUnitObject
     // A long walk that ends farther than this many metres from the server's position jumps there.
     const float LongWalkTolerance = 1;
 
-    /// <summary>Where the unit was last told to go.</summary>
+    /// <summary>The last destination that the server sent.</summary>
     public vq.PosInfo Pos;
     public LongWalkMode longWalkMode;
 
@@ -24,7 +24,8 @@ public partial class ZUnitObject
     public double lastMoveTime;
     public bool moveByServer = true;
 
-    /// <summary>The last move echoed the player's own command: the walk animation runs until the server stops it.</summary>
+    /// <summary>The last move echoed the player's own command: the walk animation runs until the server stops
+    /// it.</summary>
     public bool isMyUnItMove;
 
     // the running interpolations of position and rotation
@@ -61,7 +62,7 @@ public partial class ZUnitObject
         durationPt = duration;
     }
 
-    // Without a speed the move takes no time.
+    // Without a speed the unit arrives at once.
     void BeginMoveAtSpeed(Vector3 to, int speed)
         => BeginMove(to, speed > 0 ? Vector3.Distance(displayPosition, to) * 1000 / speed : 0);
 
@@ -179,7 +180,8 @@ public partial class ZUnitObject
         SetWalkSpeed(0);
     }
 
-    /// <summary>Sets the pace of the walk animation. It also ends a running stroll, dash, long walk or knockback.</summary>
+    /// <summary>Sets the pace of the walk animation. It also ends a running stroll, dash, long walk or
+    /// knockback.</summary>
     public void SetWalkSpeed(int speed)
     {
         if (longWalkMode != LongWalkMode.NONE)

@@ -42,7 +42,8 @@ public partial class ZUnitObject
     public event evt? eventTargetChanged, eventAimedChanged;
     public event eventChangedZ_t? eventMainTargetedChanged;
 
-    /// <summary>Writing it only keeps the aim sets. `SetTarget` also sees to the camera, the effects and the event.</summary>
+    /// <summary>Setting it only updates who aims at whom. `SetTarget` also changes camera and effects, and raises the
+    /// event.</summary>
     public ZUnitObject? target
     {
         get => _target;
@@ -84,7 +85,8 @@ public partial class ZUnitObject
 
     public bool IsMainTargetted() => currentMainTargetedContext is { isEnd: false };
 
-    /// <summary>With the present target it chooses the camera again, as after a change of view or ride.</summary>
+    /// <summary>Called with the present target, it only chooses the camera again, as after a change of view or
+    /// ride.</summary>
     public void SetTarget(ZUnitObject? t)
     {
         targettingContext?.setEnd();
@@ -155,7 +157,7 @@ public partial class ZUnitObject
 
     public ICameraParam? GetBackViewRideCamera() => backViewRide.defaultUnitCameraOption;
 
-    /// <summary>In a straight line between the display positions.</summary>
+    /// <summary>The straight distance between the display positions.</summary>
     public float DistanceTo(IDisplayPosition other) => Vector3.Distance(displayPosition, other.displayPosition);
 
     // `otherwise` serves for a big target that is far away, and for an unknown height class.

@@ -20,7 +20,7 @@ public partial class ZUnitObject
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
-    /// <summary>Only a camp's boss has one, in fields where teams gain levels.</summary>
+    /// <summary>The experience of a camp's boss, in fields where teams gain levels; null for all others.</summary>
     public VLExNotify<VLExpression>? expRatio;
     public bool isBoss, isElite;
 
@@ -58,7 +58,7 @@ public partial class ZUnitObject
             HP.eventChanged += CheckDeath;
     }
 
-    // False when the stat table has no such number.
+    // Returns false when the stat table has no such number.
     bool AddStat(ushort no, long milliValue)
     {
         if (!BattleProvider.IsStatNo(no))
@@ -102,7 +102,8 @@ public partial class ZUnitObject
     static ushort? StatNo(string name)
         => BattleProvider.Current is { } tables && tables.statNameToStatNo.TryGetValue(name, out var no) ? no : null;
 
-    /// <summary>Null when the name is no stat. A stat that the server has not sent yet is made with the value 0.</summary>
+    /// <summary>Null when the name is no stat. A stat that the server has not sent yet is made with the value
+    /// 0.</summary>
     public ZValue? GetValueByKeyName(string name) => StatNo(name) is { } no
         ? CollectionsMarshal.GetValueRefOrAddDefault(zValuesByNo, no, out _) ??= new(name, 0)
         : null;
@@ -129,7 +130,8 @@ public partial class ZUnitObject
         return new(new(e, name => Watch(find(name), watched) ?? new ZValue("", 0)), watched);
     }
 
-    /// <summary>Binds the "c." names only. A widget does this once, and binds the rest to each unit that it shows.</summary>
+    /// <summary>Binds the "c." names only. A widget does this once, and binds the rest to each unit that it
+    /// shows.</summary>
     public static PrebindEquation PreBindForSelectUnit(VLExpression ex)
     {
         HashSet<IZValue> watched = [];
@@ -145,7 +147,8 @@ public partial class ZUnitObject
         return Watch(found, h) ?? VLExpression.BindConstant(0);
     });
 
-    /// <summary>Never changes the set of `pre`, which serves every unit that the formula is bound to.</summary>
+    /// <summary>Binds a formula. It doesn't change `pre`, which is shared by all units that the formula is bound
+    /// to.</summary>
     public PrebindEquation BindEquationWithCaster2(PrebindEquation pre)
     {
         HashSet<IZValue> watched = [];
@@ -168,7 +171,7 @@ public partial class ZUnitObject
         return value;
     }
 
-    /// <summary>Stands for the stat of one name of a unit's target; -1 while there is none.</summary>
+    /// <summary>A stat of a unit's target; -1 without a target.</summary>
     public class TargetValue : IZValue
     {
         readonly ZUnitObject caster;

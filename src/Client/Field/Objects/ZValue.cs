@@ -26,7 +26,7 @@ public class ZValue(string name, long milliValue) : IZValue
         }
     }
 
-    /// <summary>In whole units, cut toward zero.</summary>
+    /// <summary>The value in whole units, rounded towards zero.</summary>
     public long value
     {
         get => _value / 1000;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Stands for the stat of one name of whichever unit the player controls; 0 while there is none.</summary>
+/// <summary>A stat of the unit that the player controls at the moment; 0 without one.</summary>
 public class ZValueOfCurrentUnit : IZValue
 {
     static readonly Dictionary<string, ZValueOfCurrentUnit> dic = [];

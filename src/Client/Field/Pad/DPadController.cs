@@ -52,8 +52,8 @@ public class DPadController : Component
         }
     }
 
-    /// <summary>Where the knob points as seen through a camera: degrees from the world's x axis toward its z axis. As
-    /// for a walk, only the camera's yaw counts.</summary>
+    /// <summary>The knob's direction in the world as seen through a camera: degrees from the x axis towards the z axis.
+    /// Only the camera's yaw counts.</summary>
     public static float? Angle(Camera? camera)
     {
         if (hitPosWithKey is not { } push || !camera.Alive())

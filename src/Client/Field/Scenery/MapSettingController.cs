@@ -10,7 +10,7 @@ public sealed class SceneLight
     public Vector4 m_SkyColor, m_EquatorColor, m_GroundColor, m_BakeLightColor, m_BuildDirectionLightColor;
 }
 
-/// <summary>What the minimap takes over from a map.</summary>
+/// <summary>A map's settings for the minimap.</summary>
 [LayoutData]
 public sealed class MiniMapProperty
 {
@@ -26,7 +26,7 @@ public sealed partial class MapSettingController : Component
     const string DynamicObjectOption = "GraphicOption_dynamicObject";
     const int FullDecoration = 2, FogOnly = 1;
 
-    /// <summary>That of the newest map.</summary>
+    /// <summary>The settings of the map that was loaded last.</summary>
     public static MapSettingController? instance;
 
     /// <summary>Raised when a map's settings have taken over.</summary>
@@ -43,7 +43,7 @@ public sealed partial class MapSettingController : Component
     /// <summary>Decoration that the graphics options may hide; "_Dynamic" unless set.</summary>
     public SceneObject? m_DynamicObject;
 
-    /// <summary>Kept for maps that state it: no shader here reads the scene's depth.</summary>
+    /// <summary>Has no effect, for no shader reads the scene's depth; maps may set it.</summary>
     public bool UseCameraDepth;
     public bool UseCameraFar;
     public float CameraFar = 80;

@@ -62,7 +62,7 @@ public sealed class RewardPopParam : Component
         Object.Destroy();
     }
 
-    // True when it is there.
+    // Moves towards a goal. Returns true on arrival.
     bool FlyTowards(Vector3 goal)
     {
         var (way, step) = (goal - Transform.Position, gatherSpeed * Clock.GameDelta);
@@ -93,7 +93,7 @@ public sealed class RewardPopParam : Component
     [ResetAt(Moment.Title)]
     static void Forget() => lastText = null;
 
-    // What one unit receives within a moment rises as one text.
+    // Adds up what one unit receives within a moment, so that it rises as one text.
     sealed class Sum(IDisplayObject receiver, string format, int amount)
     {
         const double Together = 0.7;   // seconds

@@ -13,7 +13,8 @@ public sealed class WallHideOption
 /// frame; once the calls stop, the object becomes opaque again.</summary>
 public sealed class WallHideController2 : Component
 {
-    /// <summary>Of objects that may fade. A figure needs a collider, too; scenery is found by its mesh.</summary>
+    /// <summary>The tag of objects that may fade. A figure needs a collider, too; scenery is found by its
+    /// mesh.</summary>
     public const string Tag = Scenery.FadeTag;
 
     public const string SHADER_NAME_ALPHA_SUFFIX = "_Alpha";
@@ -21,7 +22,7 @@ public sealed class WallHideController2 : Component
     const int FramesOfGrace = 2;
     const float NearlyOpaque = 0.95f;
 
-    // The see-through twin of a material; null if its shader has none.
+    // Finds the transparent version of a material; null if its shader has none.
     sealed class AlphaMaterialCache(Material? material)
     {
         public readonly Material? material = material;
@@ -43,7 +44,8 @@ public sealed class WallHideController2 : Component
 
     public float cAlpha { get; private set; } = 1;
 
-    /// <summary>The shared see-through twin of a material, or the material itself if it has none. Counts one more user.</summary>
+    /// <summary>Returns the shared transparent version of a material, or the material itself if there is none. Counts
+    /// one more user.</summary>
     public static Material? GetAlphaCache(Material? m)
     {
         if (!m.Alive())
@@ -79,7 +81,8 @@ public sealed class WallHideController2 : Component
         ReadMaterials();
     }
 
-    /// <summary>Call after giving the renderer other materials, or the next fade would bring the old ones back.</summary>
+    /// <summary>Call after giving the renderer other materials, or the next fade would bring the old ones
+    /// back.</summary>
     public void ReadMaterials()
     {
         if (!currentRenderer.Alive())

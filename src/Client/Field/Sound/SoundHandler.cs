@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>One sound set. Its sound groups can be played from when it has loaded until its last holder releases it.</summary>
+/// <summary>One sound set. Its sound groups can be played from when it has loaded until its last holder releases
+/// it.</summary>
 public sealed class SoundHandler
 {
     static Transform? root;

@@ -71,8 +71,7 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         ClearGameObject();
     }
 
-    /// <summary>Requests the instance. `place` puts the holder where it belongs, before `onCreated` hears of the
-    /// instance.</summary>
+    /// <summary>Requests the instance. `place` positions its holder before `onCreated` is called.</summary>
     protected void CreateGameObject2(Action<SceneObject> place)
     {
         if (isEnd)
@@ -134,8 +133,8 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         hudRoot = new SceneObject("HUD", root.OrNull()?.Object) { Layer = layer };
     }
 
-    /// <summary>Where the HUD shows a point of the field. Hidden if that is behind the camera or farther than
-    /// `farthest`.</summary>
+    /// <summary>The position in the HUD for a point of the field; far outside if that is behind the camera or farther
+    /// than `farthest`.</summary>
     protected static Vector3 OverField(Vector3 point, Camera mainCamera, Camera uiCamera, float farthest)
     {
         var onScreen = mainCamera.WorldToScreen(point);

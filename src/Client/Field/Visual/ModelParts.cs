@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Searches in a model by the objects' own active flags, so a model below a deactivated parent still answers.</summary>
+/// <summary>Searches in a model by the objects' own active flags, so a model below a deactivated parent still
+/// answers.</summary>
 static class ModelParts
 {
     public static T? FirstActivePart<T>(this SceneObject model) where T : class
@@ -38,7 +39,8 @@ static class ModelParts
     public static Transform? Find(this Dictionary<string, Transform>? pivots, string name)
         => pivots != null && pivots.TryGetValue(name, out var pivot) ? pivot.OrNull() : null;
 
-    /// <summary>Adds the pivots that a shortcut component names. A later one replaces an earlier one of the same name.</summary>
+    /// <summary>Adds the pivots that a shortcut component names. A later one replaces an earlier one of the same
+    /// name.</summary>
     public static void AddPivotsTo(this ShortCutAtBase shortcut, ref Dictionary<string, Transform>? pivots)
     {
         foreach (var item in shortcut.GetItems())

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Whose model a visual unit builds. All numbers are 0 for one that only a screen shows.</summary>
+/// <summary>Identifies the field object that a visual unit belongs to. All numbers are 0 for one that is only shown on
+/// a screen.</summary>
 public record struct ObjectIdInfo
 {
     public uint id, playerId;

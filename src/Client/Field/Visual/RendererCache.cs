@@ -14,7 +14,7 @@ public sealed class RendererCache : Component
     // The renderer copies a block that it is given, so one serves all caches.
     static readonly PropertyBlock mpb = new();
 
-    // Each map is null while it is empty.
+    // Values by property; each dictionary is null while it is empty.
     Dictionary<int, Vector4>? colors, defaultColors;
     Dictionary<int, float>? floats, defaultFloats;
     Dictionary<int, int>? locks;

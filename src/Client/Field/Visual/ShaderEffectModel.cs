@@ -9,7 +9,8 @@ public interface IShaderEffectModel
     bool ignoreFreeze { get; }
 }
 
-/// <summary>Settings of a shader effect as older assets store them. Shader works read `CShaderEffectModel` instead.</summary>
+/// <summary>Settings of a shader effect as older assets store them. Shader works read `CShaderEffectModel`
+/// instead.</summary>
 [LayoutData]
 public class ShaderEffectModel : IShaderEffectModel
 {

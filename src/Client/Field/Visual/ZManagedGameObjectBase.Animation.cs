@@ -76,7 +76,8 @@ public abstract partial class ZManagedGameObjectBase
         RunningAnimator.OrNull()?.Play(MotiveConst.ANIM_STATE_LOCOMOTION);
     }
 
-    /// <summary>0 means "Locomotion". Every state but that one restarts when it is set again.</summary>
+    /// <summary>Sets the animation state; 0 means "Locomotion". Every other state restarts when it is set
+    /// again.</summary>
     public virtual void SetAnimState(int state)
     {
         if (blockStateChange || disableAnimation)
@@ -110,7 +111,8 @@ public abstract partial class ZManagedGameObjectBase
     public virtual void SetAnimFloat(int key, float value, float damp) => SetAnimFloat(key, value, damp, 0);
     public virtual void SetAnimFloatDelay(int key, float value, float delay) => SetAnimFloat(key, value, 0, delay);
 
-    /// <summary>After `delay` seconds the parameter goes from its previous target to `value` within `damp` seconds.</summary>
+    /// <summary>After `delay` seconds the parameter goes from its previous target to `value` within `damp`
+    /// seconds.</summary>
     public virtual void SetAnimFloat(int key, float value, float damp, float delay)
     {
         if (disableAnimation)

@@ -201,7 +201,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         }
     }
 
-    /// <summary>True while work remains. A hidden object, and one without a running animator, keeps its work for later.</summary>
+    /// <summary>Does outstanding work, and returns true while some remains. A hidden object or one without a running
+    /// animator postpones it.</summary>
     public virtual bool UpdateFrame()
     {
         if (IsHide || RunningAnimator is not { } running)

@@ -46,7 +46,7 @@ public partial class ZManagedUnitGameObject
     /// <summary>Switches animation off for good, whatever `flag` says.</summary>
     public void SetDisableAnimation(bool flag) => disableAnimation = true;
 
-    // These go to the animators directly: the values are lost when the model is built again.
+    // Sets a parameter of the animator directly: the value is lost when the model is built again.
     public void SetBlendAnim(string key, float value) => animator.OrNull()?.SetFloat(key, value);
     public void SetBlendAnim_Ride(string key, float value) => rideAnimator.OrNull()?.SetFloat(key, value);
     public float GetBlendAnim(string key) => animator.OrNull()?.GetFloat(key) ?? 0;

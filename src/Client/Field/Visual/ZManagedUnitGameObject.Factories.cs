@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The usual ways to make a visual unit. Without a given animation set type they take the manager's.
+// Factory methods for visual units. Without a given type of animation set they use the manager's.
 public partial class ZManagedUnitGameObject
 {
     public static ZManagedUnitGameObject CreateUnitDisplay(string name, int jobSeq, IEnumerable<int>? equips,

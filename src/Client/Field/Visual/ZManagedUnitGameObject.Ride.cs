@@ -19,7 +19,7 @@ public partial class ZManagedUnitGameObject
     Transform? Pivot_Top_Gen;
     Vector3 topOnFoot, Pivot_Ride_Top_localPosition;
 
-    /// <summary>Also while the ride is still loading.</summary>
+    /// <summary>Whether the unit rides; also true while the ride is still loading.</summary>
     public bool IsRiding() => rideMakerInstance.Alive();
 
     /// <summary>Mounts the ride model `seq` once it is loaded and then calls `onDone`. 0 dismounts at once and calls

@@ -152,7 +152,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull()
             ?? gameObject.FindPlace(at).OrNull() ?? rt;
 
-    /// <summary>Hands the built unit, with its attachments, to a new visual object. Null while there is no model.</summary>
+    /// <summary>Hands the built unit, with its attachments, to a new visual object. Null while there is no
+    /// model.</summary>
     public ZManagedUnitGameObject? Clone2()
     {
         if (!IsRealized || Detach() is not { } chain)

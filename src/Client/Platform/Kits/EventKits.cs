@@ -2,7 +2,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>The fields that the publisher wants to see with every log.</summary>
+/// <summary>The fields that accompany every log to the publisher.</summary>
 public static class CommonLog
 {
     public delegate void UpdateEventDelegate();
@@ -10,7 +10,7 @@ public static class CommonLog
 
     static readonly Kit commonLog = new("CommonLog", "1.0.0.4000");
 
-    /// <summary>Told whenever they change.</summary>
+    /// <summary>Sets the callback for changes of these fields.</summary>
     public static void SetCommonLogUpdateEventDelegate(UpdateEventDelegate? callback)
         => commonLog.Debug("SetCommonLogUpdateEventDelegate")
             .Call("setCommonLogUpdateEventDelegate", commonLog.Reply("CommonLogUpdateEventCallback : ", callback, (c, m) => c()));

@@ -76,7 +76,7 @@ public static class Facebook
         action();
     }
 
-    /// <summary>True when there was none yet: then the new one waits to be initialised.</summary>
+    /// <summary>Returns true when it made the object, which then has to be initialised.</summary>
     public static bool CreateGameObject()
     {
         Log.Debug("[Facebook] CreateGameObject");

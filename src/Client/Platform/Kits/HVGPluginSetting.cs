@@ -4,7 +4,8 @@ using Larkfield;
 
 namespace HalvernS.HVGPlugin;
 
-/// <summary>All kits of the project, as the build tools see them: gathered from the descriptor files beside the kits.</summary>
+/// <summary>All kits of the project, as the build tools see them: gathered from the descriptor files beside the
+/// kits.</summary>
 public sealed class Setting
 {
     static Setting? instance;
@@ -28,7 +29,7 @@ public sealed class Setting
         }
     }
 
-    /// <summary>Where a project has its data.</summary>
+    /// <summary>The folder of the settings' files.</summary>
     internal static string ProjectFolder { get; set; } = AppContext.BaseDirectory;
 
     public void refreshKits()

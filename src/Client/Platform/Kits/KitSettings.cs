@@ -75,7 +75,7 @@ namespace HalvernS
             };
     }
 
-    /// <summary>What the player is told when a voice room first asks for the microphone.</summary>
+    /// <summary>The text that explains why a voice room asks for the microphone.</summary>
     [LayoutData]
     public sealed class VoiceTalkKitSetting : Plugin
     {

@@ -3,7 +3,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>None: not set, or left as it is.</summary>
+/// <summary>`None`: not set, or to be left unchanged.</summary>
 public enum AllowPushNotification { None, On, Off }
 
 /// <summary>The push switches of one world.</summary>

@@ -24,7 +24,8 @@ public sealed class Session
 
     public static Session? GetInstance() => instance;
 
-    /// <summary>False when there is one already, or the SDK refuses: then it may be tried again.</summary>
+    /// <summary>Creates the session. Returns false when there is one already or the SDK refuses; then it may be tried
+    /// again.</summary>
     public static bool CreateSession()
     {
         EngineLog.Info("[Session] CreateSession");
@@ -43,7 +44,7 @@ public sealed class Session
     public void SignIn(SignInDelegate? callback)
         => session.Debug("SignIn").Call("signIn", session.Reply("SignInCallback: ", callback, (c, m) => c(m.GetResult())));
 
-    /// <summary>Told of every sign-in through a channel from now on.</summary>
+    /// <summary>Sets the callback for sign-ins through a channel.</summary>
     public void SetChannelSignInDelegate(ChannelSignInDelegate? callback)
         => session.Debug("SetChannelSignIn").Call("setChannelSignIn",
             session.Reply("ChannelSignInCallback: ", callback, (c, m) => c(m.GetResult(), m.GetInt("channelCode"))));

@@ -7,7 +7,8 @@ using Members = Dictionary<string, JsonElement>;
 
 public enum ChannelConnectOptionType { Cancel, UpdateChannelConnection, LoadChannelConnection, CreateChannelConnection }
 
-/// <summary>One way out when a channel account that is to be linked has a player already, or none yet.</summary>
+/// <summary>A choice for the player when a channel account to be linked belongs to another player, or to
+/// none.</summary>
 public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string? PlayerID, int ChannelCode,
     string? ChannelID, string? Region)
 {
@@ -33,7 +34,7 @@ public sealed class OTPAuthenticationHistory(string? gameCode, string? playerId,
         => $"[OTPAuthenticationHistory] GameCode({GameCode}), PlayerId({PlayerID}), CreationDate({CreationData})";
 }
 
-/// <summary>Whom a one-time password stands for. Its text never shows the password.</summary>
+/// <summary>The player that a one-time password stands for. `ToString` leaves out the password.</summary>
 public sealed class OTPInfo(string? otp, string? playerId, string? region,
     List<OTPAuthenticationHistory>? otpAuthenticationHistoryList)
 {
@@ -50,7 +51,7 @@ public sealed class OTPInfo(string? otp, string? playerId, string? region,
         => $"[OTPInfo] PlayerId({PlayerID}), Region({Region}), OTPAuthenticationHistoryList({string.Join(", ", OTPAuthenticationHistoryList ?? [])})";
 }
 
-/// <summary>How often a password was typed wrongly, and when the next try is allowed.</summary>
+/// <summary>The number of wrong passwords, and the time of the next allowed try.</summary>
 public sealed class RestrictOTPInput(int failCount, string? retryDateTime)
 {
     public int FailCount { get; set; } = failCount;

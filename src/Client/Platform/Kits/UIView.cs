@@ -5,7 +5,8 @@ namespace HalvernS;
 
 public enum UIViewState { OPENED, CLOSED, FAILED, REWARDED }
 
-/// <summary>Opens the SDK's own pages over the game. Each kind of page has a location, a number that the SDK hands out.</summary>
+/// <summary>Opens the SDK's own pages over the game. Each kind of page has a location, a number that the SDK hands
+/// out.</summary>
 public static class UIView
 {
     /// <summary>Called once for each state that the page reaches.</summary>
@@ -16,7 +17,8 @@ public static class UIView
     public static void Show(int location, UIViewDelegate? callback)
         => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
 
-    /// <summary>Lets the device rotate while a page is open that may, and gives the game its own orientation back.</summary>
+    /// <summary>Lets the device rotate while a page is open that may, and gives the game its own orientation
+    /// back.</summary>
     internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
         => callback == null || !kit.IsThere ? 0 : CallbackManager.AddHandler(message =>
         {
@@ -30,7 +32,7 @@ public static class UIView
         });
 }
 
-/// <summary>Which pages may be turned with the device, and how the game itself is held.</summary>
+/// <summary>The allowed rotations of pages and of the game.</summary>
 public sealed class UIViewRotation
 {
     static UIViewRotation? instance;

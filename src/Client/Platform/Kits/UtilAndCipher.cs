@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// <summary>What the SDK knows of the device.</summary>
+/// <summary>The SDK's information about the device.</summary>
 public static class Util
 {
     static readonly Kit util = new("Util");

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// <summary>How a kit's pages look. A new one has the values that the SDK gives; a kit takes its own kind only.</summary>
+/// <summary>The look of a kit's pages. It starts with the SDK's defaults; each kit has a kind of its own.</summary>
 public abstract class ViewConfiguration
 {
     public enum ImmersiveMode { None, Use, NotUse }

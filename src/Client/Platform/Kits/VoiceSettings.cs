@@ -2,7 +2,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>How the voice rooms transmit. The game leaves all of it as it is.</summary>
+/// <summary>The transmission settings of voice rooms. The game doesn't change them.</summary>
 public static class VoiceTalkSetting
 {
     static readonly Kit setting = new("VoiceTalkSetting");
@@ -41,7 +41,8 @@ public static class GoogleSpeechSetting
     public static int GetSpeechToTextTime() => speech.Ask<int>("getSpeechToTextTime");
 }
 
-/// <summary>What the device's sound is used for. Neither a phone of this platform nor a desktop tells categories apart.</summary>
+/// <summary>What the device's sound is used for. Neither a phone of this platform nor a desktop tells categories
+/// apart.</summary>
 public static class AudioSession
 {
     public static void setAudioSessionSoloAmbientCategory() { }

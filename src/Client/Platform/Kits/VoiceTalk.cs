@@ -73,7 +73,7 @@ public static partial class VoiceTalk
     public static void SetSpeak(bool isOn) => voice.Call("setSpeak", isOn);
     public static void SetListen(bool isOn) => voice.Call("setListen", isOn);
 
-    /// <summary>On this device only.</summary>
+    /// <summary>Mutes a player on this device only.</summary>
     public static void SetLocalMute(VoiceTalkProfile profile, bool on) => voice.Call("setLocalMute", Utils.ToJson(profile), on);
     public static List<VoiceTalkProfile>? GetLocalMutedList() => Profiles("getLocalMutedList");
 

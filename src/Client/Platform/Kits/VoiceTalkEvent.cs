@@ -3,7 +3,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-// What the voice rooms tell. Each event has one listener; a new one takes the place of the last.
+// Events of voice rooms. Each has one listener; a new one replaces the last.
 public static partial class VoiceTalk
 {
     public delegate void JoinedDelegate(Result? result);

@@ -5,9 +5,8 @@ namespace Larkfield;
 /// <summary>The system has no class of this name: a service that this installation lacks.</summary>
 public sealed class NativeClassMissingException(string name) : Exception($"The system has no class {name}");
 
-/// <summary>A class of the system, or an object of one, whose members are called by name. On a desktop C# objects stand
-/// in for them: one for each class, which takes the calls to the class and to what is constructed of it
-/// alike.</summary>
+/// <summary>A native class of the device, or an object of it, whose members are called by name. On a desktop a C#
+/// object stands in for each class and takes static and instance calls alike.</summary>
 public sealed class NativeClass
 {
     static readonly ConcurrentDictionary<string, object> registered = new();

@@ -3,14 +3,15 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>What the game runs on.</summary>
+/// <summary>Describes the device.</summary>
 public static class Platform
 {
-    /// <summary>The publisher's services speak as they do on a phone, so where their classes are, this is one.</summary>
+    /// <summary>The publisher's services speak as they do on a phone, so where their classes are, this is
+    /// one.</summary>
     public static string Name => NativeClass.IsAnyRegistered ? "Android"
         : OperatingSystem.IsWindows() ? "WindowsPlayer" : OperatingSystem.IsMacOS() ? "OSXPlayer" : "LinuxPlayer";
 
-    /// <summary>What the game keeps on this device; the patcher's content lies elsewhere.</summary>
+    /// <summary>The folder of the player's own files. Downloaded content lies elsewhere.</summary>
     public static string DataFolder { get; set; } = Path.Combine(Path.GetTempPath(), "larkfield");
     public static string CacheFolder => Path.Combine(DataFolder, "cache");
 

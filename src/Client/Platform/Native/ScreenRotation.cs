@@ -2,8 +2,7 @@ namespace Larkfield;
 
 public enum ScreenOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation }
 
-/// <summary>How the screen is held, and how it may be turned. A desktop's stays as it is; what the game asks for is
-/// remembered.</summary>
+/// <summary>The screen's orientation and allowed rotations. On a desktop they are only stored.</summary>
 public static class ScreenRotation
 {
     static ScreenOrientation held = ScreenOrientation.LandscapeLeft;
@@ -13,7 +12,7 @@ public static class ScreenRotation
     public static bool Portrait { get; set; }
     public static bool PortraitUpsideDown { get; set; }
 
-    /// <summary>It follows the device.</summary>
+    /// <summary>Whether it follows the device.</summary>
     public static bool IsAutomatic { get; private set; }
 
     public static ScreenOrientation Orientation

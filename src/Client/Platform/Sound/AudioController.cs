@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Plays a sound when its object comes into play, and another when it goes. Each template's first child has
-/// the name of the sound.</summary>
+/// <summary>Plays one sound when its object is enabled and another when it is disabled. The sound's name is that of the
+/// template's first child.</summary>
 public class AudioController : Component
 {
     const float Lifetime = 60;
@@ -15,7 +15,7 @@ public class AudioController : Component
 
     protected override void OnCreated() => StartRoutine(SearchAudioRoot());
 
-    // It is there only when the start has come so far.
+    // Waits for the object "audioRoot", which is only made during the start.
     IEnumerator SearchAudioRoot()
     {
         while (!(audioRoot = World.Find("audioRoot")).Alive())

@@ -15,7 +15,7 @@ public class SnapshotController : Component
 {
     public AudioSnapshot[] audioSnapshot = [];
 
-    /// <summary>Only while the player's hero flies.</summary>
+    /// <summary>Whether it applies only while the player's hero flies.</summary>
     public bool isPegasus;
     public bool OnEnableSnapshot, OnDisableSnapshot;
     public string OnEnableSnapshotKey = "", OnDisableSnapshotKey = "";

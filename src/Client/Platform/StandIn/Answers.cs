@@ -4,18 +4,18 @@ using System.Text.Json.Nodes;
 namespace Larkfield;
 
 /// <summary>
-/// What the stand-ins of services answer, if not the usual. The setting PUBLISHER_ANSWERS holds it as JSON, by the name
-/// of the call, with what is to be different in the reply:
+/// Scripted replies of the stand-in services. The setting PUBLISHER_ANSWERS holds them as JSON: for each call, the
+/// fields of the reply that are to be different:
 /// <code>
 ///     { "hvg_session_signIn": { "code": 65539, "message": "offline" }, "hvg_uiview_show": { "states": [0, 1] } }
 /// </code>
-/// "times" limits how often. Calls that don't stand there go their usual way.
+/// "times" limits how often. Other calls get the usual reply.
 /// </summary>
 public static class Answers
 {
     public const string Setting = "PUBLISHER_ANSWERS";
 
-    /// <summary>For tests and developers: the next calls are answered so. Null goes back to the usual.</summary>
+    /// <summary>Sets the replies to the next calls, for tests and developers. Null restores the usual ones.</summary>
     public static void Script(string call, JsonObject? answer)
     {
         var all = Read();

@@ -5,13 +5,13 @@ using System.Text;
 namespace Larkfield;
 
 /// <summary>
-/// Makes the token that signs the player in. Each opens one world once, so nobody can use one that was heard on the way:
+/// Makes the token that signs the player in. Each works for one world and once, so an intercepted one is useless:
 /// this device's key signs it together with the player, the world's key and a number that only grows.
 /// <code>
 ///   number . public key . proof . signature      binary parts in Base64 for addresses
 /// </code>
-/// The proof is for worlds that know the player by the one lasting token of former versions. They have its hash, which
-/// is the key of the proof; the token itself is never sent again.
+/// The proof is for worlds that know the player by the lasting token of earlier versions. They store its hash, which is
+/// the key of the proof; the token itself is never sent again.
 /// </summary>
 static class LoginToken
 {
@@ -33,7 +33,7 @@ static class LoginToken
         return $"{token}.{Base64Url.EncodeToString(key.SignData(Encoding.UTF8.GetBytes(about + token), HashAlgorithmName.SHA256))}";
     }
 
-    // Empty before any world is known: such a token opens none.
+    // Empty while no world is known; a token made then works nowhere.
     static string FingerprintOfWorld()
     {
         if (Cert.connectCert.Length == 0)

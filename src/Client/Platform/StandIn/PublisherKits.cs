@@ -18,7 +18,7 @@ sealed class PublisherLogs
             ("data", ServiceLog.Json(data)));
 }
 
-/// <summary>The fields that stand in every log; tells when the session changes them.</summary>
+/// <summary>Holds the fields that accompany every log, and reports their changes.</summary>
 sealed class PublisherCommonLog
 {
     readonly PublisherSession session;

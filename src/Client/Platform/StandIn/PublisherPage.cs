@@ -2,9 +2,9 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>A page of the publisher, over everything else and across scenes. Its layout binds the buttons to what they
-/// mean; the page then closes and the game hears of it. The back key closes the uppermost page, and the game doesn't
-/// hear of the key.</summary>
+/// <summary>A page of the publisher, over everything else and across scenes. Buttons in its layout call its methods,
+/// which close the page and send the result to the game. The back key closes the uppermost page and has no other
+/// effect.</summary>
 [UpdatesFirst]
 public class PublisherPage : Component
 {
@@ -12,12 +12,12 @@ public class PublisherPage : Component
 
     internal static bool IsAnyOpen => open.Count > 0;
 
-    /// <summary>Takes the subject that the game asks for: a guide's name, an address.</summary>
+    /// <summary>Shows the subject of the request, such as a guide's name or an address.</summary>
     public Label? subject;
     public InputField? code;
     public Label? refusal;
 
-    /// <summary>Not again on this day; for the terms: news at night, too.</summary>
+    /// <summary>Toggles: not to show the page again today; on the terms, to get news at night, too.</summary>
     public Toggle? hideToday, nightNotice;
 
     /// <summary>Leaving by the back key must not pass for consent.</summary>
@@ -26,7 +26,7 @@ public class PublisherPage : Component
     Action<UIViewState>? tell;
     int location;
 
-    /// <summary>None without the program's content.</summary>
+    /// <summary>Opens a page; null without the program's content.</summary>
     internal static PublisherPage? Open(string layout, string? subject, Action<UIViewState> tell, int location)
     {
         if (Bundles.BuiltIn is not { } content || content.Load<SceneObject>(layout).OrNull() is not { } template)
@@ -68,7 +68,7 @@ public class PublisherPage : Component
 
     public void Close() => End(UIViewState.CLOSED);
 
-    /// <summary>The player doesn't want what the page asks for.</summary>
+    /// <summary>Called when the player declines.</summary>
     public void Decline() => End(UIViewState.FAILED);
     public void Reward() => End(UIViewState.REWARDED);
 

@@ -70,7 +70,7 @@ static class PublisherPages
                 case "hvg_commonWebView_show": Show(WebPage, (string?)arguments[0], (int)arguments[^1]!); break;
                 // The game's own defaults will do.
                 case var _ when method.EndsWith("_getDefaultValue", StringComparison.Ordinal): return "";
-                // These pages have one look.
+                // Ignored: these pages have only one look.
                 case var _ when method.EndsWith("_setViewConfiguration", StringComparison.Ordinal): break;
                 default: throw new MissingMethodException($"The SDK's pages have no {method}");
             }

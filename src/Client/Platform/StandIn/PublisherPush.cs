@@ -4,7 +4,8 @@ using HalvernS.Internal;
 
 namespace Larkfield;
 
-/// <summary>Push switches, and notifications for later. Those that fall due while the game runs are shown as toasts.</summary>
+/// <summary>Push switches, and notifications for later. Those that fall due while the game runs are shown as
+/// toasts.</summary>
 sealed class PublisherPush
 {
     const int Refused = 2;
@@ -84,7 +85,7 @@ sealed class PublisherPush
         => PublisherSdk.Answer(handler,
             () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
 
-    /// <summary>The list comes with other names than it goes out with.</summary>
+    /// <summary>The list has other member names in the request than in the reply.</summary>
     public void hvg_push_setWorldsAllowPushNotification(string? list, int handler) => PublisherSdk.Answer(handler, () =>
     {
         foreach (var element in JsonDocument.Parse(list ?? "[]").RootElement.EnumerateArray())
@@ -116,7 +117,7 @@ sealed class PublisherPush
         return Reply.Done;
     }
 
-    // Those that fell due while the game was closed, or at the title, wait until there is a place for a toast.
+    // Shows notifications that are due, also those from while the game was closed, once a toast can be shown.
     static void ShowDue()
     {
         if (Clock.Frame % 60 == 0 && State.localPushes.Count > 0 && PopupManager.mineObject.Alive())

@@ -3,9 +3,9 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// <summary>The publisher's SDK, played by this program: C# objects stand under the names of its classes. Every request
-/// is answered, in a later frame, as `Answers` has it or else as a friendly publisher would. What it knows of the
-/// player outlives the program.</summary>
+/// <summary>Stands in for the publisher's SDK: C# objects are registered under the names of its classes. Every request
+/// gets a reply in a later frame, scripted by `Answers` or else a successful one. The player's account is stored in a
+/// file.</summary>
 public static class PublisherSdk
 {
     const string Motive = "com.halvern.motive.";
@@ -17,7 +17,8 @@ public static class PublisherSdk
 
     internal static PublisherState State { get; private set; } = new();
 
-    /// <summary>Before the first scene. `folder` keeps the player's account; none forgets it.</summary>
+    /// <summary>Called before the first scene. `folder` is where the account is stored; null keeps it in
+    /// memory.</summary>
     public static void Install(string? folder)
     {
         State = PublisherState.Read(folder);
@@ -70,7 +71,7 @@ public static class PublisherSdk
 
     internal static void Listen(string objectName) => receiver = objectName;
 
-    /// <summary>In a later frame.</summary>
+    /// <summary>Runs an action in a later frame.</summary>
     internal static void Later(Action action) => later.Post(action);
 
     /// <summary>Answers a request: as a setting says, or with what `usual` does and gives.</summary>

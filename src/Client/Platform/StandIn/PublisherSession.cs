@@ -6,8 +6,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>The player's account. Whoever comes first gets a guest's account, which a channel can be linked to: then
-/// that channel's account leads back to the same player from anywhere.</summary>
+/// <summary>The player's account. A new player gets a guest account. After a channel is linked to it, signing in with
+/// that channel gives the same player.</summary>
 sealed class PublisherSession
 {
     static PublisherState State => PublisherSdk.State;
@@ -115,7 +115,7 @@ sealed class PublisherSession
         return Reply.Done;
     });
 
-    // one-time passwords: this publisher knows this device's player only
+    // one-time passwords: the stand-in knows only this device's player
 
     string? password;
     int wrongPasswords;

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// <summary>What the publisher knows of the player on this device. Kept in one file that is replaced as a whole.</summary>
+/// <summary>The publisher's data about the player on this device, in one file that is replaced as a whole.</summary>
 sealed class PublisherState
 {
     static readonly JsonSerializerOptions Form = new()
@@ -10,13 +10,14 @@ sealed class PublisherState
         IncludeFields = true, WriteIndented = true, RespectNullableAnnotations = true
     };
 
-    // The file's place; none keeps it in memory.
+    // The file's path; null keeps the state in memory.
     string? file;
 
     public string? playerId;
     public bool termsAccepted;
 
-    /// <summary>The private key that signs this device's logins; because of it only its owner can read the file.</summary>
+    /// <summary>The private key that signs this device's logins; because of it only its owner can read the
+    /// file.</summary>
     public byte[]? loginKey;
 
     /// <summary>The number of the last login. They only grow.</summary>
@@ -49,7 +50,7 @@ sealed class PublisherState
     {
         public string channelId = "";
 
-        /// <summary>Whose account this is in the game; none yet.</summary>
+        /// <summary>The player's id in the game; null before there is one.</summary>
         public string? playerId;
     }
 
@@ -57,7 +58,7 @@ sealed class PublisherState
     {
         public long transactionId;
 
-        /// <summary>As the store tells the game, in JSON.</summary>
+        /// <summary>The open purchase as the store's JSON.</summary>
         public string purchase = "";
     }
 

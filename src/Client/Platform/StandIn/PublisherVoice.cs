@@ -4,9 +4,9 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Voice rooms. Who is in one, and whose microphone is on, the world's server knows; a player is muted on this
-/// device only. No sound is recorded or sent, so nobody talks, except whom the answer "talking" names: { "NickName":
-/// "10001" }.</summary>
+/// <summary>Voice rooms. The world's server knows their members and microphones; muting works on this device only. No
+/// sound is recorded or sent. Only the player whom the scripted answer "talking" names (see `Answers`) counts as
+/// talking.</summary>
 sealed class PublisherVoice
 {
     const string Pushes = "VOICE_ROOM";
@@ -74,7 +74,7 @@ sealed class PublisherVoice
         Tell("onLeaved");
     }
 
-    /// <summary>What the server tells of the room; without a name the player is in none any more.</summary>
+    /// <summary>Handles the server's push about the room; without a name the player has left it.</summary>
     public void Hear(vw.SessionMessage push)
     {
         if (push.Type != Pushes)

@@ -2,7 +2,7 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>How voice would be transmitted: kept, and of no effect.</summary>
+/// <summary>Transmission settings, which are stored but have no effect.</summary>
 sealed class PublisherVoiceSetting
 {
     public readonly string VERSION = "1.2.0.4100";
@@ -34,7 +34,7 @@ sealed class PublisherVoiceSetting
     }
 }
 
-/// <summary>Without sound there is nothing to write down: the switch stays off.</summary>
+/// <summary>Speech recognition, which stays off because there is no sound.</summary>
 sealed class PublisherSpeechSetting
 {
     public readonly string VERSION = "1.2.0.4100";

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Ids and keys under which the game is known to services of others: content/sdk/Services.xml has them.</summary>
+/// <summary>Ids and keys under which the game is known to services of others: content/sdk/Services.xml has
+/// them.</summary>
 [LayoutData]
 public sealed class ServiceKeys
 {
@@ -12,11 +13,11 @@ public sealed class ServiceKeys
     public string forumId = "", forumClientId = "", forumClientSecret = "";
     public string facebookAppId = "", facebookGraphUrl = "";
 
-    /// <summary>With which the test store signs its receipts: a private key in Base64. A server that is to take them
+    /// <summary>The private key, in Base64, with which the test store signs its receipts. A server that accepts them
     /// has the public one.</summary>
     public string testStoreKey = "";
 
-    /// <summary>Without the program's content there are none.</summary>
+    /// <summary>Empty without the program's content.</summary>
     public static ServiceKeys Current => current ??= Bundles.BuiltIn?.Load<ServiceKeys>("Services") ?? new();
 
     [ResetAt(Moment.Exit)]

@@ -2,8 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// <summary>What the game tells services of others: analytics, crash reports, forum, game logs. They aren't here, so
-/// each call becomes a line of JSON in a local file.</summary>
+/// <summary>Stands in for other services, such as analytics, crash reports and game logs: each call becomes a line of
+/// JSON in a local file.</summary>
 public static class ServiceLog
 {
     const long LongEnough = 4 << 20;
@@ -36,7 +36,7 @@ public static class ServiceLog
             }
     }
 
-    /// <summary>JSON that a call hands on, to stand in the line as it is and not as a text.</summary>
+    /// <summary>Parses JSON that a call contains, so that the line holds it as JSON and not as a quoted text.</summary>
     public static object? Json(string? json)
     {
         if (string.IsNullOrEmpty(json))

@@ -13,7 +13,8 @@ public static class SocialNetwork
     public static bool IsLoggedIn => Token != null;
     public static string AppId => ServiceKeys.Current.facebookAppId;
 
-    /// <summary>Told with false when one of its screens covers the game, with true when the game is back.</summary>
+    /// <summary>Called with false when one of its screens covers the game, and with true when the game is visible
+    /// again.</summary>
     internal static Action<bool>? Shown { get; private set; }
 
     public static void Init(Action done, Action<bool> onShown)

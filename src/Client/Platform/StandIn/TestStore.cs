@@ -8,8 +8,8 @@ using HalvernS.IAP;
 namespace Larkfield;
 
 /// <summary>
-/// The store behind the billing kit. It takes no money, and its payment sheet says so; the rest is as in a real one: it
-/// signs receipts, and keeps each purchase in a file until the game reports it as handed over.
+/// The store behind the billing kit. It takes no money, and its payment sheet says so. As a real one, it signs
+/// receipts, and stores each purchase in a file until the game reports that it was delivered.
 ///
 /// Script "purchase" in `Answers` for a payment that fails.
 /// </summary>
@@ -121,7 +121,7 @@ sealed class TestStore
         => Answer(receiver, method, ResultCode.NO_SUPPORTED_API, IAPResult.NotSupported.getMessage());
 }
 
-/// <summary>What the payment sheet of the test store shows.</summary>
+/// <summary>The payment sheet of the test store.</summary>
 public class PaymentSheet : Component
 {
     public Label? Product, Price;

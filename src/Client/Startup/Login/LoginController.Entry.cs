@@ -3,7 +3,7 @@ using static Larkfield.ServerInfoConfController.CheckServerInfoResultCode;
 
 namespace Larkfield;
 
-// Into the chosen world: its proxy, the login, and the first scene of the game.
+// Enters the chosen world: finds its proxy, logs in, and loads the first scene of the game.
 public partial class LoginController
 {
     const int ALREADY_IN = 1028;
@@ -101,7 +101,8 @@ public partial class LoginController
         }
     }
 
-    /// <summary>Out of the queue. The question whether to connect again stands in the same dialog, and goes first.</summary>
+    /// <summary>Leaves the entry queue. If the dialog shows the question whether to reconnect, answers that
+    /// instead.</summary>
     public void CancelReady()
     {
         if (!isCancelingReady && !MainDataManager.IsAskingReconnect)

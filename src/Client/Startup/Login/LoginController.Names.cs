@@ -29,7 +29,7 @@ public partial class LoginController
         Server.SetUserNamePopup(UserNameInputPopupObject);
     }
 
-    /// <summary>Its length is all that is known here; the server decides.</summary>
+    /// <summary>Checks only the length of a name; the server decides about the rest.</summary>
     public void CheckUserName(string userName)
     {
         if (userName.Length is < MIN_USER_NAME_LENGTH or > MAX_USER_NAME_LENGTH)

@@ -66,7 +66,8 @@ public partial class LoginController
     /// <summary>The info server writes a line break as two characters.</summary>
     internal static string WithLineBreaks(string text) => text.Replace(@"\n", "\n", StringComparison.Ordinal);
 
-    /// <summary>Among the worlds that the server recommends, or else among all open ones: that with the fewest players.</summary>
+    /// <summary>Among the worlds that the server recommends, or else among all open ones: that with the fewest
+    /// players.</summary>
     internal static rk.WorldInfo? Recommend(rk.WorldInfo[] worlds)
         => worlds.Where(w => w.WORLD_STATUS != Maintenance).OrderBy(w => w.WORLD_STATUS == Recommended ? 0 : 1)
             .ThenBy(w => w.WORLD_CONNECTED_TOTAL).FirstOrDefault();
@@ -76,7 +77,7 @@ public partial class LoginController
         recommendWorldId = recommendWorldInfo.WORLD_ID;
         recommendWorldInfo.WORLD_STATUS = Recommended;
         var last = KeyValueStore.GetInt("LASTLOGIN_WORLD", -1);
-        // a selection outlives the list that it was made in
+        // the selection is kept when the list is loaded again
         var chosen = slot_list.Find(s => s.worldInfo.WORLD_ID == last)
             ?? slot_list.Find(s => s.worldInfo.WORLD_ID == selectedWorld?.WORLD_ID);
         Select(chosen?.worldInfo ?? recommendWorldInfo);

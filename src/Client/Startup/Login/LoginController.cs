@@ -76,7 +76,7 @@ public partial class LoginController : Component
         ServerListLayer.OrNull()?.SetActive(!active);
     }
 
-    /// <summary>With the publisher's account.</summary>
+    /// <summary>Signs in with the publisher's account.</summary>
     public void HVStart(string pid)
     {
         setActiveLoginStep(LOGIN_STEP.SERVER_SELECT);
@@ -84,7 +84,7 @@ public partial class LoginController : Component
         PreLogin(PublisherAccount);
     }
 
-    /// <summary>With an id that a developer types.</summary>
+    /// <summary>Signs in with an id that a developer has typed.</summary>
     public void MotiveStart()
     {
         setActiveLoginStep(LOGIN_STEP.ENTER_PID);
@@ -95,7 +95,7 @@ public partial class LoginController : Component
 
     // --- Dialogs: the scene's, so that the back key knows them
 
-    /// <summary>With `isClose` there is no way on but a new start.</summary>
+    /// <summary>Shows a message; with `isClose`, its button restarts the game.</summary>
     public void ShowPopup(string? title, string? text, bool isClose, Action? cb = null)
     {
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();
@@ -119,7 +119,8 @@ public partial class LoginController : Component
         popupConfirm2.SetActive(true);
     }
 
-    // Asks the info server. `use` gets a record; errors are shown, those of the way there with a new start as the only way on.
+    // Sends a request to the info server. `use` gets the record; errors are shown, and after those of the network the
+    // game restarts.
     void Ask<T>(string url, WebForm form, string unreadable, Action<string, string> refused, Action<T> use) where T : class
         => StartRoutine(VLUtil.RequestWWW2IE(url, form, (text, error) =>
         {

@@ -4,7 +4,7 @@ using System.Net;
 
 namespace Larkfield;
 
-// From the chosen world to the moment when the login can begin.
+// Connects to the chosen world and waits in its queue, until the login can begin.
 public partial class ServerScript
 {
     const float DefaultPoll = 5;
@@ -61,7 +61,7 @@ public partial class ServerScript
         });
     }
 
-    // With a negative interval the server tells the count by itself.
+    // Asks for the queue's length at intervals; if that is negative, the server sends it by itself.
     IEnumerator getReadyUserCount(int settingWaitSec)
     {
         var interval = new WaitSeconds(settingWaitSec < 0 ? 1 : settingWaitSec == 0 ? DefaultPoll : settingWaitSec);
@@ -135,7 +135,8 @@ public partial class ServerScript
             });
     }
 
-    // Other loads show their own texts, and bring this one back when they are done. Some only hide theirs: then nobody waits.
+    // Other loads show their own texts, and bring this one back when they are done. Some only hide theirs: then nobody
+    // waits.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

@@ -7,7 +7,7 @@ public class MoviePlayer : Component
 {
     public float seconds;
 
-    /// <summary>Which film it is, where a screen has several to choose from.</summary>
+    /// <summary>The film's number, on a screen with several.</summary>
     [State] public string Path = "";
 
     double since;
@@ -19,7 +19,7 @@ public class MoviePlayer : Component
     protected override void OnEnabled() => since = Clock.RealTime;
 }
 
-/// <summary>Shows the picture that comes first of all content, while the rest is still on its way.</summary>
+/// <summary>Shows the picture that is downloaded first, while the rest is still loading.</summary>
 public class IntroPicture : Component
 {
     public TextureWidget? picture;

@@ -144,7 +144,7 @@ public partial class PatchScript
         => AskForGame(publisher, ChannelConnectOptionType.CreateChannelConnection, "새 게임 시작",
             L.T("연결하신 계정에 게임 데이터가 없습니다. \n새 게임을 시작하시겠습니까? \n" + KEEP_YOUR_GAME));
 
-    // To the account's game, or on with this device's.
+    // Asks whether to continue with the account's player or with that of this device.
     void AskForGame(Halvern publisher, ChannelConnectOptionType choice, string what, string? text)
         => showConfirmPopup(L.T(what), text, L.T(what), L.T("취소"), () => publisher.SelectChannelConnectOption(choice, isLinked =>
         {

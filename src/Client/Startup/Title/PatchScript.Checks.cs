@@ -23,7 +23,7 @@ public partial class PatchScript
     // The player went to the store, and isn't back yet.
     bool isOpenURL;
 
-    // The player wants to play this version all the same.
+    // Whether the player has declined the recommended update.
     bool isCheckedBuildUpdateRecommend;
     Routine? recommendation;
 
@@ -70,7 +70,7 @@ public partial class PatchScript
     public Code checkClientVersion(string curVersion, string? minVersion, string? maxVersion)
         => ServerInfoConfController.Compare(curVersion, minVersion, maxVersion);
 
-    // What the server leaves out goes back to its default.
+    // Stores the server's switches. One that it leaves out gets its default again.
     static void KeepSwitches(rk.ServerInfo info)
     {
         foreach (var name in switches)
@@ -81,7 +81,7 @@ public partial class PatchScript
         Log.Info($"CHANNEL_YN: {info.CHANNEL_YN}, STOREKIT_YN: {info.STOREKIT_YN}");
     }
 
-    // While the question about the update is open.
+    // Waits for the answer about the update.
     IEnumerator checkBuildUpdateRecommend()
     {
         while (!isCheckedBuildUpdateRecommend && !isOpenURL)

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// What is missing of the content, and then the scene in which the player picks a world.
+// Downloads missing content, then loads the scene in which the player picks a world.
 public partial class PatchScript : IDownloadView
 {
     const int NO_MANIFEST = -1;
@@ -16,7 +16,7 @@ public partial class PatchScript : IDownloadView
     bool isMoveNextScene;
     Routine? introWatcher;
 
-    // Of the first manifest: after a failed download both bars go on where they were.
+    // The count of the first manifest, so that the progress bars continue after a failed download.
     int initTotalDownloadCount;
     long initTotalDownloadSize = -1, totalDownloadedSize;
 
@@ -26,7 +26,7 @@ public partial class PatchScript : IDownloadView
         set => totalDownloadedSize = value;
     }
 
-    /// <summary>For the buttons of the scene.</summary>
+    /// <summary>Called by buttons of the scene.</summary>
     public void moveNextScene() => isMoveNextScene = true;
 
     void InitAssetBundle() => VLAssetBundleManager.Initialize(this, serverInfo?.MANIFEST_URL, () =>
@@ -171,7 +171,7 @@ public partial class PatchScript : IDownloadView
             labelPercentageTotal.text = text;
     }
 
-    // The picture that comes first is shown while the others are on their way.
+    // Loads the first picture and shows it while the others are downloaded.
     IEnumerator initLoadingResource()
     {
         while (initTotalDownloadSize < 0 || !VLAssetBundleManager.IsInitializedIntro()

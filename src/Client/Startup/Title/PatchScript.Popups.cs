@@ -18,7 +18,7 @@ public partial class PatchScript
         popup!.SetActive(true);
     }
 
-    /// <summary>Without a callback there is no way on but a new start.</summary>
+    /// <summary>Shows a message. Without a callback, its button restarts the game.</summary>
     public void showAlertPopup(string? title, string? text, Action? cb)
     {
         var answer = cb ?? Restart;

@@ -3,8 +3,8 @@ using System.Collections;
 namespace Larkfield;
 
 /// <summary>
-/// The title: the way that each start, and each return to the title, takes until the worlds are on show. A restart of the game
-/// is this scene loaded anew; the process goes on, so what an earlier run has left is cleared here first.
+/// The title scene, which each start and each return to the title runs through until the list of worlds is shown. A
+/// restart of the game only loads this scene again, so it first clears the static state of the previous run.
 /// <code>
 ///     server information and version → publisher → maintenance → terms → sign-in → manifest → download → scene "Server"
 /// </code>
@@ -61,7 +61,7 @@ public partial class PatchScript : Component
         TellOfDamage();
     }
 
-    // Before anything else: the player is about to miss their hero.
+    // Tells the player first if saved data was damaged, for their hero may be missing.
     void TellOfDamage()
     {
         if (DamagedFiles.NextNotice() is not { } notice)

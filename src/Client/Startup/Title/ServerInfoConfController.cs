@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Fetches the file that says who may play: versions, maintenance, switches, and where everything else is.</summary>
+/// <summary>Fetches the file that says who may play: versions, maintenance, switches, and where everything else
+/// is.</summary>
 public class ServerInfoConfController
 {
     public enum CheckServerInfoResultCode { OK, ERR_CONF, ERR_SERVER, CHECK, BUILD_UPDATE_FORCE, BUILD_UPDATE_RECOMMEND }

@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The first scene: the opening film, then the publisher's picture, whose clip leads on to the title.</summary>
+/// <summary>The first scene: the opening film, then the publisher's picture, whose clip leads on to the
+/// title.</summary>
 public class SplashScript : Component
 {
     const float Sample = 0.1f, Rest = 0.5f;
@@ -67,7 +68,7 @@ public class SplashScript : Component
     }
 }
 
-/// <summary>What the clip on the publisher's picture calls.</summary>
+/// <summary>Called by the animation of the publisher's logo.</summary>
 public class SplashAnimation : Component
 {
     const float Silence = -80;
@@ -76,7 +77,7 @@ public class SplashAnimation : Component
     public AudioSource? splashSound;
     public Widget? splashImage;
 
-    /// <summary>As loud as the music is set, in decibels.</summary>
+    /// <summary>Plays the sound at the volume of the music.</summary>
     public void PlaySound()
     {
         if (!splashSound.Alive())

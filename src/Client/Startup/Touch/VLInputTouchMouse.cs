@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>
-/// Tells what fingers or the mouse do, as one state a frame:
+/// Recognises gestures of fingers or the mouse, as one state per frame:
 /// <code>
 ///     a tap       PRESS, PRESS_END
 ///     a hold      PRESS after a moment, PRESSING …, PRESS_END
 ///     a drag      DRAG_BEGIN, DRAGGING …, DRAG_END, or PRESS_END when it hardly moved
 ///     two fingers PINCH_BEGIN, PINCHING …, PINCH_END
 /// </code>
-/// Its owner asks once a frame; after a frame without a question the gesture begins anew.
+/// Its owner must poll it in each frame; if one is left out, the gesture starts again.
 /// </summary>
 public abstract class VLInputTouchMouse
 {
@@ -35,7 +35,7 @@ public abstract class VLInputTouchMouse
     /// <summary>Where the finger is; for two, the distance between them.</summary>
     public Vector3 pos => at;
 
-    /// <summary>True where a touch belongs to somebody else, such as the interface.</summary>
+    /// <summary>Whether a touch at a position is to be ignored, for example because the interface is there.</summary>
     protected abstract bool IsInvalidPosition(Vector2 pos);
 
     public VLTouch? getNewTouch()

@@ -3,9 +3,8 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>One press of a finger, from when it begins until it ends. The game follows presses by ids of their own: the
-/// platform gives a finger's id again to the next press. Whoever reads presses must do so each frame; after a frame
-/// without a reader all that were down are canceled, and those fingers count again when they are pressed
-/// anew.</summary>
+/// platform gives a finger's id again to the next press. They must be read in each frame: if one is left out, all are
+/// canceled, and a finger counts again after a new press.</summary>
 public sealed class VLTouch
 {
     static int s_uniqueId;

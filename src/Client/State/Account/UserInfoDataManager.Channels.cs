@@ -8,14 +8,14 @@ public partial class UserInfoDataManager
     int currentChannelNum, channelCount;
     List<rk.ChannelInfo>? ChannelInfoList, PartyChannelInfoList;
 
-    /// <summary>0 in the guild's town.</summary>
+    /// <summary>The current channel; 0 in the guild's town.</summary>
     public int getCurrentChannel() => currentChannelNum;
     public int getChannelCount() => channelCount;
 
     /// <summary>The player's own first, then the emptiest.</summary>
     public List<rk.ChannelInfo>? getChannelList() => ChannelInfoList;
 
-    /// <summary>Those where somebody of the party is.</summary>
+    /// <summary>The channels in which members of the party are.</summary>
     public List<rk.ChannelInfo>? getPartyChannelInfo() => PartyChannelInfoList;
 
     public List<rk.ChannelInfo>? getRecommendChannelInfo()
@@ -74,7 +74,7 @@ public partial class UserInfoDataManager
         }));
     }
 
-    // For a request that covers the screen: the cover goes first, whatever the reply is.
+    // Handles the reply of a request that covers the screen: first removes the cover, whatever the reply is.
     static Action<T, APIError?> EndLoading<T>(Action<T> use, Action? failed = null) => (reply, error) =>
     {
         MainDataManager.StartLoading(false, false);

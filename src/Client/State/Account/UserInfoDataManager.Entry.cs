@@ -2,10 +2,12 @@ using RC;
 
 namespace Larkfield;
 
-// The ways into the lobby, fields, the guild's town and challenges. The server decides each; nothing changes before it has.
+// The ways into the lobby, fields, the guild's town and challenges. The server decides each; nothing changes before it
+// has.
 public partial class UserInfoDataManager
 {
-    /// <summary>The stage that was asked for or arrived at last: it isn't entered twice. 0 lets the player in again.</summary>
+    /// <summary>The stage that was asked for or arrived at last: it isn't entered twice. 0 lets the player in
+    /// again.</summary>
     public int tryEnterFiledStageIdx;
 
     // The level that is on show; empty when the next arrival must not count as the same.
@@ -15,7 +17,8 @@ public partial class UserInfoDataManager
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
-    // Who waits for the lobby, or for the guild's town. None while it hasn't been asked for: a second click must not enter twice.
+    // Callbacks that wait for the entry into the lobby or the guild's town; null while no request is under way. A
+    // second click only adds one.
     List<Action?>? lobbyWaiters, guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
@@ -26,7 +29,8 @@ public partial class UserInfoDataManager
     public void ClearEnterFieldStageIdx() => tryEnterFiledStageIdx = 0;
     public void InitLastBg() => last_bg = "";
 
-    /// <summary>Into the game after the login or the choice of a hero, or back to the same place with another hero.</summary>
+    /// <summary>Enters the game after the login or the choice of a hero, or the same place again with another
+    /// hero.</summary>
     public void EnterFirst(bool isCurrentFieldHeroChange, Action? cb, bool updateEquipSetStat)
     {
         if (MainDataManager.unitMgr!.MAIN_UNIT is not { UNIT_SEQ: not 0 } hero)
@@ -108,7 +112,7 @@ public partial class UserInfoDataManager
     /// <summary>Quests that are bound to the stage are settled first.</summary>
     public void EnterLobbyWithQuestCheck(Action? cb) => Quests.ExitCheck(() => EnterLobby(false, cb));
 
-    /// <summary>Out of a mode before its end.</summary>
+    /// <summary>Leaves a mode before its end.</summary>
     public void GiveUp() => user.give_up(Server, OnReply<user.give_up_res>(_ => EnterLobby(false, null)));
 
     // --- The guild's town
@@ -282,7 +286,7 @@ public partial class UserInfoDataManager
         return stage;
     }
 
-    // The same level needs no new models and no loading picture.
+    // Whether the level is the present one, which needs no new models and no loading picture.
     bool IsSame(string? bg_name) => last_bg != "" && last_bg == bg_name;
 
     // `settle` is what the way has to put in order before the battle begins.

@@ -9,7 +9,7 @@ public partial class UserInfoDataManager
     const int ResultsAPage = 4;
     const int WrongHero = 7007, InvalidItem = 6059, TooLate = 7016;
 
-    // What the server's own mails say.
+    // The texts of the server's own mails.
     static readonly Dictionary<string, string> mailTexts = new()
     {
         ["TRADE_REGISTER_TIME_OUT"] = "거래중개소 등록 기간 만료",
@@ -48,7 +48,7 @@ public partial class UserInfoDataManager
         onHeroPost.Raise();
     }
 
-    /// <summary>0 when none has been announced.</summary>
+    /// <summary>The mail from a hero that was announced last; 0 without one.</summary>
     public long GetHeroMsgSeq()
         => long.TryParse(msg_seq, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq) ? seq : 0;
 
@@ -63,7 +63,7 @@ public partial class UserInfoDataManager
 
     // --- The box
 
-    /// <summary>None before it was loaded.</summary>
+    /// <summary>Null before it was loaded.</summary>
     public List<rk.Message>? getPostList() => msg_list;
 
     public void LoadPostList(Action? cb) => post.post_list(Server, 1, OnReply<post.post_list_res>(reply =>
@@ -111,7 +111,7 @@ public partial class UserInfoDataManager
         TellReceived(cb);
     }
 
-    /// <summary>Who alone may take a mail's attachment.</summary>
+    /// <summary>Says which hero alone may take a mail's attachment.</summary>
     internal static string OnlyFor(int heroIdx)
         => MainDataProvider.getHeroProvider()?.getInfo(heroIdx)?.HERO_NAME_S is { } name
             ? string.Format(L.T("[{0}]{1} 수령할 수 있습니다.")!, name, LangUtil.Get_ro(name))

@@ -8,7 +8,7 @@ public partial class UserInfoDataManager
     // The portal that the battle server has been asked about; empty when it has answered.
     string last_level_name = "", last_spot_name = "";
 
-    // Where an accepted warp leads, once its effect has been seen.
+    // Enters the destination of an accepted warp, after its effect has been shown.
     Action? afterEff;
 
     // The effect of the warp that was asked for. Its end may be read before the reply.
@@ -48,7 +48,7 @@ public partial class UserInfoDataManager
 
     static void ReloadQuests() => Quests.loadUserQuest(null, is_first_request: false, update_npc: true);
 
-    /// <summary>To a person, a monster or a player. Meanwhile other moves wait.</summary>
+    /// <summary>Warps to an NPC, a monster or a player. Other moves are refused meanwhile.</summary>
     public void WarpTo(int stage_idx, int npc_idx, int mob_idx, long target_seq, Action cb)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(stage_idx) is not { STAGE_IDX: not 0 } stage)
@@ -77,8 +77,8 @@ public partial class UserInfoDataManager
     /// <summary>The effect of the warp is over.</summary>
     public void DoAfterEff()
     {
-        isWarpEffectOver = isWarpAsked;
         var arrive = afterEff;
+        isWarpEffectOver = isWarpAsked && arrive == null;   // or it is that of the warp before
         afterEff = null;
         arrive?.Invoke();
     }
@@ -100,7 +100,7 @@ public partial class UserInfoDataManager
             ReloadQuests();
     }
 
-    /// <summary>Asks to be brought where a player is; the move itself is told by the server.</summary>
+    /// <summary>Asks the server to be brought to another player; the server then orders the move.</summary>
     public void FollowEnter(long follow_seq) => user.follow_enter(Server, follow_seq, OnReply<user.follow_enter_res>(reply =>
     {
         if (FindStage(reply.stageIdx, "No stage info") is not { } stage)

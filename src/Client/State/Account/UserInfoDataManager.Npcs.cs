@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// How the people of the world feel about each of the player's heroes.
+// The friendship of NPCs with each of the player's heroes.
 public partial class UserInfoDataManager
 {
-    // By hero, then by person. Nothing is ever taken out: another hero may be played again.
+    // By hero, then by NPC. Entries stay, for the player may change back to a former hero.
     readonly Dictionary<int, OrderedDictionary<int, rk.UserNpc>> user_npc_dic = [];
 
     OrderedDictionary<int, rk.UserNpc>? OfMainHero
@@ -49,7 +49,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>After a gift.</summary>
+    /// <summary>Updates an NPC's friendship after a gift.</summary>
     public void updateUserNpc(int npc_idx, int exp, int rank, Action? cb)
     {
         if (getUserNPC(npc_idx) is not { } known)
@@ -73,7 +73,7 @@ public partial class UserInfoDataManager
         return null;
     }
 
-    /// <summary>Null when the main hero knows nobody.</summary>
+    /// <summary>The NPCs that the main hero knows; null when there are none.</summary>
     public List<rk.UserNpc>? getUserNpcList() => OfMainHero is { } people ? [.. people.Values] : null;
 
     /// <summary>Everybody who has a story.</summary>

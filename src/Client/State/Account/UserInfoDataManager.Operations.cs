@@ -34,7 +34,7 @@ public partial class UserInfoDataManager
 
     public void setLastReward(List<rk.Reward>? r_list) => last_reward = r_list;
 
-    /// <summary>Only once: the popup that shows the rewards takes them.</summary>
+    /// <summary>Returns the last rewards once, for the popup that shows them.</summary>
     public List<rk.Reward>? getLastReward()
     {
         var rewards = last_reward;
@@ -88,7 +88,7 @@ public partial class UserInfoDataManager
     public void SendAdvertiseChat(int stage_idx, string ads_type, Action? cb)
         => user.send_advertisement(Server, stage_idx, ads_type, OnReply<user.send_advertisement_res>(_ => cb?.Invoke()));
 
-    /// <summary>What can be exchanged in an event; the empty text is the general one.</summary>
+    /// <summary>Loads what can be exchanged in an event; "" stands for the general exchange.</summary>
     public void getUserChangeEvent(string? str, Action? cb)
     {
         void Take(rk.UserWorldSummary[]? summaries)

@@ -11,16 +11,16 @@ public partial class UserInfoDataManager
     const string OverOnce = "\n경고는 1회만 노출됩니다.";
     const string OverInTower = "[{0}] 최대 보유 한도를 초과하여도 무한의 탑에서는 획득할 수 있습니다.\n*다른 컨텐츠에서는 획득할 수 없습니다.";
 
-    // Those that the player is warned about.
+    // Resources whose caps the player is warned about.
     static readonly string[] capped = ["GEM", "GM1", "GLD", "GTK", "PVP_POINT", "FRP"];
 
-    // By code, in the order in which they came; none before the first list.
+    // By code, in the server's order; null before the first list.
     OrderedDictionary<string, rk.UserResource>? UserResourceDic;
 
-    /// <summary>What the player has of a resource that isn't there. Not to be changed.</summary>
+    /// <summary>Stands for a resource that the player doesn't have. Don't change it.</summary>
     public static rk.UserResource EMPTY_RESOURCE { get; } = new();
 
-    /// <summary>Never absent.</summary>
+    /// <summary>Never null: an unknown type gives `EMPTY_RESOURCE`.</summary>
     public rk.UserResource getUserResource(string? type)
         => UserResourceDic != null && UserResourceDic.TryGetValue(type ?? "", out var resource) ? resource : EMPTY_RESOURCE;
 

@@ -22,7 +22,7 @@ public partial class UserInfoDataManager : DataManager
     /// <summary>The player's own profile; none before the login.</summary>
     public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
 
-    /// <summary>Loaded when the resources are there; the people met come when they come.</summary>
+    /// <summary>Counts as loaded when the resources have arrived; NPCs may arrive later.</summary>
     public override void InitUser()
     {
         loadUserResource(base.InitUser, checkMax: false, showLoading: false);

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What screens show of resources, worlds, channels and linked accounts.
+// Display properties of resources, worlds, channels and linked accounts.
 
 public partial class UserResource
 {
@@ -33,10 +33,10 @@ public partial class ChannelInfo
 {
     public bool IS_CURRENT_CHANNEL => CHANNEL_NUM == MainDataManager.getUserInfoDataManager()?.getCurrentChannel();
 
-    /// <summary>Of each only the number is known.</summary>
+    /// <summary>The party's members in this channel, of whom only USER_SEQ is known.</summary>
     public List<UserInfo> PARTY_MEMBER_IN_CHANNEL => [.. (PARTY_USER_LIST ?? []).Select(seq => new UserInfo { USER_SEQ = seq })];
 
-    /// <summary>1 when it is full.</summary>
+    /// <summary>How full it is, from 0 to 1.</summary>
     public float USER_PERCENT
     {
         get

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// What screens show of a player. Much of it tells of the player who is signed in, whatever record it is read on.
-// Main thread only: it asks the state managers.
+// Display properties of a player. Many describe the signed-in player, whatever record they are read on. Main thread
+// only, for they ask the state managers.
 public partial class UserInfo
 {
     const string NoRankIcon = "ui_common_icon_Rank_01,AL_Common";
@@ -136,7 +136,7 @@ public partial class UserInfo
     public LevelSt VIP_EXP_ST => IS_VIP ? Grants.getLevelStat(Vip, "V_EXP_BUFF", VIP_LV) : new();
     public float VIP_SLIDER_VALUE => VipExpOfLevel == -1 ? 1 : (float)VIP_EXP / VipExpOfLevel;
 
-    /// <summary>Never rounded up to the whole before the level is full.</summary>
+    /// <summary>The progress to the next VIP level in percent; 100 only when it is reached.</summary>
     public string? VIP_PERCENT_DP => (VIP_SLIDER_VALUE * 100) switch
     {
         100 => L.T("MAX"),
@@ -157,6 +157,6 @@ public partial class UserInfo
 
     public string? LAST_LOGIN_AT_DP => IS_ONLINE ? L.T("접속 중") : Texts.Fill("최종 접속 {0}일 전", Since(LAST_LOGIN_AT).Days);
 
-    /// <summary>Players who are there come first.</summary>
+    /// <summary>Sorts players who are online first.</summary>
     public int USER_LIST_SORT_IDX => IS_ONLINE ? 110000 - Since(LAST_LOGIN_AT).Minutes : 200000 + Since(LAST_LOGOUT_AT).Days;
 }

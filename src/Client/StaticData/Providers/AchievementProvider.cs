@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Achievements, missions, guild and stage goals, and collections. A goal is a chain of steps with a row each.</summary>
+/// <summary>Achievements, missions, guild and stage goals, and collections. A goal is a chain of steps with a row
+/// each.</summary>
 public partial class AchievementProvider : DataProviderQueryCached<rk.Achievement>
 {
     sealed class AchieveCateCount
@@ -48,7 +49,7 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public List<rk.Achievement> getAchiveListByTypeNMainCategory(rk.Achievement main_achieve)
         => GetRows("TYPE = ? AND CATEGORY_IDX = ?", main_achieve.TYPE ?? "", main_achieve.CATEGORY_IDX);
 
-    // What the screens show first: the category selected there, or else the first one. Nothing while the table has none.
+    // The category that screens show first: the selected one, else the first; null while the table is empty.
 
     static rk.Achievement? Selected
         => MainDataManager.getQuestDataManager()?.SELECTED_ACHIEVE is { ACHIEVEMENT_IDX: > 0 } selected ? selected : null;
@@ -87,7 +88,8 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     /// <summary>All steps of the goals.</summary>
     public List<rk.Achievement> getListByStringIdxes(string[] idx_list) => this.GetRowsIn("ACHIEVEMENT_IDX", idx_list);
 
-    /// <summary>The first row of a category or sub-category. Some tabs go by another name than their category.</summary>
+    /// <summary>The first row of a category or sub-category. Some tabs go by another name than their
+    /// category.</summary>
     public rk.Achievement? getSubCateAchievementBySubName(string name)
     {
         var category = name switch { "전투" => L.T("몬스터")!, "일반" => L.T("재화")!, "커뮤니티" => L.T("친구")!, _ => name };

@@ -2,14 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>What battles need of the static data. Short lists are read whole; records of jobs, skills, fields and
-/// effects when they are asked for. Messages call most things by numbers, which are the places of rows: assets and
-/// pivots from 1, stats from 0.</summary>
+/// <summary>The static data of battles. Short tables are read whole; records of jobs, skills, fields and effects at
+/// their first use. Messages name most things by row numbers: assets and pivots from 1, stats from 0.</summary>
 public partial class BattleProvider : DataProvider
 {
     const float DefaultTransition = 0.07f;
 
-    /// <summary>A float parameter of the animators: the hash of its name, and how many seconds a change takes.</summary>
+    /// <summary>A float parameter of the animators: the hash of its name, and how many seconds a change
+    /// takes.</summary>
     public readonly record struct FL(int key, float damp);
 
     // Animator states and parameters, by their numbers in messages. All names are hashed.

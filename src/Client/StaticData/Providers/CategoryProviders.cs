@@ -41,7 +41,7 @@ public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row =>
     public rk.Category? getCollectionCategoryByIdx(int idx) => collection_dic2.GetValueOrDefault(idx);
 }
 
-/// <summary>Where items are to be had.</summary>
+/// <summary>The sources of items.</summary>
 public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>("SEQ")
 {
     public override string RESOURCE_NAME => "LISTSOURCE";

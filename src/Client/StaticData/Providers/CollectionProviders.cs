@@ -29,7 +29,7 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",
             MainHero, category_idx));
 
-    /// <summary>0 stands for the first category or sub-category. The same list again as long as the same is asked for.</summary>
+    /// <summary>0 stands for the first category or sub-category. Repeated calls return the same list.</summary>
     public List<rk.Collection> getCollectionListByType(string type, int category_idx, int sub_category_idx)
     {
         FindFirst(ref category_idx, ref sub_category_idx);
@@ -55,7 +55,7 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
             sub_category_idx = getSubCateCollectionList(category_idx).FirstOrDefault()?.SUB_CATEGORY_IDX ?? 0;
     }
 
-    /// <summary>Without items, and in no order. Null while the player has no main hero.</summary>
+    /// <summary>The collections without their items, unsorted. Null while the player has no main hero.</summary>
     public List<rk.Collection>? getCollectionListAllByType(string type)
         => MainHero == 0 ? null : GetRows($"TYPE = ? AND {ForHero} GROUP BY COLLECTION_IDX", type, MainHero);
 
@@ -74,7 +74,7 @@ public partial class TitleProvider() : DataProviderDicInt<rk.Title>(row => row.T
 {
     public override string RESOURCE_NAME => "TITLE";
 
-    /// <summary>Those that the player has.</summary>
+    /// <summary>The titles that the player has.</summary>
     public List<rk.Title> getUserTitleList() => list.FindAll(row => row.IS_USER_TITLE);
 
     public rk.Title? getRewardTitle(int condition_idx, int condition_order)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>When menus, maps and modes open. What has no rule is open.</summary>
+/// <summary>The rules by which menus, maps and modes open. Without a rule they are open.</summary>
 public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition>
 {
     const string Toast = "ToastAlertPopup";
@@ -8,7 +8,7 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     // By system type and key, all rows of a pair in the table's order. The last is the one that counts.
     readonly Dictionary<string, OrderedDictionary<int, List<rk.DisplayCondition>>> dic = [];
 
-    // What opens when a condition comes true, of what was closed when the game began.
+    // Contents that were locked at the start, by the condition that opens them.
     readonly Dictionary<(string? Type, int Value, int Value2, string Status), List<rk.TypeInfo>> dicClosed = [];
 
     public override string RESOURCE_NAME => "DISPLAY_CONDITION";
@@ -34,7 +34,7 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     public rk.DisplayCondition? getInfo(string? systemType, int systemKey)
         => string.IsNullOrEmpty(systemType) ? null : Find(systemType, systemKey)?[^1];
 
-    /// <summary>Of several rows the last that is open; the first when none is.</summary>
+    /// <summary>The last row whose condition holds, else the first row.</summary>
     public rk.DisplayCondition? getInfoTrue(string? systemType, int systemKey)
         => Find(systemType, systemKey) is { } rows ? rows.Skip(1).LastOrDefault(row => row.IS_OPEN, rows[0]) : null;
 
@@ -97,7 +97,7 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
             ? rk.Texts.Fill(text, title, stage.STAGE_NAME, LangUtil.Get_ro(stage.STAGE_NAME)) : "";
     }
 
-    /// <summary>While the stage is one of the tutorial's.</summary>
+    /// <summary>True in the tutorial's stages.</summary>
     public bool RideTutorial() => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE is "TUTO" or "TUTO_BOSS"
         && getInfo("TUTO_RIDE", 0) is { IS_OPEN: true };
 

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>When field bosses come: at some times each day, in the server's calendar.</summary>
+/// <summary>The times of day at which field bosses appear, in the server's time zone.</summary>
 public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSetting>(row => row.STAGE_IDX)
 {
     Dictionary<int, List<rk.FieldBossSetting>> fieldBossListByStageDic = [];
@@ -22,7 +22,8 @@ public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSettin
     public List<rk.FieldBossSetting>? getFieldBossListByStage(int stage_idx)
         => fieldBossListByStageDic.GetValueOrDefault(stage_idx);
 
-    /// <summary>True when the boss is there: `seconds` is how long it stays, otherwise how long until it comes.</summary>
+    /// <summary>Returns whether the boss is there. `seconds` is the time until it leaves or, if it isn't there, until
+    /// it comes.</summary>
     public bool getFieldBossSpawnTime(rk.StageMonster boss, out float seconds)
     {
         seconds = 0;

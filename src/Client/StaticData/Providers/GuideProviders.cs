@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What quest steps ask for.</summary>
+/// <summary>The conditions of quest steps.</summary>
 public partial class QuestConditionProvider : DataProviderQueryCached<rk.QuestCondition>
 {
     const string OfStep = "QUEST_IDX = ? AND QUEST_ORDER = ?";
@@ -35,7 +35,7 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
     public List<rk.GrowthGuide> GetGuidesByLevel(int level)
         => GetRows("LEVEL = ?", levels.Where(guided => guided > 0 && guided <= level).DefaultIfEmpty(0).Max());
 
-    /// <summary>Where the player stands in what a guide checks.</summary>
+    /// <summary>The player's present value of what a guide checks.</summary>
     public int GetUserValue(string checkType, int checkVal, rk.UnitInfo? unit) => checkType switch
     {
         "PVP_LV" => unit?.PVP_LV ?? 0,

@@ -5,7 +5,7 @@ public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(
 {
     public override string RESOURCE_NAME => "GUILD_CASTLE";
 
-    /// <summary>From then on the whole list is in the order of the camps.</summary>
+    /// <summary>Returns the first castle, and sorts the whole list by camps.</summary>
     public rk.GuildCastle? getFirstInfo()
     {
         list = [.. list.OrderBy(row => row.CAMP)];

@@ -16,7 +16,7 @@ public partial class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HER
     /// <summary>The parts of a hero's model. Don't change them.</summary>
     public static string[] getDrawingParts() => s_drawingParts;
 
-    /// <summary>What a hero without equipment wears there.</summary>
+    /// <summary>The item that a hero without equipment wears at a part.</summary>
     public int getDefaultItem(int hero_idx, string? part) => (part, getInfo(hero_idx)) switch
     {
         ("WEAPON", { } hero) => hero.DEFAULT_WEAPON_IDX,
@@ -56,7 +56,7 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
     public List<rk.HeroSkill> getTalentedListBySkillGroup(int hero_idx, int skill_group)
         => GetRows("HERO_IDX = ? AND SKILL_GROUP = ? AND TALENT_IDX > 0", hero_idx, skill_group);
 
-    /// <summary>What the hero learns at the level.</summary>
+    /// <summary>The skills that the hero learns at a level.</summary>
     public List<rk.HeroSkill> getNewSkillList(int hero_idx, int level)
         => GetRows("HERO_IDX = ? AND LOCKED_STRING = ? ORDER BY SKILL_GROUP", hero_idx, level);
 }
@@ -108,10 +108,11 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
         }
     }
 
-    /// <summary>By the digits of the hero and the level: "1230" is level 30 of hero 12, or level 230 of hero 1.</summary>
+    /// <summary>By the digits of the hero and the level: "1230" is level 30 of hero 12, or level 230 of hero
+    /// 1.</summary>
     public rk.TalentCondition? getInfo(string key) => list.FindLast(row => $"{row.HERO_IDX}{row.LEVEL}" == key);
 
-    /// <summary>Those that are shown; null for a hero without any.</summary>
+    /// <summary>The hero's visible talents; null when there are none.</summary>
     public List<rk.TalentCondition>? getListByHeroIdx(int hero_idx)
         => dicByHeroIdx.GetValueOrDefault(hero_idx)?.FindAll(row => row.DP == "Y");
 

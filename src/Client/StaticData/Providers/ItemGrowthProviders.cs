@@ -24,7 +24,7 @@ public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
 {
     public override string RESOURCE_NAME => "WEAPON_EFF";
 
-    /// <summary>Those that `val` has reached, for example a tier.</summary>
+    /// <summary>The effects that a value has reached, for example a tier.</summary>
     public List<rk.WeaponEff> GetEffList(int hero_idx, string type, int val)
         => GetRows("HERO_IDX = ? AND TYPE = ? AND VALUE <= ?", hero_idx, type, val);
 }

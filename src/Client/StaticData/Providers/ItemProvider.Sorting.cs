@@ -28,7 +28,7 @@ public partial class ItemProvider
     static Comparison<rk.UserItem> Falling<V>(Func<rk.UserItem, V> value) where V : IComparable<V>
         => (a, b) => value(b).CompareTo(value(a));
 
-    // In the names' sense the wrong way round, and the lists count on it: "Descend" puts smaller values first.
+    // Against its name, "Descend" puts smaller values first; the lists rely on it.
     static Comparison<rk.UserItem> Selected(Func<rk.UserItem, int> value)
         => (a, b) => selectedOrder == RollingGridMapper.SortOrder.Ascend ? value(b).CompareTo(value(a))
             : value(a).CompareTo(value(b));

@@ -12,7 +12,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     /// <summary>By the grades' codes, so in the order of the alphabet.</summary>
     public static readonly IComparer<rk.Item> GradeComparer = new ItemGradeComparer();
 
-    /// <summary>What others are shown with when the player hides their pets and mounts.</summary>
+    /// <summary>The pet and mount that stand in for those of others when the player hides them.</summary>
     public static int DEFAULT_PET, DEFAULT_RIDE;
 
     static readonly rk.UserItem empty2 = new();
@@ -50,7 +50,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public List<rk.Item> getItemListByGrade(int hero_idx, string grade)
         => GetRows("OWN_HERO_IDX = ? AND ITEM_TYPE NOT LIKE 'SKIN%' AND ITEM_GRADE = ? GROUP BY ITEM_TYPE", hero_idx, grade);
 
-    /// <summary>One of each look.</summary>
+    /// <summary>One item for each look.</summary>
     public List<rk.Item> getItemListInStyleShop(int hero_idx, string item_type)
         => GetRows("OWN_HERO_IDX IN (0, ?) AND ITEM_TYPE = ? GROUP BY ITEM_SPRITE", hero_idx, item_type);
 

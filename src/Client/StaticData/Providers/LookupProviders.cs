@@ -22,12 +22,13 @@ public partial class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(ro
 
     public List<rk.LoadingTip> getList(int[] idx_list) => [.. idx_list.Select(getInfo)];
 
-    /// <summary>What is no number is left out.</summary>
+    /// <summary>Finds tips by their numbers; texts that are no number are skipped.</summary>
     public List<rk.LoadingTip> getList(string[] idx_list_str)
         => getList([.. idx_list_str.Select(text => TableKey.TryParse(text, out var idx) ? idx : (int?)null).OfType<int>()]);
 }
 
-/// <summary>The numbers of global key names, both ways. Rows are read when they are first asked for, by any thread.</summary>
+/// <summary>The numbers of global key names, both ways. Rows are read when they are first asked for, by any
+/// thread.</summary>
 public partial class GuidProvider : DataProvider
 {
     readonly ConcurrentDictionary<int, string> dic = new();
@@ -36,7 +37,7 @@ public partial class GuidProvider : DataProvider
 
     public override string RESOURCE_NAME => "GUID";
 
-    /// <summary>0 for an unknown name.</summary>
+    /// <summary>The number of a name; 0 for an unknown one.</summary>
     public int getInfoByKey2(string key)
     {
         if (dic2.TryGetValue(key, out var idx))

@@ -15,7 +15,7 @@ public partial class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_ID
     public List<rk.Monster> getBossList(IEnumerable<int>? mob_idx_list)
         => this.GetRowsIn("MOB_TYPE IN ('BOSS', 'FIELDBOSS') AND MOB_IDX", mob_idx_list ?? []);
 
-    /// <summary>Up to two levels below.</summary>
+    /// <summary>Monsters of the level or up to two below.</summary>
     public List<rk.Monster> getMonsterListByNearLevel(int level) => GetRows("LEVEL BETWEEN ? AND ?", level - 2, level);
 
     /// <summary>The experience of all spawns of a stage.</summary>

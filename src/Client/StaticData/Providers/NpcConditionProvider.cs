@@ -23,7 +23,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getNowNpcCondition(int stage_idx, int npc_idx, bool check_lv)
         => getAvailNpcCondition(GetRows("STAGE_IDX = ? AND NPC_IDX = ?", stage_idx, npc_idx), check_lv, false);
 
-    /// <summary>In the current stage.</summary>
+    /// <summary>The row that applies to an NPC in the current stage.</summary>
     public rk.NpcCondition? getNowCondition(int npc_idx, bool check_lv) => getNowNpcCondition(CurrentStage, npc_idx, check_lv);
 
     /// <summary>For all NPCs of a stage; null for those who don't show now.</summary>
@@ -40,7 +40,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     Dictionary<int, rk.NpcCondition?> ByNpc(List<rk.NpcCondition> rows, bool check_lv)
         => rows.GroupBy(row => row.NPC_IDX).ToDictionary(npc => npc.Key, npc => getAvailNpcCondition([.. npc], check_lv, false));
 
-    /// <summary>With `checkFirstCond` the row with the lowest SEQ that applies, the default ones among them.</summary>
+    /// <summary>The last row that applies; with `checkFirstCond` the one with the lowest SEQ, default rows
+    /// included.</summary>
     public rk.NpcCondition? getAvailNpcCondition(List<rk.NpcCondition> rows, bool check_lv, bool checkFirstCond)
     {
         var level = HeroLevel(check_lv);
@@ -96,7 +97,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         return found;
     }
 
-    // As Applies, but the level is that of the step, not of the quest.
+    // Like `Applies`, but compares the hero's level with that of the step, not of the quest.
     static bool AppliesToStep(rk.NpcCondition row, int heroLevel)
     {
         if (Progress(row) is not { } progress)

@@ -9,7 +9,7 @@ public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row 
 
     public override string RESOURCE_NAME => "NPC";
 
-    /// <summary>Whom the player talked to last.</summary>
+    /// <summary>The NPC that the player talked to last.</summary>
     public rk.Npc? SELECTED_NPC { get; set; }
 
     public override void ThreadInit() => npcIdxes = [.. FastQueryInts("SELECT NPC_IDX FROM NPC")];

@@ -6,7 +6,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
 {
     const string First = "QUEST_ORDER = 1 AND ", InOrder = " ORDER BY QUEST_SEQ";
 
-    /// <summary>What is known of a quest without asking the database.</summary>
+    /// <summary>The fields of a quest that are held in memory.</summary>
     public sealed class QuestSimple
     {
         public string? QUEST_TYPE;
@@ -96,7 +96,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx)
         => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
 
-    /// <summary>The latest step that each quest has in the stages of that name. The list is kept: don't change it.</summary>
+    /// <summary>The latest step that each quest has in the stages of that name. The list is kept: don't change
+    /// it.</summary>
     public List<rk.Quest> getLocationQuestList(string stage_name)
     {
         if (stage_name_quest_list.TryGetValue(stage_name, out var known))

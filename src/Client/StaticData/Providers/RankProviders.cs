@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Tiers of rankings. Those of a board lie together.</summary>
 public partial class RankProvider : DataProviderQueryCached<rk.Rank>
 {
-    // Where tiers begin that end at their RANK_VALUE1.
+    // The lowest value of each tier; RANK_VALUE1 is the highest.
     readonly Dictionary<int, int> MinValueDic = [];
 
     public override string RESOURCE_NAME => "RANK";

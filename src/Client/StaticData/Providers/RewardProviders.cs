@@ -48,7 +48,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
     public rk.Reward? getInfiniteReward(long stage_idx) => dicInfiReward.GetValueOrDefault(stage_idx);
     public rk.Reward? getInfiniteSweepReward(long stage_idx) => dicInfiSweepReward.GetValueOrDefault(stage_idx);
 
-    /// <summary>What sweeping the floors below `curFloor` gives.</summary>
+    /// <summary>The rewards for sweeping the floors below `curFloor`.</summary>
     public List<rk.Reward> getInfiniteSweepRewards(int curFloor)
     {
         var floor = Math.Min(curFloor - 1, MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR ?? 0);
@@ -105,7 +105,8 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
     public static int getBouns(int[]? list, int val)
         => val <= 0 || list is not { Length: > 0 } ? 0 : list[Math.Min(val, list.Length) - 1];
 
-    // Points of a finished battle. Each call counts the battle for the player's win streak: rk.Reward asks once for a reward.
+    // Points of a finished battle. Each call counts the battle for the player's win streak: rk.Reward asks once for a
+    // reward.
 
     public int getGuildWarPoint(rk.Reward reward)
     {

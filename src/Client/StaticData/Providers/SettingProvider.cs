@@ -8,7 +8,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
 {
     const int DefaultTeam = 3;
 
-    /// <summary>One for the whole process: a key that a later load lacks keeps its value.</summary>
+    /// <summary>Shared by all loads: a key that a later file lacks keeps its value.</summary>
     public static rk.GlobalSettingStruct GlobalSetting;
 
     Dictionary<string, rk.Setting> dic = [];
@@ -31,7 +31,8 @@ public partial class SettingProvider : DataProvider<rk.Setting>
             Guard.Run(() => Apply(row, GlobalSetting));   // one mistyped value must not cost the others
     }
 
-    /// <summary>Sets the field that has the row's key for a name, if there is one. Fails when the value doesn't fit it.</summary>
+    /// <summary>Sets the field that has the row's key for a name, if there is one. Fails when the value doesn't fit
+    /// it.</summary>
     public static void Apply(rk.Setting row, rk.GlobalSettingStruct settings)
     {
         if (row.SETTING_KEY == null
@@ -86,7 +87,8 @@ public partial class SettingProvider : DataProvider<rk.Setting>
     public List<string> getStringListValue(string key)
         => getInfo(key)?.SETTING_VALUE is { Length: > 0 } value ? [.. value.Split(',')] : [];
 
-    /// <summary>The parts of a list without blanks and in upper case; null without a row or value. Don't change it.</summary>
+    /// <summary>The parts of a list without blanks and in upper case; null without a row or value. Don't change
+    /// it.</summary>
     public HashSet<string>? getInfoKeyUpperStrings(string key)
     {
         if (!dicKeyUpperStrings.TryGetValue(key, out var parts))

@@ -68,7 +68,7 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Order(ItemProvider.GradeComparer)];
     }
 
-    /// <summary>What one draw from the pool can bring, with its share of all draws. A group counts by its first item.</summary>
+    /// <summary>The possible results of a draw with their probabilities. A group is shown by its first item.</summary>
     public List<(rk.Item Item, double Share)> GetChances(int gacha_idx)
     {
         var rows = GetRows("GACHA_IDX = ? AND DELETED_YN <> 'Y'", gacha_idx);

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Asks the player whether to go to a monster, and goes: to the page of its mode, or on foot through the field.
 public partial class StageMonsterProvider
 {
-    // Where a mode is entered: what must be open for it, the tab of the mode list, and the screen.
+    // The screen of a mode: the content that must be open for it, the tab of the mode list, and the scene.
     sealed record Page(string Content, string Tab, string Scene, Func<rk.Stage, rk.Mode?> Mode);
 
     static readonly Dictionary<string, Page> pages = new()
@@ -63,7 +63,7 @@ public partial class StageMonsterProvider
         PopupManager.close(false);
     }
 
-    // Goes on when the content is open, and the player is ready to leave the stage in which there is something to lose.
+    // Calls `go` if the content is open and the player agrees to leave the present stage.
     static void traceCheck(string content, int key, Action go)
     {
         if (DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(content, key)))

@@ -46,7 +46,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public List<rk.Stage> getLobbies() => GetRows("FIELD_TYPE = 'LOBBY'");
     public rk.Stage? getLobby() => Lobby;
 
-    // kept: don't change them
+    // cached: don't change them
     public List<rk.Stage> getRaidStageList() => raid_stage_list ??= GetRows("STAGE_IDX IN (SELECT STAGE_IDX FROM RAID)");
     public List<rk.Stage> getDungeonStageList() => dungeon_stage_list ??= GetRows("STAGE_IDX IN (SELECT STAGE_IDX FROM DUNGEON)");
 
@@ -91,6 +91,6 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public bool IsTraceableStage(string? stage_type) => !worldMapTypeFilter.Contains(stage_type);
     public bool IsTraceableGuildRvR(string? stage_type) => !guildRvRTypeFilter.Contains(stage_type);
 
-    /// <summary>Whether the hero goes after its monsters without being told.</summary>
+    /// <summary>Whether the hero chases its monsters automatically.</summary>
     public bool IsAutoChaseStage(string? stage_type) => autoChaseFilter.Contains(stage_type);
 }

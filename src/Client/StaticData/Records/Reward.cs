@@ -77,7 +77,7 @@ public partial class Reward
         _ => REWARD_CALC == null ? REWARD_VALUE : (int)Math.Min(int.MaxValue, Calculated + Calculated * (long)VipBonus / 100),
     };
 
-    // In percent, for quests.
+    // The VIP bonus of a quest's reward in percent.
     int VipBonus => SYSTEM_TYPE == "QUEST" && int.TryParse(SUB_SYSTEM_TYPE, out var questIdx)
         && MainDataProvider.getQuestProvider()?.getQuestInfo(questIdx, SYSTEM_KEY) is { } quest
         ? VipBonusIn(MainDataProvider.getStageProvider()?.getInfo(quest.LOC_TARGET_IDX)) : 0;

@@ -10,8 +10,8 @@ public partial class TypeInfo
 
 public partial class TimeCondition
 {
-    /// <summary>When the window that is open now, or the next one, begins. Found out once: it doesn't move on with the
-    /// windows.</summary>
+    /// <summary>The beginning of the present time window, or else of the next one. It is worked out once and then
+    /// stays.</summary>
     public DateTime TIME
     {
         get
@@ -32,7 +32,7 @@ public partial class CostTypeValue
 
     Item? CostItem => cost_item?.ITEM_IDX == REF_ID ? cost_item : cost_item = MainDataProvider.getItemProvider()?.getInfo(REF_ID);
 
-    /// <summary>How much of it the player holds; from a thousand millions on in thousands.</summary>
+    /// <summary>How much of it the player holds; from 1,000,000,000 on in thousands.</summary>
     public string STOCK_VALUE => Stock >= 1_000_000_000 ? Texts.Number(Stock / 1000) + "k" : Texts.Number(Stock);
 
     long Stock => IS_ITEM ? MainDataManager.getItemDataManager()?.getUserItemCountByInvenType(REF_ID, "") ?? 0

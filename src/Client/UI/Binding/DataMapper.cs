@@ -7,13 +7,13 @@ namespace Larkfield;
 /// below is that one's.</summary>
 public class DataMapper : Component
 {
-    /// <summary>The place among the slots of a list; see GridMapper.</summary>
+    /// <summary>The index among the slots of a list; see GridMapper.</summary>
     [State] public string sortKey = "";
 
     /// <summary>The class of the records shown here.</summary>
     public string class_name = "";
 
-    /// <summary>After each binding.</summary>
+    /// <summary>Raised after each binding.</summary>
     public event EventManager.VoidDelegate? onDataChanged;
 
     [State] public int ref_count, qry_count;
@@ -43,8 +43,8 @@ public class DataMapper : Component
         setDataChanged();
     }
 
-    // Has the record redraw this layout when it changes, and the one shown before no more. That one may have gone to another
-    // mapper meanwhile, which keeps it.
+    // Subscribes to changes of the record, and unsubscribes from the former one, unless that is shown by another mapper
+    // by now.
     void FollowChanges(object o)
     {
         reload ??= reloadData;
@@ -86,7 +86,7 @@ public class DataMapper : Component
     public void setClass(string name) => class_name = name;
     public string getClass() => class_name;
 
-    /// <summary>Hears of new data, and may ask `getDataChanged` once for each.</summary>
+    /// <summary>Adds a listener for new data, which may call `getDataChanged` once for each.</summary>
     public void addEvent(EventManager.VoidDelegate func)
     {
         onDataChanged += func;
@@ -108,7 +108,8 @@ public class DataMapper : Component
         onDataChanged.Raise();
     }
 
-    /// <summary>Whether there is new data. True once for each listener, so that those who were asleep learn of it, too.</summary>
+    /// <summary>Whether there is new data. True once for each listener, so that those who were asleep learn of it,
+    /// too.</summary>
     public bool getDataChanged()
     {
         var changed = is_data_changed;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows whether a part of the game is open to the player: the rule goes to the DataMapper on the object, and
-/// a cover lies over the button while it is closed. Touched, the cover says why.</summary>
+/// <summary>Locks a button while its part of the game isn't open to the player: a cover lies over it and says why when
+/// it is touched. The rule is bound to the DataMapper on the object.</summary>
 public class DisplayConditionSetter : Component
 {
     public string SYSTEM_TYPE = "";

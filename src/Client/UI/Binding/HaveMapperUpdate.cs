@@ -9,7 +9,7 @@ public interface IMapperUpdae
 /// <summary>Base of the records that change while they are shown. Whoever changes one calls `DoMapperUpdate`.</summary>
 public partial class HaveMapperUpdate : IMapperUpdae
 {
-    /// <summary>Set by the mapper that showed the record last.</summary>
+    /// <summary>Redraws the record; set by the mapper that showed it last.</summary>
     public Action? MapperUpdate { get; set; }
 
     public void DoMapperUpdate() => MapperUpdate?.Invoke();

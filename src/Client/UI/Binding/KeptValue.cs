@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Reads one member of records, again and again. A number is mostly the same as before: then the object that
-/// holds it is, too, and who shows it need only look at that.</summary>
+/// <summary>Reads one member of records repeatedly. If a number hasn't changed, it returns the same boxed object, so
+/// that callers need only compare references.</summary>
 abstract class KeptValue
 {
     public abstract object? Read(object owner);

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// <summary>A method of a state manager that a layout names: lists and texts come from there without a screen's code.</summary>
+/// <summary>A method of a state manager that a layout names: lists and texts come from there without a screen's
+/// code.</summary>
 readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Method)
 {
     public int ParameterCount => Method.Parameters.Length;
 
-    /// <summary>None when the manager or the method isn't there. Of several with one name the first counts.</summary>
+    /// <summary>Finds a method of a state manager, the first of that name; null when there is none.</summary>
     public static ManagerMethod? Find(string manager, string method)
     {
         if (MainDataManager.getDataManager(manager) is not { } found)
@@ -22,7 +23,7 @@ readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Met
     /// <summary>Fails when the method does, or can't take these.</summary>
     public object? Call(List<object?> arguments) => Method.Invoker.Invoke(Manager, arguments.ToArray().AsSpan());
 
-    /// <summary>False, with a line in the log, when it takes another number of arguments.</summary>
+    /// <summary>Whether the method takes this number of arguments. Logs it when it doesn't.</summary>
     public bool Takes(List<object?> arguments, string name)
     {
         if (arguments.Count == ParameterCount)

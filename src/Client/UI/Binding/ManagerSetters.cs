@@ -54,7 +54,7 @@ public class DataMapperSetter : ManagerSetter
     private protected override void Show(ManagerMethod method, object? result)
         => drawToGrid(method.ElementType(data_type), result);
 
-    /// <summary>Without a result every widget shows its default.</summary>
+    /// <summary>Shows the result; without one every widget shows its default.</summary>
     public void drawToGrid(Type? dataType, object? result)
     {
         if (!dataMapper.Alive())
@@ -65,7 +65,8 @@ public class DataMapperSetter : ManagerSetter
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>For values that change the height of rows in the tables around.</summary>
+    /// <summary>Binds the data, then lays out the tables around it, for values that change the height of
+    /// rows.</summary>
     public void setDataBeforeReposition()
     {
         setData();

@@ -3,13 +3,14 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// How a value is shown by what stands on the same object. Long lists bind hundreds of slots while they scroll: what was found or
-// made for the last value is kept as long as it serves.
+// Shows a value by a component on the same object. Long lists bind hundreds of slots while they scroll, so what was
+// found for the last value is cached.
 public partial class PropertyMapper
 {
     const string Thousands = "{0:#,0}";
 
-    // What can take a value, in the order in which it is looked for. Of one kind the last one counts.
+    // The kinds of components that can show a value, in the order of the search. Of several of one kind the last is
+    // used.
     enum Kind { DataMapper, Label, Sprite, Texture, Slider, Display, Position, List, Grid, Collider, None }
 
     // for the components that the object had
@@ -110,7 +111,7 @@ public partial class PropertyMapper
         return kind == Kind.Sprite ? SpriteUtil.Format(text, format) : string.Format(CultureInfo.InvariantCulture, format, text);
     }
 
-    // Such a format is for whole numbers alone; other values are shown without it.
+    // Applies a format for whole numbers; other values are shown without it.
     static string FillWithThousands(object? value, string format)
     {
         if (value is int small)
@@ -125,7 +126,7 @@ public partial class PropertyMapper
     static string FillNumber(long number, string format) => format == Thousands
         ? number.ToString("N0", CultureInfo.InvariantCulture) : string.Format(CultureInfo.InvariantCulture, format, number);
 
-    /// <summary>An empty value gives way to the default one, which stands without the format.</summary>
+    /// <summary>Sets the label's text. An empty value is replaced by the default, which isn't formatted.</summary>
     public void setLabel(Label label, object? o) => label.text = o is null or "" ? getDefaultValue() : Write(o);
 
     /// <summary>The text, or the default one, in the format.</summary>

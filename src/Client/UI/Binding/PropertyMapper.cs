@@ -3,10 +3,10 @@ using System.Collections;
 namespace Larkfield;
 
 /// <summary>
-/// Takes one value of a record to the widget on its object. The DataMapper above asks it for the value and hands it back.
+/// Shows one value of a record in the widget on its object. The DataMapper above it binds it.
 ///
-/// The value is named by `property_name`, a field, or by `property_name2`, a property, and may be looked up further: in the
-/// record that the property gives (`sub_field_name`), or in a dictionary by a key.
+/// The value is named by `property_name`, a field, or by `property_name2`, a property, and may be looked up further: in
+/// the record that the property gives (`sub_field_name`), or in a dictionary by a key.
 /// </summary>
 public partial class PropertyMapper : Component
 {
@@ -19,7 +19,8 @@ public partial class PropertyMapper : Component
     /// <summary>The text around the value: "{0}%", "{0:#,0}".</summary>
     public string format = "";
 
-    /// <summary>Sprites: "size" takes the value for the width, "snap" gives the picture's own size. Textures: "snap".</summary>
+    /// <summary>Sprites: "size" takes the value for the width, "snap" gives the picture's own size. Textures:
+    /// "snap".</summary>
     public string option = "";
 
     /// <summary>The name of a number that is the key in a dictionary, and a key as it is, which comes first.</summary>
@@ -71,7 +72,8 @@ public partial class PropertyMapper : Component
         => property_name.Length > 0 && GetReflectGet(type, property_name) is { IsField: true } field ? field
             : property_name2.Length > 0 && GetReflectGet(type, property_name2) is { IsField: false } property ? property : null;
 
-    /// <summary>What this shows of `o`. Null when the class has no such member, "" when a dictionary has no such key.</summary>
+    /// <summary>Reads the value from a record. Null when the class has no such member, "" when a dictionary has no such
+    /// key.</summary>
     public object? extractValue(object? o)
     {
         if (o == null || FindMember(o.GetType()) is not { } member)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The older DataMapper: takes fields by their names alone, serves everything below it, and keeps nothing.</summary>
+/// <summary>An older kind of DataMapper: it finds fields only by name, binds everything below it, and caches
+/// nothing.</summary>
 public class ResourceDataMapper : DataMapper
 {
     public string key_property_name = "";

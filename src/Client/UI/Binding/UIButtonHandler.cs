@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Lets code answer the taps on an object: add one and set `handler`. Held buttons tell of press and release.</summary>
+/// <summary>Lets code handle taps on an object: add one and set `handler`. In pressing mode it reports press and
+/// release.</summary>
 public class UIButtonHandler : Control
 {
     public enum Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick }
@@ -10,16 +11,17 @@ public class UIButtonHandler : Control
     /// <summary>Hears of every touch, whatever it does: tutorials wait for the player to find a button.</summary>
     public Action? etc_handler;
 
-    /// <summary>In place of `handler` in pressing mode: true when the button goes down, false when it is let go.</summary>
+    /// <summary>Called instead of `handler` in pressing mode: with true at the press, with false at the
+    /// release.</summary>
     public Action<bool>? handlerEx;
     public bool pressingMode;
 
-    /// <summary>What calls `handler`: a click, a press or a release.</summary>
+    /// <summary>The event that calls `handler`: a click, a press or a release.</summary>
     public Trigger trigger;
 
     bool isHeld;
 
-    /// <summary>While a touch runs a handler, and not code.</summary>
+    /// <summary>Whether the running handler was called by a touch and not by code.</summary>
     internal static bool IsTouched { get; private set; }
 
     public void OnClick()
@@ -58,7 +60,7 @@ public class UIButtonHandler : Control
             OnPress(false);
     }
 
-    /// <summary>What is held when the button goes away must hear of its release; there will be none from the pointer.</summary>
+    /// <summary>Sends the release when a held button is hidden, for the pointer won't.</summary>
     protected override void OnDisabled()
     {
         if (isHeld)
@@ -67,7 +69,7 @@ public class UIButtonHandler : Control
 
     public void setEtcHandler(Action? h) => etc_handler = h;
 
-    /// <summary>As if the button had been tapped, also when it can't be.</summary>
+    /// <summary>Runs the handler as a tap does, also while the button is disabled.</summary>
     public void InvokeHandler()
     {
         handler?.Invoke();

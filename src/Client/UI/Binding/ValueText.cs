@@ -4,7 +4,7 @@ namespace Larkfield;
 
 static class ValueText
 {
-    /// <summary>A value as players and conditions see it: the same on every system.</summary>
+    /// <summary>Converts a value to text for players and conditions, the same on every system.</summary>
     public static string Write(object? value) => value switch
     {
         null => "",

@@ -88,6 +88,21 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void Who_is_elsewhere_looks_for_him_no_longer_when_others_have_felled_him()
+    {
+        Enter("boss:101:20");
+        Server.Battles.KeepsTimetable = true;
+        PlayUntil(() => Shown(Slot) != null, "word on the boss");
+        MainDataManager.userInfoMgr!.EnterLobby(null);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx != Meadow && Shown(Slot) != null, "word in the town");
+        var other = BringFriend();
+        var boss = other.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.Row.MOB_IDX == Knothorn);
+        boss.Lose(boss.Hp, other);
+        PlayUntil(() => Shown(Slot) == null, "end of it", 20);
+        Assert.False(PopupManager.hasPopup("FieldBossStatisticsPopup"));
+    }
+
+    [Fact]
     public void Two_roll_one_is_silent_and_both_see_the_winner()
     {
         Enter("meadow:101:20");

@@ -51,7 +51,7 @@ public class XUIBuffRemainTimeLabel : XUITimedBuffElement
     protected override void Redraw(double left, double whole) => ShowText(left > Permanent ? "" : left.ToString("0.00"));
 }
 
-/// <summary>How many times the buff is stacked, in the label on this object.</summary>
+/// <summary>Shows the number of a buff's stacks in the label on this object.</summary>
 public class XUIBuffStackCount : XUIBuffElement
 {
     /// <summary>Shows no "1".</summary>

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Closes the gap in its row when a buff comes or goes.</summary>
+/// <summary>Has its row laid out again when a buff is added or removed.</summary>
 public class BuffIconController : Component
 {
     protected override void OnEnabled() => Reposition();

@@ -18,7 +18,7 @@ public class XUIBuffs : XUIHeroElement
     static readonly Dictionary<ushort, Q> s_buffDescCache = [];
     static BuffDescProvider? s_cachedFrom;
 
-    /// <summary>Where the icons of ended buffs wait for the next time; none: they stay where they are.</summary>
+    /// <summary>The parent of the icons of ended buffs, which are reused; null: they keep theirs.</summary>
     public Transform? hiddenLayer;
     public BuffTemplate[] TEMPLATES = [];
 

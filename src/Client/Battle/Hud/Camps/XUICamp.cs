@@ -17,7 +17,7 @@ public class XUICamp : XUIRoot
     /// id.</summary>
     public enum DP_TYPE { USERS, AI, DUMMY }
 
-    /// <summary>0: the camp that the player is first seen in.</summary>
+    /// <summary>The camp's number; 0: the player's own at the start.</summary>
     public uint campKey;
     public DP_TYPE dp_type;
 

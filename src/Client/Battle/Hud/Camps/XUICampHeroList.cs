@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>One entry for each unit of a camp. Entries stay from one call to the next; only the difference comes and
-/// goes.</summary>
+/// <summary>Shows an entry for each unit of a camp. An update only adds and removes what has changed.</summary>
 public class XUICampHeroList : XUICampElement
 {
     public bool includeMe = true;
 
-    /// <summary>Also the camp's units that no player owns. Such a list shows only in tutorial and escort stages.</summary>
+    /// <summary>Whether units without a player are listed, too. Such a list is shown only in tutorial and escort
+    /// stages.</summary>
     public bool includeAI;
     public KeyUnitTemplateItem[]? templates;
 

@@ -60,7 +60,8 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
     }
 }
 
-/// <summary>Switches the lock-on: while it is on, the hero keeps a living target. The list of targets forces it on.</summary>
+/// <summary>Switches the lock-on: while it is on, the hero keeps a living target. The list of targets forces it
+/// on.</summary>
 public class XUIBattleSettingLockOn : XUIBattleSetting
 {
     /// <summary>The player's own choice, which comes back when the list of targets closes.</summary>
@@ -72,7 +73,7 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
 
     KBattleScript? _script;
 
-    /// <summary>It outlives the field.</summary>
+    /// <summary>Whether the target is kept. The setting lasts across fields.</summary>
     public static bool LockOn
     {
         get;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Opens and closes the list of targets, which is a tag of the HUD, and forces the lock-on while it is open.</summary>
+/// <summary>Opens and closes the list of targets, which is a tag of the HUD, and forces the lock-on while it is
+/// open.</summary>
 public class XUISwitchTarget : XUIBattleSetting
 {
     const string ListTag = "SET_MONSTER_TAB";
@@ -40,7 +41,7 @@ public class UITargetsInRange : Component
 {
     const float RefreshSeconds = 3;
 
-    // So many fit the view: such a list has nothing to scroll.
+    // The number of targets that fit the view without scrolling.
     const int FewTargets = 3;
 
     /// <summary>In metres.</summary>
@@ -48,7 +49,7 @@ public class UITargetsInRange : Component
     public int maxCount = 10;
     public UITarget? template;
 
-    /// <summary>On show while nobody is in range.</summary>
+    /// <summary>Shown while no target is in range.</summary>
     public SceneObject? emptyNotice;
 
     // By object id.
@@ -114,7 +115,7 @@ public class UITargetsInRange : Component
 /// <summary>An item of that list.</summary>
 public class UITarget : Component
 {
-    /// <summary>On show while the item's unit is the target.</summary>
+    /// <summary>Shown while the entry's unit is the target.</summary>
     public SceneObject? selectedLayer;
 
     ZUnitObject? _x;

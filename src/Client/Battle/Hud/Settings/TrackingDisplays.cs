@@ -3,11 +3,11 @@ namespace Larkfield;
 /// <summary>Shows its object while the hero finds his way by himself.</summary>
 public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
 {
-    /// <summary>While he doesn't.</summary>
+    /// <summary>Whether it is shown while the hero isn't on his way, instead.</summary>
     public bool REVERSE;
 
-    /// <summary>Only for far goals in normal stages: from `OnDistance` metres at the start until `OffDistance` are
-    /// left.</summary>
+    /// <summary>Whether it is shown only for far goals in normal stages: those at least `OnDistance` metres away at the
+    /// start, until `OffDistance` are left.</summary>
     public bool DISTANCE;
     public int OnDistance = 100, OffDistance = 50;
 
@@ -38,7 +38,8 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     }
 }
 
-/// <summary>Shows how far the hero's goal is, in the label on this object; the first sprite below is its background.</summary>
+/// <summary>Shows how far the hero's goal is, in the label on this object; the first sprite below is its
+/// background.</summary>
 public class XUITrackingDistance : XUIBattleSetting
 {
     /// <summary>{0} takes the metres, {1} the goal's name.</summary>
@@ -51,7 +52,7 @@ public class XUITrackingDistance : XUIBattleSetting
     Sprite? bgSprite;
     bool isReady;
 
-    // What is on show: the text is made only when it changes.
+    // The values shown, so that the text is made only when they change.
     (int Metres, string? Goal)? shown;
 
     public override void Init(KBattleScript script)

@@ -58,7 +58,8 @@ public class XUISkillCoolDownLabel : XUISkillElement
     }
 }
 
-/// <summary>Shows its object, and so restarts what plays on it, each time a cooldown ends while the button is on show.</summary>
+/// <summary>Shows its object, and so restarts what plays on it, each time a cooldown ends while the button is on
+/// show.</summary>
 public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
 {
     // The end of the last cooldown has been shown, or there was none.
@@ -139,7 +140,7 @@ public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
             x!.testXB.RegisterUpdateFrame(this);
     }
 
-    /// <summary>True while it waits for the cooldown to end.</summary>
+    /// <summary>Updates the display. Returns true while the cooldown runs.</summary>
     public bool UpdateFrame()
     {
         if (!this.Alive() || x == null || eq == null)

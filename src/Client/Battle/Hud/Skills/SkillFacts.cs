@@ -63,14 +63,16 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// <summary>Reacts when the server tells that the skill was cast: points a display elsewhere at it, and plays a preset.</summary>
+/// <summary>Reacts when the server tells that the skill was cast: points a display elsewhere at it, and plays a
+/// preset.</summary>
 public class XUISkillActivated : XUISkillElement
 {
     /// <summary>The named place of the HUD that is to show this skill.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 
-    /// <summary>It leaves the skill's handlers when it is cleared, or the buttons of an earlier set-up would play too.</summary>
+    /// <summary>Follows a skill. `Clear` removes the handler again, or buttons of an earlier set-up would react,
+    /// too.</summary>
     public override void SetSkill(ZSkillInfo x)
     {
         Take(x);

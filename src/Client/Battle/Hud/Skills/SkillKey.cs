@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Lets a key press the skill button at this place of the bar, whenever a finger could.</summary>
+/// <summary>Lets a key press the skill button at this position of the bar, whenever a touch could.</summary>
 public class SkillKey : Component
 {
     public Key key;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Colours the sprite on this object by whether the skill can be used at all; the cooldown plays no part.</summary>
+/// <summary>Colours the sprite on this object by whether the skill can be used at all; the cooldown plays no
+/// part.</summary>
 public class XUISkillCoolDownSpriteColor : XUISkillElement
 {
     public Vector4 READY_SPRITE_COLOR = Vector4.One, DISABLED_SPRITE_COLOR = new(1, 0, 0, 1);
@@ -41,7 +42,7 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     /// <summary>Enabled while the skill is automatic.</summary>
     public Sprite? AutoSprite;
 
-    /// <summary>It is automatic in the semi-automatic mode too.</summary>
+    /// <summary>Whether the skill is also used automatically in the semi-automatic mode.</summary>
     public bool dimmedHalfAuto;
 
     internal bool IsAutomatic => x != null && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A skill button: turns presses into the skill's commands, and hands the skill to the elements below.</summary>
+/// <summary>A skill button: turns presses into the skill's commands, and hands the skill to the elements
+/// below.</summary>
 public class XUISkill : XUI
 {
     public void SetSkill(ZSkillInfo s)
@@ -32,7 +33,8 @@ public abstract class XUISkillElement : XUI
 
     public abstract void SetSkill(ZSkillInfo x);
 
-    /// <summary>Seconds until the skill can be used; far more than any cooldown while a press waits for the server.</summary>
+    /// <summary>Seconds until the skill can be used; far more than any cooldown while a press waits for the
+    /// server.</summary>
     protected double Remaining => x!.willBeActivatableTime - Clock.GameTime;
 
     protected float CoolDown => x!.sk.CoolDown.toTime;

@@ -38,7 +38,7 @@ public class XUISkills : XUIRoot
             button.GetComponent<ActiveInActiveHandler>().OrNull()?.Check();
     }
 
-    // None for a skill whose place or template the layout lacks.
+    // Creates a skill's button; null if the layout lacks its position or template.
     XUISkill? MakeButton(ZSkillInfo skill)
     {
         if (skill.cinfo is not { } config || skill.testXB.GetShortCut(config.SHORTCUT_AT).OrNull() is not { } point
@@ -55,7 +55,7 @@ public class XUISkills : XUIRoot
         return button;
     }
 
-    /// <summary>0 hides all buttons.</summary>
+    /// <summary>Shows the buttons of a unit; 0 hides all.</summary>
     public void SetActiveUnit(uint objId)
     {
         foreach (var (id, buttons) in instances)
@@ -79,7 +79,8 @@ public class XUISkillLocked : XUI
 {
     bool canOverride = true;
 
-    /// <summary>`v`: a button is on show. Without `overridable` the lock stays as it is now, until it is cleared.</summary>
+    /// <summary>`v`: a button is on show. Without `overridable` the lock stays as it is now, until it is
+    /// cleared.</summary>
     public void SetEnabled(bool v, bool overridable)
     {
         if (!this.Alive() || !canOverride)
@@ -88,7 +89,7 @@ public class XUISkillLocked : XUI
         canOverride = overridable;
     }
 
-    /// <summary>From now on the lock follows this button.</summary>
+    /// <summary>Lets the lock follow a button from now on.</summary>
     public ActiveInActiveHandler SetLinked(SceneObject i)
     {
         var handler = i.GetOrAddComponent<ActiveInActiveHandler>();
@@ -99,7 +100,7 @@ public class XUISkillLocked : XUI
     public override void Clear() => canOverride = true;
 }
 
-/// <summary>Tells a lock when the button on this object comes and goes.</summary>
+/// <summary>Tells a lock when the button on this object is shown and hidden.</summary>
 public class ActiveInActiveHandler : Component
 {
     [State] public XUISkillLocked? lll;
@@ -107,9 +108,8 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// <summary>An open skill settles the lock, whatever the closed variants at the same place do afterwards. It goes
-    /// by the button's own flag: a bar that is built while the HUD is hidden would keep its locks over open
-    /// skills.</summary>
+    /// <summary>Hides the lock when the skill is open, whatever locked variants at the same position do later. It reads
+    /// the button's own flag, which is also right while the whole HUD is hidden.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 

@@ -3,15 +3,16 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-/// <summary>The server's announcements. A new one takes the base position, and the older ones slide one step on.</summary>
+/// <summary>The server's announcements. A new one takes the base position, and the older ones slide one step
+/// on.</summary>
 public class XUIBroadcastMessage : XUIRoot
 {
     public XUIBroadMessage? template;
 
-    /// <summary>How many stay in the stack.</summary>
+    /// <summary>The number of messages in the stack.</summary>
     public int display = 3;
 
-    // Oldest first. One that has faded keeps its place until it is pushed out.
+    // Oldest first. A faded message keeps its position until it is pushed out.
     readonly Queue<XUIBroadMessage> queue = [];
 
     public void SetMessage(int code, string[]? values)
@@ -47,7 +48,7 @@ public partial class XUIBroadMessage : Component
     // More than any text of the message table has placeholders.
     const int MostValues = 10;
 
-    // One slide: where the position tween leads at first.
+    // The distance of one slide: the target of the position tween at the start.
     Vector3? moveUnit;
     bool scaled;
 
@@ -62,7 +63,7 @@ public partial class XUIBroadMessage : Component
         PlayAni(flush: false);
     }
 
-    /// <summary>With `flush` it fades at once and quickly.</summary>
+    /// <summary>Plays the announcement; with `flush` it fades out quickly.</summary>
     public void PlayAni(bool flush)
     {
         foreach (var tween in Object.GetComponents<Tween>())

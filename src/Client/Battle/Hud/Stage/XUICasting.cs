@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>One look of the casting bar, standing in the layout below the XUICasting.</summary>
+/// <summary>One style of the casting bar, an object below the XUICasting.</summary>
 [LayoutData]
 public class CastingTemplate
 {

@@ -8,7 +8,7 @@ public class XUIStageGoals : XUIRoot
 
     readonly List<XUIStageGoal> entries = [];
 
-    // The entries that are checked, by step: a later goal of the same step takes the earlier one's place.
+    // Entries by step; a later goal of a step replaces the earlier one.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
     // The monsters to chase. The tracer keeps this very set.
@@ -52,7 +52,7 @@ public class XUIStageGoals : XUIRoot
         foreach (var entry in iii.Values)
         {
             var goal = entry.GetGoal()!;
-            // The server may tell that a goal is done while the body still lies there.
+            // The server may report a goal as done while the body is still there.
             if (goal.Done || KBattleScript.getObjectById(goal.ObjId)?.isEnd != false)
             {
                 goal.Done = true;

@@ -5,7 +5,7 @@ public class XUITimer : XUIRoot
 {
     public string[] applyTag = [];
 
-    // By the clock that runs while the HUD is hidden, too.
+    // The end in real time, which also passes while the HUD is hidden.
     double ends;
 
     /// <summary>`until` is in seconds from now.</summary>

@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A unit's health in the bar on this object, with a flash of colour at each loss and each larger gain.</summary>
+/// <summary>A unit's health in the bar on this object, with a flash of colour at each loss and each larger
+/// gain.</summary>
 public class XUIHeroHPBar : XUIDeferredHeroElement
 {
-    /// <summary>What flashes; none: nothing does.</summary>
+    /// <summary>The sprite that flashes, if any.</summary>
     public Sprite? COLOR_TO_SPRITE;
     public Vector4 HEAL_COLOR = Vector4.One, DAMAGED_COLOR = Vector4.One, NORMAL_COLOR = Vector4.One;
     public float COLOR_DURATION = 0.4f;
@@ -66,7 +67,7 @@ public class XUIHeroHPBarFadeOut : XUIHeroElement
     /// <summary>Seconds at full opacity, and of fading.</summary>
     public float DURATION, FADEOUT_DURATION;
 
-    // When the health last changed.
+    // The time of the last change of health.
     double st = double.NegativeInfinity;
 
     public override void OnSetHero(ZUnitObject x)

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows its object while a living unit whose stat `TAG` is `VALUE` aims at the bound one: by default, a boss.</summary>
+/// <summary>Shows its object while a living unit whose stat `TAG` is `VALUE` aims at the bound one: by default, a
+/// boss.</summary>
 public class XUIActiveByAggro : XUIHeroElement
 {
     public string TAG = "B_MON";
@@ -42,7 +43,8 @@ public class XUIActiveByCondition : XUIHeroElement
     public string Equaton = "0";
     public bool IS_NOT;
 
-    /// <summary>Squeezes the object to no width in place of hiding it, so that it keeps its cell of a grid.</summary>
+    /// <summary>Whether it is hidden by a width of 0 instead of being deactivated, so that it keeps its cell in a
+    /// grid.</summary>
     public bool BY_ScaleX;
 
     UnitFormula? bex;
@@ -109,7 +111,8 @@ public class ConditionItems
     public Vector4 COLOR = Vector4.One;
 }
 
-/// <summary>Colours the label on this object by the first condition that holds: by default, by the difference in level.</summary>
+/// <summary>Colours the label on this object by the first condition that holds: by default, by the difference in
+/// level.</summary>
 public class XUIHeroConditionalLabelColor : XUIDeferredHeroElement
 {
     public ConditionItems[] ITEMS =

@@ -22,7 +22,8 @@ public class XUICurrentHero : XUIRoot
     }
 }
 
-/// <summary>A frame that shows while it has a unit. Without one it hides, and its elements keep the last unit.</summary>
+/// <summary>A frame that shows while it has a unit. Without one it hides, and its elements keep the last
+/// unit.</summary>
 public abstract class XUIUnitFrame : XUIRoot
 {
     public virtual void SetHero(ZUnitObject? x)

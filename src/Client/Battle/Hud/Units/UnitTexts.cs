@@ -46,7 +46,8 @@ public class XUIHeroStat : XUIHeroElement
     }
 }
 
-/// <summary>Shows a text that the server sets on the unit, such as a boss's phase; nothing for a unit without it.</summary>
+/// <summary>Shows a text that the server sets on the unit, such as a boss's phase; nothing for a unit without
+/// it.</summary>
 public class XUIHeroTextSlot : XUIHeroElement
 {
     public string key = "";
@@ -75,7 +76,7 @@ public class XUIHeroTextMesh : XUIHeroElement
 
     public string nameOfField = "";
 
-    /// <summary>What makes it read its text again.</summary>
+    /// <summary>The change after which it reads its text again.</summary>
     public CHANGED_TYPE ChangeType;
     public bool toggleDisplay;
 

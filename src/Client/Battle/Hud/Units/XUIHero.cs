@@ -53,7 +53,8 @@ public class KeyUnitTemplateItem
     public string KEY = "";
     public XUIHero? TEMPLATE;
 
-    /// <summary>The last template with the key of the unit's job, else the first of all; none for a unit without a job.</summary>
+    /// <summary>The last template with the key of the unit's job, else the first of all; none for a unit without a
+    /// job.</summary>
     internal static XUIHero? For(ZUnitObject unit, KeyUnitTemplateItem[]? items)
         => unit.jobConfigSet is not { } job || items is not [var first, ..] ? null
             : (Array.FindLast(items, item => item.KEY == job.TEMPLATE_NAME) ?? first).TEMPLATE.OrNull();

@@ -13,7 +13,7 @@ public abstract class XUIHeroElement : XUI
                 element.OnSetHero(x);
     }
 
-    /// <summary>Also the inactive ones: they may have been bound while they were hidden.</summary>
+    /// <summary>Clears all elements below an object, also inactive ones, which may be bound, too.</summary>
     public static void ClearBelow(SceneObject top)
     {
         foreach (var element in top.GetComponentsBelow<XUIHeroElement>(includeInactive: true))
@@ -21,7 +21,8 @@ public abstract class XUIHeroElement : XUI
     }
 }
 
-/// <summary>An element that subscribes only while it can be seen: a unit handed over earlier waits until it is enabled.</summary>
+/// <summary>An element that subscribes only while it can be seen: a unit handed over earlier waits until it is
+/// enabled.</summary>
 public abstract class XUIDeferredHeroElement : XUIHeroElement
 {
     ZUnitObject? pendingSet;

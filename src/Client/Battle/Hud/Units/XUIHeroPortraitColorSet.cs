@@ -22,7 +22,7 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
     public SpriteColorItem[] ITEMS =
     [
         new() { CONDITION = "HP = 0", COLORS = [new(0, 0, 0, 1)] },
-        // formulas compare whole parts only, so a share such as 0.3 can't be tested
+        // formulas compare whole parts only, so a fraction such as 0.3 can't be tested
         new() { CONDITION = "HP * 10 < HP_MAX * 3", COLORS = [new(1, 0, 0, 1), new(0, 0, 1, 1)], FREQUENCY = 4 },
         new(),
     ];

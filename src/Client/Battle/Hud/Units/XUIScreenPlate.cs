@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Hangs on a unit's model and keeps a plate of the interface over that point while the model is active. The
-/// field may be drawn at a reduced resolution; letters that stand in it would blur, those of the interface
-/// don't.</summary>
+/// <summary>Stands on a unit's model and keeps a plate of the interface over that point. Text in the field itself would
+/// blur when that is drawn at a lower resolution.</summary>
 public class XUIScreenPlate : XUIHeroElement
 {
     /// <summary>Has an OverWorld, and elements to bind.</summary>

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>On an NPC's model: the camera for a talk with it, by the height class of the hero.</summary>
+/// <summary>The camera for a talk with an NPC, by the height class of the hero. Stands on the NPC's model.</summary>
 public sealed class NPCCameraPreset : Component
 {
     public CameraKeyBasePreset? SMALL_HERO, NORMAL_HERO, BIG_HERO, BIGGER_HERO;
@@ -19,7 +19,7 @@ public sealed class NPCCameraPreset : Component
 /// <summary>The camera that a field's configuration gives for a talk with an NPC.</summary>
 public sealed class NPCCameraOption2
 {
-    /// <summary>How near the hero comes, in millimetres.</summary>
+    /// <summary>The distance to which the hero approaches, in millimetres.</summary>
     public int APPROACH;
     public ICameraParam? cameraOption;
 }

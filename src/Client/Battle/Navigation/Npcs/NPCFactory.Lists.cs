@@ -19,11 +19,11 @@ public static partial class NPCFactory
     static bool IsListed(rk.Npc npc)
         => !hideOnMiniMap.Contains(npc.NPC_TYPE) && !string.IsNullOrEmpty(npc.NPC_NAME) && ServesPlayer(npc);
 
-    /// <summary>Those who stand in the current stage.</summary>
+    /// <summary>The NPCs that stand in the current stage.</summary>
     public static List<rk.Npc> getNowNPCList()
         => getNowNPCListSort(NpcsOf(Area?.CURRENT_STAGE).FindAll(npc => Shown(npc.NPC_IDX) != null && IsListed(npc)));
 
-    /// <summary>Those whom the player would find in any stage.</summary>
+    /// <summary>The NPCs that the player would find in `stage`.</summary>
     public static List<rk.Npc> getNowNPCList(rk.Stage stage)
     {
         var conditions = MainDataProvider.getNpcConditionProvider()?.getNowNpcConditionDic(stage.STAGE_IDX, true) ?? [];

@@ -51,7 +51,8 @@ public static partial class NPCFactory
             manager.MakeNpcUnit(manager.GetNpcInfo(), conditions.GetValueOrDefault(index) ?? NpcConditionProvider.EMPTY);
     }
 
-    /// <summary>Ends the NPCs' units too: the next stage may stand in the same level, which is then not loaded again.</summary>
+    /// <summary>Removes all NPCs and their units, for the next stage may use the same level, which isn't loaded
+    /// again.</summary>
     public static void clear()
     {
         foreach (var manager in npc_manager_dic.Values)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Which mark an NPC has over its head.
+// Chooses the mark over an NPC's head.
 public sealed partial class NPCManager
 {
     public void SetQuestMark()
@@ -41,7 +41,7 @@ public sealed partial class NPCManager
         _ => true,
     };
 
-    // Without a row there is no limit.
+    // Whether the quest can be repeated once more today; without a row there is no limit.
     static bool HasRepeatsLeft()
         => MainDataProvider.getTryCountProvider()?.getInfoByKey("REPEAT_QUEST") is not { } limit
             || MainDataManager.getTryCountDataManager()?.GetInfo(limit.TRY_CNT_IDX) is not { } used || used.CNT < limit.CNT;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>One NPC of the stage. The condition row in effect says whether it stands in the field, where, and as which
+/// <summary>One NPC of the stage. Its present condition row says whether it stands in the field, where, and with which
 /// model.</summary>
 public sealed partial class NPCManager
 {
@@ -13,7 +13,7 @@ public sealed partial class NPCManager
     readonly Dictionary<int, NPCUnitObject> unit_dic = [];
     bool is_hide = true;
 
-    // The guild tree that stands in place of the NPC's own model.
+    // The guild tree that replaces the NPC's own model.
     SceneObject? unitPrefab;
 
     /// <summary>The unit of the condition in effect.</summary>
@@ -25,7 +25,7 @@ public sealed partial class NPCManager
     public bool isHide() => is_hide;
     public rk.Npc? GetNpcInfo() => npc;
 
-    /// <summary>Units are kept for when their condition comes back.</summary>
+    /// <summary>Does nothing: units are kept until their condition applies again.</summary>
     public void removeNPC(int jobIdx) { }
 
     /// <summary>The NPC lifts the revival debuff, which the player doesn't have.</summary>
@@ -77,8 +77,8 @@ public sealed partial class NPCManager
         return true;
     }
 
-    /// <summary>Only the unit of the condition in effect is ever shown: the NPC must not stand twice after a change of
-    /// model.</summary>
+    /// <summary>Shows or hides the unit of the present condition. Others stay hidden, or the NPC would stand twice
+    /// after a change of model.</summary>
     public void ShowNpc(bool show)
     {
         is_hide = !show;
@@ -145,7 +145,7 @@ public sealed partial class NPCManager
         => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.PREF_EFFECT, name, tree.Transform, true);
 }
 
-/// <summary>On the root of an NPC's unit: tells the zones inside its model which NPC they belong to.</summary>
+/// <summary>Stands on an NPC's unit and tells the zones inside its model which NPC they belong to.</summary>
 public sealed class NPCCloser : Component
 {
     NPCManager? mgr;
@@ -157,7 +157,7 @@ public sealed class NPCCloser : Component
     protected override void OnDisabled() => mgr?.removeNPC(job_idx);
 }
 
-/// <summary>On the root of a portal NPC's unit: where the zone inside its model leads.</summary>
+/// <summary>The destination of the zone inside a portal NPC's model. Stands on the NPC's unit.</summary>
 public sealed class PortalNpcConfig : Component
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";

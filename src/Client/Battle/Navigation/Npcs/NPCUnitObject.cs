@@ -56,11 +56,13 @@ public sealed class NPCUnitObject : ZUnitObject
     public static NPCUnitObject? CreateMonsterUnitByBaseMob(int mobIdx, int baseMobIdx, Transform? parent)
         => BattleProvider.Current?.GetJobConfig(mobIdx) is { } job ? CreateMonsterUnit(mobIdx, job.ModelIndex(), parent) : null;
 
-    /// <summary>A hero as the player has dressed it, or in its default look. Null for an index that names no hero.</summary>
+    /// <summary>A hero as the player has dressed it, or in its default look. Null for an index that names no
+    /// hero.</summary>
     public static NPCUnitObject? CreateHeroUnit(int heroIdx, Transform? parent, bool noWeapon, bool highQuality)
         => MakeHero(Scene, heroIdx, SceneLook(heroIdx, noWeapon), parent, highQuality, default, new());
 
-    /// <summary>A hero in its worn items, without skins, at a spot of the field. Null for an index that names no hero.</summary>
+    /// <summary>A hero in its worn items, without skins, at a spot of the field. Null for an index that names no
+    /// hero.</summary>
     public static NPCUnitObject? CreateNPCUnit2(IKBattleScript scene, int heroIdx, vq.SpotPos spot, PlayerInfo playerInfo)
     {
         var equips = OwnHero(heroIdx) is { } own && Items is { } items
@@ -84,7 +86,7 @@ public sealed class NPCUnitObject : ZUnitObject
     static rk.UnitInfo? OwnHero(int heroIdx)
         => MainDataManager.getUnitDataManager()?.getRealUnitList().Find(hero => hero.HERO_IDX == heroIdx);
 
-    // What a hero wears in a quest scene. In the tutorial that is the borrowed gear.
+    // The items that a hero wears in a quest scene; in the tutorial borrowed ones.
     static int[]? SceneLook(int heroIdx, bool noWeapon)
     {
         if (OwnHero(heroIdx) is not { } own || Items is not { } items)

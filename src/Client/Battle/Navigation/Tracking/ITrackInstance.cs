@@ -15,12 +15,13 @@ public interface ITrackInstance
     /// <summary>A new stage has loaded and the hero has landed.</summary>
     ITrackInstance? EnteredNewStage();
 
-    /// <summary>Once a frame, with the player's hero.</summary>
+    /// <summary>Called once a frame with the player's hero.</summary>
     ITrackInstance? UpdateTarget2(ZUnitObject? currentTarget);
 
     void SetTarget(ZUnitObject? target);
 
-    /// <summary>Metres to the final goal over all stages, and to the goal within this stage; NaN when unknown.</summary>
+    /// <summary>Metres to the final goal over all stages, and to the goal within this stage; NaN when
+    /// unknown.</summary>
     float GoalDistance(Vector3 position);
     float GoalDistanceInStage(Vector3 position);
 

@@ -8,7 +8,7 @@ public partial class KBattleData
     public List<IOnTrackingChanged>? onTrackingChanged;
 }
 
-// The slot for the one tracking that leads the hero, its listeners, and the walks that trackings ask the server for.
+// Holds the one tracking that leads the hero, its listeners, and the walks that trackings request from the server.
 public partial class KBattleScript
 {
     // The hero stops so many millimetres before an NPC or a player.
@@ -42,7 +42,7 @@ public partial class KBattleScript
             Replace(tracking, tracking.UpdateTarget2(hero));
     }
 
-    // After a change of stage, once the hero has landed.
+    // Called after a change of stage, when the hero has arrived.
     void TellTrackingOfNewStage()
     {
         if (currentTracking is { } tracking)

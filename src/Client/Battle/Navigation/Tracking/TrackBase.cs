@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>What all trackings share. `stageId` is the stage of the final goal; with `explicitCancel` the tracking
+/// <summary>The base of all trackings. `stageId` is the stage of the final goal; with `explicitCancel` the tracking
 /// survives changes of stage that it did not cause.</summary>
 public abstract class TrackBase(KBattleScript script, int stageId, bool explicitCancel) : ITrackInstance
 {

@@ -7,7 +7,7 @@ namespace Larkfield;
 public abstract class TrackFight(KBattleScript script, int stageId, bool explicitCancel, bool withFighting)
     : TrackBase(script, stageId, explicitCancel)
 {
-    // While a walk is pending, a moving goal is looked at again after so many milliseconds.
+    // Milliseconds after which the position of a moving goal is checked again during a walk.
     const int tickms = 300;
 
     public readonly bool isWithFighting = withFighting;
@@ -18,7 +18,8 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
     double lastLook = Clock.RealTime;
     bool sendRide;
 
-    /// <summary>True while the hero has an enemy to fight; it sends the hero after the nearest one if need be.</summary>
+    /// <summary>Returns true while the hero has an enemy to fight. Sends him to the nearest one if he has no
+    /// target.</summary>
     public bool CheckWithFight(ZUnitObject current)
     {
         var near = current.target is { } target && current.DistanceTo(target) < script.detectRadiusInAuto ? target : null;

@@ -11,7 +11,7 @@ public class TrackToMob(
     // A pending walk is replaced when the target is so many metres from its end.
     const float HerbMoved = 3, UnitMoved = 6;
 
-    // Where a listed monster was seen last.
+    // The last known position of a listed monster.
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 

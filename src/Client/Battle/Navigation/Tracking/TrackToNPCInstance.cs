@@ -12,13 +12,13 @@ public class TrackToNPCInstance(
     Action<bool>? onDone = onDone;
     NPCUnitObject? target;
 
-    // How near the hero must come, in millimetres.
+    // The distance to which the hero must approach, in millimetres.
     int approach;
 
     // The walk was cancelled: the hero fights back before it walks on.
     bool isRevengeMode;
 
-    // So many times in a row the client knew no path, and the server was asked for one.
+    // How many times in a row the client found no path and asked the server for one.
     int blindWalks;
 
     public override ITrackInstance? BeginTrack()
@@ -71,7 +71,8 @@ public class TrackToNPCInstance(
         KBattleScript.s_IsPlayerCommand = script.IsStopped = false;
     }
 
-    /// <summary>Inserts a way point at a random angle before the last one, so that heroes don't all stand on one spot.</summary>
+    /// <summary>Inserts a way point at a random angle before the last one, so that heroes don't all stand on one
+    /// spot.</summary>
     internal static void SpreadArrival(List<Vector3> way, Vector3 start, int approach)
     {
         var (last, previous) = (way[^1], way.Count > 1 ? way[^2] : start);

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks to another player's hero in channel `chNum`. `onDone` hears once whether the hero got there.</summary>
+/// <summary>Walks to another player's hero in channel `chNum`. `onDone` hears once whether the hero got
+/// there.</summary>
 public class TrackToPlayerInstance(
     KBattleScript script, int stageId, long targetSeq, int chNum, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)
@@ -51,7 +52,7 @@ public class TrackToPlayerInstance(
         return this;
     }
 
-    // The other has left the field: the party service asks the server where they are now.
+    // Called when the other player has left the field: asks the server where they are now.
     ITrackInstance? RestartFollow()
     {
         MainDataManager.getPartyDataManager()?.followUser(targetSeq, false, null);

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks from portal to portal, and then hands over to `next` or reports the arrival. However else it ends,
-/// `onReached` hears false, once.</summary>
+/// <summary>Walks from portal to portal, then passes the hero to `next` or reports the arrival. If it ends otherwise,
+/// `onReached` gets false, once.</summary>
 public class TrackToStage(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
@@ -103,7 +103,7 @@ public class TrackToStage(
     public override float GoalDistance(Vector3 position) => GoalDistanceInStage(position) + remainToStage + finalLength;
 }
 
-/// <summary>The same toward another player: it hands over as soon as that player is seen.</summary>
+/// <summary>Walks towards another player's stage, and passes the hero on as soon as that player is seen.</summary>
 public class TrackToStageForPlayer(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached, long targetSeq)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>What lies in a bundle under an asset key: a link to the template. The content builder makes one for each
-/// layout of the folder "res".</summary>
+/// <summary>The asset that a bundle has for an asset key: a link to the template. The content builder makes one for
+/// each layout of the folder "res".</summary>
 [LayoutData]
 public class MarshalObjectLinker
 {

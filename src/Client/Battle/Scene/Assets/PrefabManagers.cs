@@ -58,8 +58,8 @@ public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
     }
 }
 
-/// <summary>Keeps released instances under one inactive object and hands them out again. All managers of a template
-/// share them.</summary>
+/// <summary>Stores released instances below one inactive object and reuses them. All managers of a template share
+/// them.</summary>
 public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattlePrefabMgr(prefab), IBattlePrefabMgr
 {
     static readonly Dictionary<SceneObject, Queue<SceneObject>> pooled = [];

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Camera options, by their asset id or their preset.
 public partial class WorldParams
 {
-    // Also remembers the ids that have no option.
+    // Options by id; null for ids that have none.
     readonly Dictionary<uint, ICameraOption?> cameraOptions = [];
 
     public ICameraOption? GetCameraOption(uint prefab)

@@ -51,7 +51,7 @@ public partial class WorldParams
         return linker;
     }
 
-    /// <summary>With `self` the asset is loaded at once.</summary>
+    /// <summary>Finds an asset by its number; with `self` it is loaded at once.</summary>
     public SceneObject? GetPrefabCached(uint prefabId, bool self)
     {
         if (prefabCache.TryGetValue(prefabId, out var cached))

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the achievement screens show of a step. All of it is read from the player's progress at that moment.
+// Display properties of an achievement's step, read from the player's present progress.
 public partial class Achievement
 {
     const string Progress = "{0:#,0} / {1:#,0}";
@@ -32,7 +32,7 @@ public partial class Achievement
 
     // --- Categories
 
-    /// <summary>With the finished sub-categories, where a category is a part of the codex.</summary>
+    /// <summary>The category's name; in the codex with the number of finished sub-categories.</summary>
     public string? CATEGORY_NAME_DP => !IsCollection(TYPE) ? CATEGORY_NAME : Texts.Fill("{0}\n({1:#,0}/{2:#,0})", CATEGORY_NAME,
         Manager?.getCollectionRewardDoneList().Count(done => done.CATEGORY_IDX == CATEGORY_IDX && done.ORDER_BY_SORT_IDX < 0) ?? 0,
         MainDataProvider.getAchievementProvider()?.getSubCateAchieveCount(CATEGORY_IDX) ?? 0);

@@ -23,7 +23,7 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // Without missed entries, that of the first challenge that has one.
+    // The product for missed entries; if there are none, that of the first challenge that has one.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])
@@ -37,7 +37,7 @@ public partial class Category
         return null;
     }
 
-    // 0 when a row is missing for any of them: a part of the price would be a wrong price.
+    // The price of all missed entries; 0 when any row is missing, for a partial sum would be wrong.
     int PriceOfAll(Func<Challenge, int> column)
     {
         var sum = 0;

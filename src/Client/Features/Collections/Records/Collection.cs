@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the codex shows of a collection. Whether it is complete is worked out from the manager's records at each read.
+// Display properties of a collection. Whether it is complete is worked out at each read.
 public partial class Collection
 {
     const string ItemType = "ITEM";
@@ -75,7 +75,7 @@ public partial class Collection
         _ => 0,
     };
 
-    /// <summary>What waits for its reward comes first, what has given it last.</summary>
+    /// <summary>Sorts collections with a waiting reward first, and those whose reward was taken last.</summary>
     public int DRAW_SORT_IDX => SORT_BASE_IDX + REWARD_STATUS switch
     {
         "DONE" => 100_000, "OPEN" => 200_000, "REWARD_DONE" => 300_000, _ => 0,

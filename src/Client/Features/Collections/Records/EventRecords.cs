@@ -39,7 +39,7 @@ public partial class UserWorldSummary
     public EventReward[]? REWARDS;
 }
 
-/// <summary>The same for event scripts.</summary>
+/// <summary>The reply record of event scripts.</summary>
 public partial class Lua1
 {
     public UserEvent? USER_EVENT;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What event screens show of a reward, or of a material to hand in. All of it is worked out at each read.
+// Display properties of an event's reward, or of a material to exchange, worked out at each read.
 public partial class EventReward
 {
     const string Currency = "RESOURCE";

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Who has a title and who wears it follows from achievements, quests and heroes at that moment; nothing else notes it.
+// Whether a title is owned or worn is worked out from achievements, quests and heroes; it isn't stored.
 public partial class Title
 {
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What lists sort by, and what slots and popups show. Main thread only.
+// Sort keys and display properties of a player's achievement. Main thread only.
 public partial class UserAchievement
 {
     const string Done = "DONE", Doing = "DOING", Rewarded = "REWARD_DONE";
@@ -36,7 +36,8 @@ public partial class UserAchievement
     public int ORDER_BY_SORT_IDX => ACHIEVEMENT?.SORT_IDX ?? 0;
     public string LIST_ORDER_KEY => $"{ORDER_BY_STATUS}_{100 - RATE:000}_{ORDER_BY_SORT_IDX}";
 
-    /// <summary>The server writes a guild's goal down as reached only when somebody takes the reward.</summary>
+    /// <summary>The status of a guild's goal. The server stores it as reached only when its reward is taken, so this
+    /// compares the count.</summary>
     public string? GUILD_ACHIEVE_STATUS
         => ACHIEVE_STATUS == Doing && ACHIEVEMENT is { } row && NOW_VALUE >= row.GOAL ? Done : ACHIEVE_STATUS;
     public int GUILD_ORDER_BY_STATUS
@@ -71,7 +72,8 @@ public partial class UserAchievement
 
     // --- Rewards
 
-    /// <summary>Of the current step. It stays as it is until it is reset, for formulas count the main hero's level.</summary>
+    /// <summary>The rewards of the current step, cached until they are reset, because their formulas use the main
+    /// hero's level.</summary>
     public List<Reward> ACHIEVEMENT_REWARD_LIST => reward_list ??= MakeRewards();
 
     public void setAchievementRewardList() => reward_list = ACHIEVEMENT_REWARD_LIST;
@@ -98,7 +100,7 @@ public partial class UserAchievement
         };
     }
 
-    /// <summary>What a finished collection adds to the heroes.</summary>
+    /// <summary>The stats that a finished collection adds to the heroes.</summary>
     public List<LevelSt>? COLLECTION_STAT_LIST
         => MainDataProvider.getLevelStatProvider()?.getLevelStatList("COLLECTION", ACHIEVEMENT?.SUMMARY_KEY, 1);
 

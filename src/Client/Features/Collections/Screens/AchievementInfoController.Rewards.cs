@@ -18,7 +18,8 @@ public partial class AchievementInfoController
         }));
     }
 
-    /// <summary>The slot shows the next step at once and goes to its new place in the list.</summary>
+    /// <summary>Takes the reward and shows the next step at once. The slot moves to its new position in the
+    /// list.</summary>
     public void ReceiveRewardPopupOpenNow()
     {
         if (Record is not { } record)
@@ -124,7 +125,7 @@ public class AchvInfoFocusListController : ListController
 {
     public ScrollView? sv;
 
-    /// <summary>How many slots are seen at once, and which one can first be in the middle.</summary>
+    /// <summary>The number of visible slots, and the index of the first that can be centred.</summary>
     public int MaxDrawNum = 3, FocusStartIdx = 1;
 
     public override void drawList()

@@ -78,7 +78,7 @@ public partial class AchievementInfoController : Component
             Shown.OrNull()?.setData(top);
     }
 
-    /// <summary>To the monster that the goal is about.</summary>
+    /// <summary>Leads the hero to the goal's monster.</summary>
     public void Trace()
     {
         if (MainDataProvider.getAchievementProvider()?.GetMonster(Record?.ACHIEVEMENT) is { } monster)
@@ -92,7 +92,7 @@ public partial class AchievementInfoController : Component
             Guard.Run(() => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
     }
 
-    /// <summary>For whoever writes the script: the next start reads it anew.</summary>
+    /// <summary>Drops the script, so that the next start reads it again, while one edits it.</summary>
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Checker, Folder);
 
     public void RefreshData()

@@ -65,7 +65,7 @@ public class CategoryGridController : Component
         Choose(row);
     }
 
-    /// <summary>What is on show has changed: the list keeps its place.</summary>
+    /// <summary>Redraws the list after a change, without scrolling.</summary>
     public void Refresh()
     {
         if (s_achv is { } shown)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A page in the codex's tree. Opened, by a touch or by the tree itself, it becomes the selected one.</summary>
+/// <summary>A page in the codex's tree. Opened, by a touch or by the tree itself, it becomes the selected
+/// one.</summary>
 public class CodexNode : Component
 {
     bool wasOpen;

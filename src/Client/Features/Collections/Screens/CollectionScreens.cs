@@ -32,7 +32,8 @@ public class CollectionCategoryController : Component
             VLTreeview.setFirst(first.SUB_CATEGORY_IDX);
     }
 
-    /// <summary>The next visit begins at the first page again. Without a session the manager is gone before the screen.</summary>
+    /// <summary>The next visit begins at the first page again. Without a session the manager is gone before the
+    /// screen.</summary>
     protected override void OnDestroyed()
     {
         if (MainDataManager.getCollectionDataManager() is { } manager)
@@ -41,7 +42,8 @@ public class CollectionCategoryController : Component
     }
 }
 
-/// <summary>The buttons of the codex's nodes, slots and reward popup. What they work on is bound to their object.</summary>
+/// <summary>The buttons of the codex's nodes, slots and reward popup. What they work on is bound to their
+/// object.</summary>
 public class CollectionSlotController : Component
 {
     static CollectionDataManager Manager => MainDataManager.getCollectionDataManager()!;
@@ -68,7 +70,7 @@ public class CollectionSlotController : Component
             .setOKNoClose(popup.GetOrAddComponent<CollectionSlotController>().ReceiveCollectReward);
     }
 
-    /// <summary>Closes the popup that this stands on, whatever else has opened before the answer comes.</summary>
+    /// <summary>Takes the reward, then closes this popup, even if another has opened meanwhile.</summary>
     public void ReceiveCollectReward()
     {
         if (this.Bound<rk.Collection>() is not { } row)
@@ -93,7 +95,7 @@ public class CollectionListController : ListController
     public override List<object?> getListParam() => [type_key];
 }
 
-/// <summary>How much of the codex is complete: of the selected sub-category, or of all.</summary>
+/// <summary>Shows the completed share of the codex, or of the selected sub-category.</summary>
 public class CollectInfoController : Component
 {
     const string ItemType = "ITEM";
@@ -147,8 +149,8 @@ public class CollectInfoController : Component
     }
 }
 
-/// <summary>How many regions of the codex are complete. These are goals of the quest manager, not collections of
-/// things.</summary>
+/// <summary>Shows the number of completed regions. These are achievements of the quest manager, not
+/// collections.</summary>
 public class CollectionInfoController : Component
 {
     public Label? value_label;

@@ -62,7 +62,7 @@ public abstract class CodexShortcut : Component
     public abstract void doQuest();
 }
 
-/// <summary>For collections of things.</summary>
+/// <summary>Leads to collections of items.</summary>
 public class CollectItemQuestSlotController : CodexShortcut
 {
     static List<rk.Collection>? Waiting => MainDataManager.getCollectionDataManager()?.getDoneCollectionList();
@@ -81,7 +81,7 @@ public class CollectItemQuestSlotController : CodexShortcut
     }
 }
 
-/// <summary>For the pages about regions.</summary>
+/// <summary>Leads to the pages about regions.</summary>
 public class CollectDoneQuestSlotController : CodexShortcut
 {
     protected override string Content => "MAIN_COLLECT";

@@ -19,6 +19,8 @@ public abstract class ExchangeDot : Component
     {
         if (Entries == null)
             LoadChangeEventInfo();
+        else
+            RedDotCheck();
     }
 
     public abstract void LoadChangeEventInfo();
@@ -26,7 +28,7 @@ public abstract class ExchangeDot : Component
     private protected void Load(string key)
         => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, () => this.OrNull()?.RedDotCheck());
 
-    /// <summary>Without an entry to look at, the dot stays as it is.</summary>
+    /// <summary>Updates the dot; without an entry it stays unchanged.</summary>
     public void RedDotCheck()
     {
         if (Items.getEventOnCheck() || !redDotObj.Alive())

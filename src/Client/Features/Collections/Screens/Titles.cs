@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>How many titles the player has.</summary>
+/// <summary>Shows the number of the player's titles.</summary>
 public class TitleController : Component
 {
     public Label? TitleCntLabel;

@@ -5,10 +5,10 @@ namespace Larkfield;
 /// <summary>Scrolls the list until its object stands at the upper edge, as far as the list goes.</summary>
 public class UICenterOnClick2 : Component
 {
-    /// <summary>How strongly the view is pulled.</summary>
+    /// <summary>The strength of the spring that moves the view.</summary>
     public float panelSpeed = 6;
 
-    /// <summary>By a touch; else only by code.</summary>
+    /// <summary>Whether a touch scrolls to it; otherwise only code does.</summary>
     public bool auto_click = true;
 
     public void OnClick()

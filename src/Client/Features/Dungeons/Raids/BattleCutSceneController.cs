@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Introduces the boss of a stage: its name over the screen, a camera that hangs on its model, and a pose.</summary>
+/// <summary>Introduces the boss of a stage: its name over the screen, a camera that hangs on its model, and a
+/// pose.</summary>
 public class BattleCutSceneController : Component
 {
     const string ModePanel = "UI Root (Battle)/BattleMode";

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Beside the minimap: a field boss is there, how long still, and the way to it.</summary>
+/// <summary>The sign beside the minimap for a field boss: its remaining time, and a button that leads to it.</summary>
 public class BattleFieldBossController : Component
 {
-    /// <summary>What is shown while it lives.</summary>
+    /// <summary>Shown while the boss lives.</summary>
     public SceneObject? wbRoot;
     public Label? statusLabel;
 

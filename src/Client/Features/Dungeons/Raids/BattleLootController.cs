@@ -14,7 +14,7 @@ public class BattleLootController : Component
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
     readonly Queue<rk.LootItem> d_list = [];
 
-    // How often each line was shown: what hides it counts for one time alone.
+    // How often each line was shown, so that a delayed hiding doesn't hide its next use.
     readonly int[] shown = new int[PoolSize];
     int idx;
 

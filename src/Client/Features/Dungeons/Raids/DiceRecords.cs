@@ -11,7 +11,7 @@ public partial class DiceRewardToast
         => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(REWARD_TYPE) == true ? "RESOURCE" : REWARD_TYPE;
     public Reward REWARD => r ??= new() { REWARD_TYPE = REWARD_TYPE, REWARD_VALUE = REWARD_VALUE };
 
-    /// <summary>Who won, and by what number.</summary>
+    /// <summary>The text with the winner and their number.</summary>
     public string DP_RESULT_MSG => USER_SEQ == 0 ? L.T("파티원들이 모두 주사위를 포기했습니다.")!
         : USER_SEQ != OwnSeq ? Texts.Fill("<{0}>님이 {1}점으로 획득하였습니다.", USER_NAME, MAX_DICE_NO)
         : Texts.Fill(DISASSEMBLED ? "{0}점으로 획득하여 분해하였습니다!" : "{0}점으로 획득하였습니다!", MAX_DICE_NO);

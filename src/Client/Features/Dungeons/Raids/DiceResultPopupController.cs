@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>At the end of a stage: all that its party rolls for. It leads on when every roll is over.</summary>
+/// <summary>Shows at the end of a stage what its party rolls dice for, and continues when all rolls are over.</summary>
 public class DiceResultPopupController : Component
 {
     // Seconds. By then the server has decided every roll; its word may have been lost with the link.
@@ -45,7 +45,7 @@ public class DiceResultPopupController : Component
         nextButton.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Once: what follows may take a moment, and a second tap must not begin it anew.</summary>
+    /// <summary>Continues, only once: a second tap must not start the next step again.</summary>
     public void GoNext()
     {
         var next = onDiceDone;
@@ -69,7 +69,7 @@ public class DiceResultPopupController : Component
     }
 }
 
-/// <summary>What the player has won by dice.</summary>
+/// <summary>Shows the player's wins by dice.</summary>
 public class DiceRewardLootController : Component
 {
     public GridMapper? gridMapper;

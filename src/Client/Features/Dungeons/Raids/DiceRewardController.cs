@@ -5,7 +5,7 @@ public class DiceRewardController : Component
 {
     public enum TIME_OUT_EVENT { DO, GIVEUP }
 
-    /// <summary>What happens to a player who doesn't answer.</summary>
+    /// <summary>The action when the player doesn't answer in time.</summary>
     public TIME_OUT_EVENT time_out_event = TIME_OUT_EVENT.GIVEUP;
 
     /// <summary>Seconds to answer in, and how long the result stays.</summary>
@@ -16,7 +16,7 @@ public class DiceRewardController : Component
 
     int left_time = 30;
 
-    // Since the last whole second.
+    // Seconds since the last whole second.
     float t;
 
     // The player has answered, or the time is over.
@@ -59,7 +59,7 @@ public class DiceRewardController : Component
         LeftTimeSlider.OrNull()?.value = left_time > 0 ? (left_time - t) / MaxLeftTime : 0;
     }
 
-    // False when there was an answer before.
+    // Notes the answer. Returns false when there was one before.
     bool Answer()
     {
         if (diced)
@@ -131,6 +131,6 @@ public class DiceRewardController : Component
         DiceRewardManager.LayOut();
     }
 
-    /// <summary>For a comparison with what is in the bag: nothing so far.</summary>
+    /// <summary>Does nothing yet; layouts call it.</summary>
     public void CheckOwnItem() { }
 }

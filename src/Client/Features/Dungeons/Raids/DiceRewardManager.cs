@@ -66,7 +66,8 @@ public partial class DiceRewardManager : Component
 
     internal static void LayOut() => ShowLayer.OrNull()?.GetComponent<UIGrid>().OrNull()?.Reposition();
 
-    /// <summary>At the end of a stage: what its party rolls for, as JSON. `onDiceDone` leads on from there.</summary>
+    /// <summary>Opens the dice at the end of a stage, for the rewards in `rewardMsg` (JSON). `onDiceDone` is called
+    /// after them.</summary>
     public static SceneObject? ShowStageDiceResultPopup(string? rewardMsg, Action onDiceDone)
     {
         var popup = PopupManager.showPopup(StagePopup, false, false);
@@ -80,7 +81,7 @@ public partial class DiceRewardManager : Component
         return popup;
     }
 
-    // What can't be read holds nobody up.
+    // An empty list when the JSON can't be read, so that the stage can still be left.
     static List<rk.DiceRewardToast> Read(string? json)
     {
         try
@@ -147,7 +148,7 @@ public partial class DiceRewardManager : Component
         waiting?.Invoke();
     }
 
-    /// <summary>For a comparison with what is in the bag: nothing so far.</summary>
+    /// <summary>Does nothing yet; layouts call it.</summary>
     public static void CheckOwnItem(rk.DiceRewardToast drt) { }
 
     // --- The player's answer

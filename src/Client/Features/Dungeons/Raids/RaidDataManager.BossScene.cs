@@ -7,7 +7,7 @@ public partial class RaidDataManager
 {
     const string BossScene = "BossScene";
 
-    // Seconds that a boss may take to come.
+    // Seconds to wait for the boss to appear.
     const float LongestWait = 5;
 
     static void IntroduceBoss(rk.Stage stage) => MainDataManager.userInfoMgr?.AddAfterEnterField(

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>What there is to know of the selected raid, with its boss as a living figure.</summary>
+/// <summary>Shows the selected raid with an animated figure of its boss.</summary>
 public class RaidInfoController : Component
 {
     const string Layer = "Hero";
@@ -11,7 +11,7 @@ public class RaidInfoController : Component
     /// <summary>The figure stands below it.</summary>
     public Transform? bossRoot;
 
-    /// <summary>For layouts: this leaves it as it is.</summary>
+    /// <summary>Only set by layouts; not used here.</summary>
     public GridMapper? rewardList;
 
     [State] public ZManagedUnitGameObject? u;
@@ -60,7 +60,7 @@ public class RaidInfoController : Component
             isFitted = ModeBossController.Fit(u, bossRoot);
     }
 
-    /// <summary>Other pages show their figures in the same place.</summary>
+    /// <summary>Removes the figure, for other pages use the same stand.</summary>
     protected override void OnDisabled()
     {
         is_drawing = false;
@@ -69,7 +69,7 @@ public class RaidInfoController : Component
     }
 }
 
-/// <summary>On a page of the mode selector: the raid on show is the selected one.</summary>
+/// <summary>On a page of the mode selector: selects the raid that is shown.</summary>
 public class RaidPageController : Component
 {
     DataMapper? page;

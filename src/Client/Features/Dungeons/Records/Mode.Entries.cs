@@ -65,6 +65,6 @@ public partial class Mode
     public string MATCHING_TIME_DP => MainDataManager.getMatchDataManager()?.GetMatchingInfo(MODE_TYPE, MODE_IDX) is { } wait
         ? Texts.WaitingTime(DateTime.Now - wait.S_AT) : "00:00";
 
-    /// <summary>Only the leader of a party may take it back.</summary>
+    /// <summary>The button's text; only the leader of a party may cancel.</summary>
     public string MODE_MATCH_DP => L.T(Player is { IN_PARTY: true, IS_PARTY_MANAGER: false } ? "매칭중" : "매칭 취소")!;
 }

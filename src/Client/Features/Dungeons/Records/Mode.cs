@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the mode's row, its stage and the player's hero say. MODE_TYPE tells in which table the row is.
+// Display properties of a mode, from its row, its stage and the player's hero. MODE_TYPE names the row's table.
 public partial class Mode
 {
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.MAIN_UNIT;
@@ -43,7 +43,7 @@ public partial class Mode
         "RAID_HARD" => "정예 토벌대",
         _ => "",
     })!;
-    /// <summary>How to beat its boss.</summary>
+    /// <summary>Hints for the fight against its boss.</summary>
     public string HINTS => Read(dungeon => dungeon.DESC, raid => raid.DESC, null, "") ?? "";
     public string DP_MODE_NAME_AND_TYPE => $"[{DP_MODE_TYPE}] {DP_MODE_NAME}";
 
@@ -63,7 +63,7 @@ public partial class Mode
     public bool IS_LOCKED => Read(dungeon => dungeon.IS_LOCKED, raid => raid.IS_LOCKED, null, false);
     public DisplayCondition? DISPLAY_COND => MainDataProvider.getDisplayConditionProvider()?.getInfo(ConditionKey, 0);
 
-    /// <summary>Why the player can't go there yet.</summary>
+    /// <summary>The reason why the player can't enter yet.</summary>
     public string CLOSED_REASON => DISPLAY_COND is { IS_OPEN: false, LOCKED_STRING_DP: { Length: > 0 } reason }
         ? reason : Texts.Fill("영웅 레벨 {0}부터 들어갈 수 있습니다.", OPEN_HERO_LV);
     public Quest? OPEN_QUEST => null;

@@ -12,7 +12,7 @@ public partial class TryCnt
     public string? VIP_KEY, RESET_TYPE, CATE_TYPE1, CATE_TYPE2, DP_TEXT;
 }
 
-/// <summary>What the player has used up of a counter.</summary>
+/// <summary>How much of a counter the player has used.</summary>
 public partial class UserTryCnt
 {
     public string? DP_RETRIEVE_NAME { get; set; }
@@ -155,7 +155,7 @@ public partial class PartyUserInfo
     public bool IS_MODE_LEAVED { get; set; }
 }
 
-/// <summary>Where a party member is.</summary>
+/// <summary>The position of a party member.</summary>
 public partial class UserPos
 {
     public long USER_SEQ;

@@ -24,7 +24,7 @@ public partial class PartyUserInfo
 
     internal long Seq => USER_INFO?.USER_SEQ ?? 0;
 
-    /// <summary>Only a guild war tells the guilds apart.</summary>
+    /// <summary>Whether it is the player's guild; only used in guild wars.</summary>
     public string IS_MY_GUILD
     {
         get
@@ -51,7 +51,7 @@ public partial class PartyUserInfo
     /// <summary>Whether the player leads, not this member.</summary>
     public bool AVAIL_MANAGER_MENUS => Parties?.IsManager(Player?.USER_SEQ ?? 0, true) == true;
 
-    /// <summary>In a mode the party stays as it is.</summary>
+    /// <summary>Whether the leader may change the party; not within a mode.</summary>
     public bool AVAIL_MANAGER_MODE => Parties?.MODE_PARTY is not { } mode
         || MainDataProvider.getStageProvider()?.getInfo(mode.STAGE_IDX)?.IS_MODE_STAGE != "Y";
 }

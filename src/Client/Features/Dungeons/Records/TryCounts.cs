@@ -4,13 +4,13 @@ namespace rk;
 
 public partial class TryCnt
 {
-    /// <summary>With what the player's VIP level adds.</summary>
+    /// <summary>The limit, with the bonus of the player's VIP level.</summary>
     public int MAX_TRY_CNT => string.IsNullOrEmpty(VIP_KEY) ? CNT : CNT + VipBonus;
 
     int VipBonus => MainDataProvider.getLevelStatProvider()
         ?.getLevelStat("VIP", VIP_KEY, Session.vsession?.userInfo?.VIP_LV ?? 0)?.VALUE ?? 0;
 
-    /// <summary>When it begins anew; empty for one that doesn't.</summary>
+    /// <summary>The time of the reset as text; empty for a counter without one.</summary>
     public string DP_RESET_TIME => Reset("DAILY_", "매일 {0}시") ?? Reset("HOURLY_", "{0}시간") ?? Reset("DAYS_", "{0}일") ?? "";
 
     string? Reset(string period, string format)
@@ -28,7 +28,7 @@ public partial class UserTryCnt
         return TryCountDataManager.EMPTY;
     }
 
-    /// <summary>Never absent: a counter without a row has no entries.</summary>
+    /// <summary>Never null: without a row, one that allows no entries.</summary>
     public TryCnt TRY_CNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) ?? TryCountProvider.EMPTY;
 
     public bool IS_HAVE_COUNT => CNT < TRY_CNT.MAX_TRY_CNT;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>On the base screen of fields: what the player sees when a mode's stage has ended, and on arrival in the
-/// realm battle.</summary>
+/// <summary>On the base screen of fields: opens the popups at the end of a mode's stage and on arrival in the realm
+/// battle.</summary>
 public class BattleStageInfoController : Component
 {
     // Seconds that "won" or "lost" stay before what follows.

@@ -53,7 +53,8 @@ public partial class BattleStartController : Component
         }
     }
 
-    /// <summary>Whether an entry is left. If not, one is offered for a price, as long as there are some to buy.</summary>
+    /// <summary>Whether an entry is left. If not, one is offered for a price, as long as there are some to
+    /// buy.</summary>
     public bool check(bool isDirect)
     {
         if (this.Bound<rk.Pvp>() is not { } pvp)
@@ -77,7 +78,7 @@ public partial class BattleStartController : Component
         return false;
     }
 
-    // Once, however often the player asks before a match is found.
+    // Subscribes only once, however often the player requests a match.
     static void ClearScreensAtEntry()
     {
         if (MainDataManager.pvpMgr is not { } pvps)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A small sign that the player waits for a match: since when, and the way to take it back.</summary>
+/// <summary>A small sign while the player waits for a match, with the time and a button to cancel.</summary>
 public class MatchingStatusController : SecondsComponent, IToggleChecker
 {
     /// <summary>"RAID", "PVP" or another kind of mode.</summary>
@@ -9,7 +9,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public event EventManager.VoidDelegate? onToggleValueChanged;
     public DataMapper? dm;
 
-    // When the longest wait began.
+    // The beginning of the longest wait.
     DateTime d;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();

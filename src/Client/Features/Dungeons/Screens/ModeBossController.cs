@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The boss of the mode on show, alive on its stand. The pages of the selector share the stand; who is shown
-/// last has it.</summary>
+/// <summary>Shows an animated figure of the mode's boss. The pages of the selector share one stand; the page shown last
+/// uses it.</summary>
 public class ModeBossController : Component
 {
     // Metres that the picture has room for.
@@ -35,7 +35,8 @@ public class ModeBossController : Component
             isFitted = Fit(model, bossRoot.Transform);
     }
 
-    /// <summary>Shrinks the figure below `root` until it stands in its frame. False while the model is on its way.</summary>
+    /// <summary>Scales the figure below `root` to fit its frame. Returns false while the model is still
+    /// loading.</summary>
     internal static bool Fit(ZManagedUnitGameObject? figure, Transform root)
     {
         if (figure?.FindPivot("Pivot_Top") is not { } top)

@@ -18,7 +18,7 @@ public class ModeListSlotController : SecondsComponent
             SetSelectFrame(Mode?.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// <summary>Without a choice of this kind the first mode is chosen.</summary>
+    /// <summary>Selects the first mode if none of this kind is selected.</summary>
     protected override void OnStarted()
     {
         if (Mode is not { } own)

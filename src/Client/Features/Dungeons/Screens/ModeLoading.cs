@@ -47,7 +47,7 @@ public class RaidLoadingController : MatchLoadingController
     public override void OnLoadDone() => MainDataManager.getRaidDataManager()?.sendLoadingDoneMsg();
 }
 
-/// <summary>That of dungeons, whose screen goes as soon as the level is there.</summary>
+/// <summary>The loading screen of dungeons, which closes as soon as the level is loaded.</summary>
 public class DungeonLoadingController : Component
 {
     protected override void OnEnabled()
@@ -66,14 +66,14 @@ public class DungeonLoadingController : Component
     }
 }
 
-/// <summary>On the portrait of a party member: marks who has loaded the field.</summary>
+/// <summary>On the portrait of a party member: marks that they have loaded the field.</summary>
 public class ModeReadyController : Component
 {
     const string Event = "onReadyToFight";
 
     public SceneObject? ReadyLayer;
 
-    /// <summary>Which manager knows; the loading screen around the portrait decides if there is one.</summary>
+    /// <summary>The mode type whose manager knows it; a loading screen around the portrait overrides it.</summary>
     public string ModeType = "";
 
     Action? ev;

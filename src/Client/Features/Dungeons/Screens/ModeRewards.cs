@@ -23,7 +23,7 @@ public class ModeMonsterRWSlotController : Component
     }
 }
 
-/// <summary>What a piece of equipment can do that may drop in a mode.</summary>
+/// <summary>Shows the details of a piece of equipment that may drop in a mode.</summary>
 public class DungeonDropEquipItemController : Component
 {
     public UIGrid? OptionGrid, CrystalGrid;

@@ -60,7 +60,8 @@ public partial class ModeSlotController
 
     public void CancelRequestMatching() => CancelMatching();
 
-    /// <summary>Whether an entry is left. If not, one is offered for a price, as long as there are some to buy.</summary>
+    /// <summary>Whether an entry is left. If not, one is offered for a price, as long as there are some to
+    /// buy.</summary>
     public bool check(bool isDirect)
     {
         if (Current is not { } asked)

@@ -11,13 +11,13 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Folds out and in.</summary>
     public SceneObject? InfoLayer;
 
-    /// <summary>How long the player has been waiting for this mode.</summary>
+    /// <summary>Shows how long the player has been waiting for this mode.</summary>
     public Label? matching_lb;
 
     /// <summary>A fixed panel: it has no list, and always shows the first mode of its kind.</summary>
     public bool IsRaidMain;
 
-    /// <summary>Where the list scrolls a slot to, and its way there: so far in each step of so many seconds.</summary>
+    /// <summary>The position to which the list scrolls a slot, and the time of each step of that animation.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 
@@ -88,7 +88,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             matching_lb.text = shown.MATCHING_TIME_DP;
     }
 
-    // What the page shows.
+    // The mode that the page shows.
     rk.Mode? Current => mode = dm.OrNull()?.getData<rk.Mode>() ?? mode;
 
     // --- Two looks: while the player waits for this mode, and else
@@ -115,7 +115,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
                 slot.SetSelectFrame(listed.MODE_IDX > 0 && listed.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// <summary>For a slot that is itself the button of its tab.</summary>
+    /// <summary>Called by slots that are the button of their tab.</summary>
     public void onModeSelectSlotClick()
     {
         if (SELECT_MODE != null && SELECT_MODE.KEY != RaidType)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>On the base screens: reminds of the longest wait for a match, so that the player can do something else
+/// <summary>On the base screens: shows the longest wait for a match, so that the player can do other things
 /// meanwhile.</summary>
 public class WaitingSignController : SecondsComponent
 {

@@ -34,7 +34,7 @@ public partial class Challenge
         _ => false,
     };
 
-    /// <summary>It was open at this time of yesterday.</summary>
+    /// <summary>Whether it was open at this time yesterday.</summary>
     public bool IS_YESTERDAY_OPEN => CHALLENGE_TYPE == "WEEK_DUNGEON" && IsInWindow(Day) && IS_OPEN;
 
     /// <summary>Whether its window, moved by so many seconds, contains now. Both ends belong to it.</summary>
@@ -44,10 +44,10 @@ public partial class Challenge
     public bool IS_LOCKED => MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)
         is { CHECK_TYPE: "UPDATE" or "LOCK" };
 
-    /// <summary>For the panel with the way in. The week's dungeon has a day for each prize.</summary>
+    /// <summary>Whether it can be entered today. The week's dungeon has another prize each weekday.</summary>
     public bool IS_OPEN_TODAY => IS_OPEN && (CHALLENGE_TYPE != "WEEK_DUNGEON" || IsInWindow(0));
 
-    /// <summary>What the player has yet to reach or to wait for; empty when it is open.</summary>
+    /// <summary>The reason why it is locked; empty when it is open.</summary>
     public string LOCKED_DP => IS_OPEN_TODAY ? "" : IS_OPEN ? Texts.Fill("{0}요일에 열립니다.", WEEKDAY_DP)
         : MainHero is { } hero && hero.LEVEL < OPEN_LV ? Texts.Fill("{0}레벨에 열립니다.", OPEN_LV)
         : MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)?.LOCKED_STRING_DP ?? "";
@@ -55,7 +55,8 @@ public partial class Challenge
     /// <summary>The day of the week's dungeon.</summary>
     public string WEEKDAY_DP => "일월화수목금토"[(DP_ORDER + 6) % 7].ToString();
 
-    /// <summary>What a win gives, beside what the monsters drop. The week's dungeon has another prize each day.</summary>
+    /// <summary>The rewards for a win, without the monsters' drops. The week's dungeon has another prize each
+    /// day.</summary>
     public List<Reward> CLEAR_REWARD_LIST
         => [.. from row in MainDataProvider.getRewardProvider()?.getList("STAGE", $"{STAGE_IDX}") ?? []
                where row.SYSTEM_KEY == 0 || row.SYSTEM_KEY == DP_ORDER
@@ -91,7 +92,7 @@ public partial class Challenge
 
     static UserTryCnt? CounterOf(int idx) => MainDataManager.getTryCountDataManager()?.GetInfo(idx);
 
-    // Without a counter the shared empty one, which then belongs to this row.
+    // The counter of this row; without one, the shared empty counter, which is then set to this row.
     static UserTryCnt CounterOrEmpty(int idx)
     {
         if (CounterOf(idx) is { } counter)

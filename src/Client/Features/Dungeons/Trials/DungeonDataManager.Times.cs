@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// The challenges that are open at certain hours. The server says when; the lists stay as loaded until a screen or the next
-// login loads them again.
+// The challenges that are open at certain hours. The server says when; the lists stay as loaded until a screen or the
+// next login loads them again.
 public partial class DungeonDataManager
 {
     const int Today = 0, Yesterday = -1;
@@ -30,12 +30,12 @@ public partial class DungeonDataManager
             cb?.Invoke();
         }));
 
-    /// <summary>With today's hours; none when it doesn't open today.</summary>
+    /// <summary>The challenge with today's hours; null when it doesn't open today.</summary>
     public rk.Challenge? getChallengeInfo(int seq) => time_d_dic?.GetValueOrDefault(seq);
     public rk.Challenge? getYesterDayChallengeInfo(int seq) => time_yesterDay_dic?.GetValueOrDefault(seq);
     public OrderedDictionary<int, rk.Challenge>? getTimeDungeonDic() => time_d_dic;
 
-    /// <summary>Of week dungeons only the first of each difficulty that is open now.</summary>
+    /// <summary>The challenges of a type; of week dungeons only the first open one of each difficulty.</summary>
     public List<rk.Challenge> getChallengeListByType(string type)
     {
         var rows = MainDataProvider.getChallengeProvider()?.getChallengeListByType(type) ?? [];

@@ -10,7 +10,7 @@ public partial class DungeonDataManager
 
     Dictionary<long, rk.UserInfiniteTowerRecord> dicInfi = [];
 
-    // HERO_IDX of those who stand on a floor.
+    // The HERO_IDX of the heroes on each floor.
     readonly Dictionary<int, List<int>> dicByFloor = [];
 
     bool isSweepDoing;
@@ -49,7 +49,7 @@ public partial class DungeonDataManager
                 dicByFloor[record.FLOOR].Add(record.HERO_IDX);
     }
 
-    /// <summary>Without the main hero; null when nobody is there.</summary>
+    /// <summary>The other heroes on a floor, without the main hero; null when there are none.</summary>
     public List<int>? getOtherUnitsByFloor(int floor)
         => dicByFloor.GetValueOrDefault(floor)?.FindAll(heroIdx => heroIdx != MainHero?.HERO_IDX);
 

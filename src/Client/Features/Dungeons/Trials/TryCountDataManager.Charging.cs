@@ -2,10 +2,11 @@ using RC;
 
 namespace Larkfield;
 
-// One more entry of a mode for today, and the unused ones of yesterday.
+// Buys one more entry of a mode for today, or yesterday's unused ones.
 public partial class TryCountDataManager
 {
-    /// <summary>What can be bought back; built by `GetRetrieveList`, and emptied when counters change.</summary>
+    /// <summary>Entries that can be bought back; filled by `GetRetrieveList`, and cleared when counters
+    /// change.</summary>
     public List<rk.UserTryCnt> retList = [];
 
     bool retrieveDoing, retrieveAllDoing;
@@ -105,7 +106,7 @@ public partial class TryCountDataManager
             };
     }
 
-    // Whose counter it is: the player's, or the main hero's.
+    // The owner's seq of a counter: the player's, or the main hero's.
     static long getApplySeq(int try_cnt_idx)
     {
         if (MainDataProvider.getTryCountProvider()?.getInfo(try_cnt_idx) is not { } row)

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// in place.</summary>
 public partial class TryCountDataManager : DataManager
 {
-    /// <summary>For those who need a counter where the player has none.</summary>
+    /// <summary>An empty counter, for use where the player has none.</summary>
     public static rk.UserTryCnt EMPTY { get; } = new();
 
     // All, as last loaded in full.
@@ -19,7 +19,8 @@ public partial class TryCountDataManager : DataManager
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    /// <summary>The player's counter. None if it was never used, or belongs to heroes while there is no main hero.</summary>
+    /// <summary>The player's counter. None if it was never used, or belongs to heroes while there is no main
+    /// hero.</summary>
     public rk.UserTryCnt? GetInfo(int try_cnt_idx)
     {
         if (getKey(try_cnt_idx) is not { } key || !dic.TryGetValue(key, out var count))
@@ -59,7 +60,8 @@ public partial class TryCountDataManager : DataManager
         onTryCountUpdate.Raise();
     }));
 
-    /// <summary>Until the reply comes, the player has no such counter; after an error he has the old one again.</summary>
+    /// <summary>Until the reply comes, the player has no such counter; after an error he has the old one
+    /// again.</summary>
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)

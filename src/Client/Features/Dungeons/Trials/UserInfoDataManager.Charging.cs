@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// One more entry for a currency, when those of the day are used up; and the boosters' questions about such limits.
+// Buys one more entry when those of the day are used up; also the limits of boosters.
 public partial class UserInfoDataManager
 {
     // A counter that allows this many charges or more has no limit worth telling.

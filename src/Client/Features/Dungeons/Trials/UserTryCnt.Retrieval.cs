@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// For what yesterday's unused entries can be bought back. Found once for each record.
+// The prices of yesterday's unused entries, worked out once for each record.
 public partial class UserTryCnt
 {
     public Product? RETRIEVE_PRODUCT_CASH => Resolved(ref cash_prd);

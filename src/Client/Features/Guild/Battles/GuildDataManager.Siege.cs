@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Castles, who holds them, who besieges them, and the guild's own bid.
+// Castles with their defenders and attackers, and the guild's own bid.
 public partial class GuildDataManager
 {
     const int EastRegion = 1, WestRegion = 2, DefendingCamp = 1;
@@ -87,7 +87,7 @@ public partial class GuildDataManager
     public rk.GuildSiege? GetMySiegeInfo() => mySiegeInfo;
     public rk.GuildSiege getUserGuildSiege() => userGuildSiege;
 
-    /// <summary>Of the selected castle.</summary>
+    /// <summary>The defending guild of the selected castle.</summary>
     public rk.GuildSiege? GetDefSiegeGuild() => GetSiegeGuildList(SELECTED_CASTLE_IDX) is { } guilds
         ? guilds.Find(entry => entry.CAMP == DefendingCamp) : new() { NAME = L.T("없음") };
     public List<rk.GuildSiege> GetAttSiegeGuildList()

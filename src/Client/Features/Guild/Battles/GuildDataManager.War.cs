@@ -101,6 +101,6 @@ public partial class GuildDataManager
 
     public bool checkLeagueEnd(string rank_type) => getLeagueEndTime(rank_type) < 0;
 
-    /// <summary>To the league's end, or else to the next one's beginning.</summary>
+    /// <summary>Seconds until the league ends or, if none runs, until the next begins.</summary>
     public double getRankTime(string rank_type) => getLeagueEndTime(rank_type) is >= 0 and var left ? left : resetLeftSeconds;
 }

@@ -25,7 +25,8 @@ public class GuildRvrController : Component
         () => MainDataManager.getPvpDataManager()?.EnterGuildRvr(pvpdm));
 }
 
-/// <summary>The HUD of a realm battle: the scores of both guilds, the result, and the boss that comes for the winners.</summary>
+/// <summary>The HUD of a realm battle: the scores of both guilds, the result, and the boss that comes for the
+/// winners.</summary>
 public class GuildRvrInfoController : Component
 {
     const float ResultTime = 5;
@@ -33,7 +34,7 @@ public class GuildRvrInfoController : Component
     public DataMapper? redTeam, blueTeam;
     public SceneObject? ExitButton, playHud, fieldBossHud;
 
-    /// <summary>One that only has buttons: it neither resets the HUD nor hears the server.</summary>
+    /// <summary>True for an instance that only has buttons: it neither resets the HUD nor handles pushes.</summary>
     public bool IsTimerController;
     [State] public bool isTrace;
 
@@ -125,7 +126,7 @@ public class GuildRvrInfoController : Component
     }
 }
 
-/// <summary>On the last result of a realm battle: sends out who has nothing left to do there.</summary>
+/// <summary>On the final result of a realm battle: sends the player out after a while.</summary>
 public class GuildRvrPopupController : Component
 {
     const float LeavesAfter = 10;
@@ -137,14 +138,14 @@ public class GuildRvrPopupController : Component
 
     internal static bool MustLeave(rk.GuildRvrRecord record) => record.STATUS != "WIN" || record.IS_WORKOVER;
 
-    /// <summary>To the lobby, with the list of modes open.</summary>
+    /// <summary>Leaves for the lobby, with the list of modes open.</summary>
     internal static void Leave()
     {
         LoadingController.SetAfterLoadingScene("UI_PVP2");
         MainDataManager.userInfoMgr?.EnterLobby(null);
     }
 
-    /// <summary>Who has left by himself meanwhile, and is elsewhere, stays there.</summary>
+    /// <summary>Leaves the battle, unless the player has done so already.</summary>
     public void ForceExit()
     {
         if (RecordOf(Object).OrNull()?.getData<rk.GuildRvrRecord>() is { } record && MustLeave(record))

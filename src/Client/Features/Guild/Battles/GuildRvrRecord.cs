@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class GuildRvrRecord
 {
-    /// <summary>What this side's result earns. It is read once.</summary>
+    /// <summary>The reward for this side's result, worked out once.</summary>
     public List<Reward> GUILD_RVR_REWARD_LIST
     {
         get

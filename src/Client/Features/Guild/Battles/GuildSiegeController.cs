@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The siege page: the castle that concerns the guild, its bid, the besiegers, and the way into the siege.</summary>
+/// <summary>The siege page: the castle that concerns the guild, its bid, the besiegers, and the way into the
+/// siege.</summary>
 public class GuildSiegeController : Component
 {
     const string NotQualified = "입찰 조건 불충족", BadInput = "입력 오류", MayNotEnter = "입장 조건 불충족";
@@ -61,7 +62,8 @@ public class GuildSiegeController : Component
 
     // --- The castle on show
 
-    /// <summary>That of the guild's siege, or else its own, the one it has bid for, or the first.</summary>
+    /// <summary>Selects the castle of the guild's siege, else its own, else the one it has bid for, else the
+    /// first.</summary>
     public void SettingSelectedCastle()
     {
         var bid = Guilds.GetSiegeBidInfo();
@@ -131,7 +133,7 @@ public class GuildSiegeController : Component
     public void startBidResultTimer() => _startTimer(bidResultTc, Guilds.GetBidResultTime() - Now + TimeSpan.FromSeconds(ResultMargin),
         () => LoadBesiegers(SettingSelectedCastle));
 
-    /// <summary>To the beginning of the next bidding.</summary>
+    /// <summary>Starts the countdown to the next bidding.</summary>
     public void startNextBidTimer()
     {
         initTime();
@@ -198,12 +200,16 @@ public class GuildSiegeController : Component
             Refuse(NotQualified, "금일 신규 가입한 길드원은 공성전에 입찰할 수 없습니다.");
         else
             PopupManager.showConfirmPopup(L.T("공성전 입찰"), rk.Texts.Fill("{0} 길드 자금을 공성전 입찰에 사용하시겠습니까?", amount),
-                () => Guilds.SiegeBidding(amount, curCastleIdx, () =>
+                () =>
                 {
-                    if (ui.Alive())
-                        ui.Enabled = false;
-                    PopupManager.showAlertPopup(L.T("입찰 완료"), rk.Texts.Fill("{0} 길드 자금이 입찰되었습니다.", amount), isForce: true);
-                }));
+                    var tell = PopupManager.AlertInPlace();
+                    Guilds.SiegeBidding(amount, curCastleIdx, () =>
+                    {
+                        if (ui.Alive())
+                            ui.Enabled = false;
+                        tell(L.T("입찰 완료"), rk.Texts.Fill("{0} 길드 자금이 입찰되었습니다.", amount));
+                    });
+                });
 
         void Again()
         {

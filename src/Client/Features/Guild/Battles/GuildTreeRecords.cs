@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the tree's screens show. Main thread only: it asks the state managers.
+// Display properties of the guild's tree. Main thread only, for they ask the state managers.
 public partial class UserGuildTree
 {
     static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
@@ -34,7 +34,7 @@ public partial class UserGuildTree
     /// <summary>Bar, countdown and speed-up all go by this: the device's time zone doesn't move it.</summary>
     internal TimeSpan GrowthLeft => TimerUtil.getLeftToResetTime(LEVEL_UP_TIME);
 
-    /// <summary>From 1 down to 0.</summary>
+    /// <summary>The remaining time of the growth, from 1 down to 0.</summary>
     public float TREE_LEVEL_UP_TIME_SLIDER => NEXT_TREE is { LEVELUP_TIME: > 0 } next && GrowthLeft > TimeSpan.Zero
         ? (float)GrowthLeft.TotalMinutes / next.LEVELUP_TIME : 0;
 

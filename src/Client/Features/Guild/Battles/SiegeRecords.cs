@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the siege screen shows, and its rules of time. They are judged anew at each look, by the game's clock.
+// Display properties of sieges and the phases of a round, worked out at each read by the game's clock.
 
 public partial class GuildCastle
 {
@@ -54,7 +54,7 @@ public partial class GuildSiegeBidInfo
     /// <summary>The player's guild holds a castle.</summary>
     public bool IS_ONWER => Guilds?.GetCastleIdxBySiegeGuild(Session.vsession?.userInfo?.GUILD_SEQ ?? 0) is > 0;
 
-    /// <summary>This round's siege is over, and the next bidding hasn't begun.</summary>
+    /// <summary>Whether this round's siege is over and the next bidding hasn't begun.</summary>
     public bool IS_WAIT_NEXT_BID
     {
         get
@@ -80,7 +80,8 @@ public partial class GuildSiegeCastleInfo
     public string EMBLEM_SPRITE => Emblem.SpriteOf(EMBLEM_IDX);
     public bool IS_SIEGE_TIME => Guilds?.IsSiegeTime() == true;
 
-    /// <summary>The player's guild is admitted here, the doors are open, and the castle hasn't changed hands since.</summary>
+    /// <summary>The player's guild is admitted here, the doors are open, and the castle hasn't changed hands
+    /// since.</summary>
     public bool IS_ENTER_AVAIL
     {
         get

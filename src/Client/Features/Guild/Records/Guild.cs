@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the guild screens show of a guild, and its rules. Main thread only: it asks the state managers.
+// Display properties and rules of a guild. Main thread only, for they ask the state managers.
 public partial class Guild
 {
     const string LevelKey = "GUILD", AttendanceRewards = "GUILD_ATTENDANCE";
@@ -49,7 +49,7 @@ public partial class Guild
     public string LEVEL_UP_POSSIBILITY
         => GUILD_SEQ != 0 && Levels?.getInfoByKeyLv(LevelKey, LEVEL + 1) != null && GUILD_EXP >= ExpNeeded ? "Y" : "N";
 
-    /// <summary>Of the player's own guild: he may raise its level, and it can pay for that.</summary>
+    /// <summary>Whether the player may raise the own guild's level, and the guild can pay for it.</summary>
     public bool CAN_LEVEL_UP => MainDataManager.getGuildDataManager()?.isLevelUpAvail() == true;
 
     public string GUILD_EXP_DP => Texts.Fill("길드 경험치: {0}", GUILD_EXP);
@@ -60,7 +60,7 @@ public partial class Guild
         : IS_MAX_LEVEL ? L.T("MAX") ?? ""
         : Texts.Fill("{0:#,0} / {1:#,0} ({2}%) ", GUILD_EXP, ExpNeeded, EXP_PERC);
 
-    /// <summary>Below 0 for a level that the table doesn't have.</summary>
+    /// <summary>The progress to the next level; negative for a level without a row.</summary>
     public float EXP_SLIDER_DP => GUILD_SEQ == 0 || GUILD_EXP == 0 ? 0
         : IS_MAX_LEVEL ? 1
         : Math.Min(1, (float)GUILD_EXP / ExpNeeded);
@@ -74,14 +74,14 @@ public partial class Guild
     public string PAST_ATT_CNT_DP => Texts.Fill("{0} 명", PAST_ATT_CNT);
     public string CURRENT_ATT_CNT_DP => Texts.Fill("{0} 명", CUR_ATT_CNT);
 
-    /// <summary>Each with the count that earns it as its SYSTEM_KEY.</summary>
+    /// <summary>The rewards for attendance, each with the needed count as its SYSTEM_KEY.</summary>
     public List<Reward> GUILD_ATT_REWARD_LIST => [.. AttendanceRows().OrderBy(row => row.SYSTEM_KEY)];
 
-    /// <summary>One for each count.</summary>
+    /// <summary>One reward for each count.</summary>
     public List<Reward> GUILD_ATT_REWARD_LIST_DP
         => [.. AttendanceRows().GroupBy(row => row.SYSTEM_KEY).Select(same => same.Last()).OrderBy(row => row.SYSTEM_KEY)];
 
-    /// <summary>What yesterday's attendance has earned.</summary>
+    /// <summary>The reward for yesterday's attendance.</summary>
     public Reward? RECEIVE_GUILD_ATT_REWARD
         => GUILD_ATT_REWARD_LIST.Where(row => row.SYSTEM_KEY <= PAST_ATT_CNT).MaxBy(row => row.SYSTEM_KEY);
 

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class Emblem
 {
-    /// <summary>Empty for none, which is 0, and for one that doesn't exist.</summary>
+    /// <summary>The emblem's sprite; empty for 0, which means none, and for an unknown one.</summary>
     internal static string SpriteOf(int emblemIdx)
         => emblemIdx == 0 ? "" : MainDataProvider.getEmblemProvider()?.getInfo(emblemIdx)?.SPRITE ?? "";
 }

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the member lists show. Main thread only: it asks the state managers.
+// Display properties of a member. Main thread only, for they ask the state managers.
 public partial class GuildMember
 {
     const int Master = 2;
@@ -17,7 +17,7 @@ public partial class GuildMember
     public string UNIT_CNT_DP
         => Texts.Fill("{0}명 / {1}명", UNIT_CNT, MainDataProvider.getHeroProvider()?.getList().Count ?? 0);
 
-    /// <summary>How far the player's rank counts for this entry: a master has none over himself.</summary>
+    /// <summary>The player's rank over this member; 0 for the master's own entry.</summary>
     public int MY_STAFF_LEVEL
     {
         get

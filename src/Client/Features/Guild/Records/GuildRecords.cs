@@ -157,7 +157,7 @@ public partial class GuildSiegeBidInfo
     public DateTime C_AT;
 }
 
-/// <summary>Who holds a castle.</summary>
+/// <summary>The owner of a castle.</summary>
 public partial class GuildSiegeCastleInfo
 {
     GuildCastle? castle;

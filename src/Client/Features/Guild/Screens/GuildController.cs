@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>What the buttons of the guild screens do. Each checks what the client knows, asks the player, and leaves
-/// the rest to the state manager. Some stand on a slot and act on its record.</summary>
+/// <summary>The actions of the guild screens' buttons. Each checks what the client knows, asks the player, and calls
+/// the state manager. Some stand on a slot and act on its record.</summary>
 public class GuildController : Component
 {
     protected const string Confirm = "NormalConfirmPopup";
@@ -96,7 +96,7 @@ public class GuildController : Component
     internal static void Ask(string title, string text, rk.Guild guild, Action ok)
         => PopupManager.showConfirmPopup(L.T(title), L.T(text)!.Replace("_NAME_", guild.NAME), ok, null, Confirm);
 
-    /// <summary>With an empty text the recommended guilds take the place of the found ones.</summary>
+    /// <summary>Searches guilds; with an empty text, shows the recommended ones.</summary>
     public void FindGuildByName(InputField input, SceneObject RecList, SceneObject ResList)
     {
         var isSearch = input.value != "";
@@ -174,7 +174,7 @@ public class GuildController : Component
 
     // --- Running the guild
 
-    /// <summary>From one way to join to the next.</summary>
+    /// <summary>Switches to the next way of joining.</summary>
     public void EditJoinType()
     {
         if (!Self.IS_STAFF)
@@ -273,8 +273,12 @@ public class GuildController : Component
         }
         var name = member.USER_INFO?.USER_NAME;
         PopupManager.showConfirmPopup(L.T("길드원 추방"), rk.Texts.Fill("<{0}>님을 추방하시겠습니까?", name),
-            () => Guilds?.kickMember(member.USER_SEQ,
-                () => Tell("길드원 추방 완료", "<{0}>님을 추방하였습니다.", name)), null, Confirm);
+            () =>
+            {
+                var tell = PopupManager.AlertInPlace();
+                Guilds?.kickMember(member.USER_SEQ,
+                    () => tell(L.T("길드원 추방 완료"), rk.Texts.Fill("<{0}>님을 추방하였습니다.", name)));
+            }, null, Confirm);
     }
 
     public void OpenAppointSubLeaderPopup()
@@ -290,9 +294,9 @@ public class GuildController : Component
         if (Chosen() is not { } member)
             return;
         var name = member.USER_INFO?.USER_NAME;
-        Appoint(member, 1, "부길드장 임명", "<{0}>님을 부길드장으로 임명하시겠습니까?", () =>
+        Appoint(member, 1, "부길드장 임명", "<{0}>님을 부길드장으로 임명하시겠습니까?", tell =>
         {
-            Tell("부길드장 임명 완료", "<{0}>님이 부길드장으로 임명되었습니다.", name);
+            tell(L.T("부길드장 임명 완료"), rk.Texts.Fill("<{0}>님이 부길드장으로 임명되었습니다.", name));
             Guilds!.SELECTED_GUILD_MEMBER = null;
             CheckDots();
         });
@@ -305,9 +309,9 @@ public class GuildController : Component
         var name = member.USER_INFO?.USER_NAME;
         var (title, text) = member.IS_STAFF
             ? ("권한 확인", "<{0}>님은 부길드장입니다. 길드장으로 임명하시겠습니까?") : ("길드장 임명", "<{0}>님을 길드장으로 임명하시겠습니까?");
-        Appoint(member, 2, title, text, () =>
+        Appoint(member, 2, title, text, tell =>
         {
-            Tell("길드장 임명 완료", "<{0}>님이 길드장으로 임명되었습니다.", name);
+            tell(L.T("길드장 임명 완료"), rk.Texts.Fill("<{0}>님이 길드장으로 임명되었습니다.", name));
             Guilds!.SELECTED_GUILD_MEMBER = null;
         });
     }
@@ -320,12 +324,13 @@ public class GuildController : Component
         return null;
     }
 
-    static void Appoint(rk.GuildMember member, int rank, string title, string text, Action done)
-        => PopupManager.showConfirmPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME),
-            () => Guilds?.appointPosition(member.USER_SEQ, rank, done), null, Confirm);
-
-    static void Tell(string title, string text, string? name)
-        => PopupManager.showAlertPopup(L.T(title), rk.Texts.Fill(text, name), isForce: true);
+    // `done` gets what tells the player of it.
+    static void Appoint(rk.GuildMember member, int rank, string title, string text, Action<Action<string?, string?>> done)
+        => PopupManager.showConfirmPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME), () =>
+        {
+            var tell = PopupManager.AlertInPlace();
+            Guilds?.appointPosition(member.USER_SEQ, rank, () => done(tell));
+        }, null, Confirm);
 
     // --- Attendance
 

@@ -52,7 +52,7 @@ public class GuildMemberSlotController : Component
             MainDataManager.partyMgr?.inviteUser(member.USER_SEQ);
     }
 
-    /// <summary>For a guild war, which takes only so many.</summary>
+    /// <summary>Invites a member to a guild war, up to its limit.</summary>
     public void InviteParty2()
     {
         if (MainDataManager.partyMgr is { CURRENT_PARTY: not null } party

@@ -47,7 +47,10 @@ public class GuildEmblemPopupController : Component
         else if (chosen.EMBLEM_IDX == Guilds.getUserGuild().EMBLEM_IDX)
             Tell("문장 오류", RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_EMBLEM_ALREADY_EXIST]);
         else
-            Guilds.editEmblem(chosen.EMBLEM_IDX, () => Tell("문장 변경 완료", "길드 문장이 성공적으로 변경되었습니다."));
+        {
+            var tell = PopupManager.AlertInPlace();
+            Guilds.editEmblem(chosen.EMBLEM_IDX, () => tell(L.T("문장 변경 완료"), L.T("길드 문장이 성공적으로 변경되었습니다.")));
+        }
     }
 
     static void Tell(string title, string text) => PopupManager.showAlertPopup(L.T(title), L.T(text), isForce: true);
@@ -113,7 +116,7 @@ public class GuildDonationController : Component
         }
     }
 
-    // None for what is no number; one that is too large is the largest.
+    // The typed amount; null if it is no number, the largest int if it is too large.
     int? Amount() => ui.Alive() && System.Numerics.BigInteger.TryParse(ui.value, NumberStyles.Integer, CultureInfo.InvariantCulture,
         out var typed) ? int.CreateSaturating(typed) : null;
 }

@@ -83,7 +83,7 @@ public partial class Buff
     public string? PASSIVE_NAME, ONDEAD_END, ONEND_RESET_STAT;
 }
 
-/// <summary>How the battle screen shows a buff (table BUFF_DESC).</summary>
+/// <summary>The display of a buff on the battle screen (table BUFF_DESC).</summary>
 public partial class BuffDesc
 {
     public int BUFF_IDX;
@@ -114,7 +114,8 @@ public partial class Talent
     public string? VALUE;
 }
 
-/// <summary>One tier of a hero's talent tree: its choices and the level that opens it (table TALENT_CONDITION).</summary>
+/// <summary>One tier of a hero's talent tree: its choices and the level that opens it (table
+/// TALENT_CONDITION).</summary>
 public partial class TalentCondition
 {
     public int HERO_IDX, LEVEL, TALENT1_IDX, TALENT2_IDX, TALENT3_IDX, POINT_MAX;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the skill screens show of a skill. The numbers are those of the level that was last written into the row.
+// Display properties of a skill, for the level that was last written into the row.
 public partial class HeroSkill
 {
     static UnitDataManager? Heroes => MainDataManager.unitMgr;
@@ -20,7 +20,7 @@ public partial class HeroSkill
     public List<HeroSkillStat> SKILL_STAT_INFO_LIST
         => Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, NEXT_EX_VALUE, SKILL_DP_FORMAT) ?? [];
 
-    /// <summary>The same for the screen: after the highest level there is no next one.</summary>
+    /// <summary>The lines for the screen; at the highest level without those of a next one.</summary>
     public List<HeroSkillStat> STAT_LINES => !IS_MAX_LEVEL ? SKILL_STAT_INFO_LIST
         : Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, "", SKILL_DP_FORMAT) ?? [];
 
@@ -28,7 +28,7 @@ public partial class HeroSkill
     public bool IS_MAX_LEVEL => SKILL_LEVEL == MAX_LEVEL;
     public bool IS_ZERO_LEVEL => SKILL_LEVEL == 0;
 
-    /// <summary>What the variants wait for.</summary>
+    /// <summary>The condition for the variants; empty when it is met.</summary>
     public string SKILL_TALENT_GUIDE => IS_MAX_LEVEL ? "" : L.T("MAX 레벨 달성 시 스킬을 각성할 수 있습니다.") ?? "";
 
     /// <summary>The main hero is far enough to learn it.</summary>

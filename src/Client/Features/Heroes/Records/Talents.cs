@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class Talent
 {
-    /// <summary>For the popup that chooses a skill's variant.</summary>
+    /// <summary>The description in the popup that chooses a skill's variant.</summary>
     public string DESC
         => MainDataManager.unitMgr?.MAIN_UNIT?.LEVEL < SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
             ? Texts.Fill("영웅 레벨 {0}부터 각성할 수 있습니다.", SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL)
@@ -57,10 +57,10 @@ public partial class UnitTalent
     public bool IS_SAVABLE => MainDataManager.unitMgr?.MAIN_UNIT is { } main
         && MainDataProvider.getTalentConditionProvider()?.getInfoByTalentIdx(main.HERO_IDX, TALENT_IDX)?.IsReached == true;
 
-    /// <summary>For a talent that can't be taken yet.</summary>
+    /// <summary>The text of a talent that isn't open yet.</summary>
     public string OPEN_TEXT => Texts.Fill("영웅 레벨 {0}에 열립니다.", TALENT_GROUP?.TALENT_COND?.LEVEL ?? 0);
 
-    /// <summary>What the next point brings or, at the highest level, what the last one has brought.</summary>
+    /// <summary>The effect of the next point or, at the highest level, of the last.</summary>
     public string TALENT_INFO => TALENT is not { } row ? ""
         : Talent.Fill(row.INFO, [.. (row.VALUE ?? "").Split(',').Select(ValueOf)]);
 

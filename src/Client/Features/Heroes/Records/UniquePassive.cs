@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the screens show of a seal: the main hero's level of it, and what the next one takes.
+// Display properties of a seal: the main hero's level, and the cost of the next.
 public partial class UniquePassive
 {
     const int HighestLevel = 3;

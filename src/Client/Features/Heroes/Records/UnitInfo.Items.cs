@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What a hero wears and carries. Every list is a new one.
+// The items that a hero wears and carries. Every read returns a new list.
 public partial class UnitInfo
 {
     static ItemDataManager? Items => MainDataManager.itemMgr;
@@ -14,7 +14,7 @@ public partial class UnitInfo
         .Select(entry => Items?.getUserItemInfo(entry.ITEM_SEQ)).OfType<UserItem>()];
     public List<ItemSetEffect> EQUIP_SET_EFF_LIST => EffectsOf(EQUIP_SET_ITEM_LIST);
 
-    /// <summary>Those of the player whose profile is open, whoever this hero is.</summary>
+    /// <summary>The items of the player whose profile is open, not of this hero.</summary>
     public List<UserItem> OTHER_USER_EQUIP_SET_ITEM_LIST
         => [.. MainDataManager.userInfoMgr?.SELECTED_USER?.LEADER_UNIT_INFO?.ITEM_LIST ?? []];
 

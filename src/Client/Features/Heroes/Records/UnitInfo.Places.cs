@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Where a hero is and was, with whom, and how far its story has come.
+// A hero's present and last place, its party, and the progress of its story.
 public partial class UnitInfo
 {
     static QuestDataManager? Quests => MainDataManager.questMgr;
@@ -44,7 +44,7 @@ public partial class UnitInfo
     public string CURRENT_MAIN_QUEST_LEVEL_DP => CURRENT_MAIN_QUEST is { } quest ? Texts.Fill("Lv. {0}", quest.MIN_LV) : "";
     public string CURRENT_MAIN_QUEST_DIFFICULTY => CURRENT_MAIN_QUEST?.DIFFICULTY ?? "";
 
-    // This hero's own.
+    // This hero's own main quest.
     Quest? OwnMainQuest => (IsMain ? Quests?.getMainQuestList() : Quests?.getOtherOpenMainQuestList()) is [var first, ..]
         ? first.QUEST : null;
     public string CURRENT_MAIN_QUEST_DP => OwnMainQuest?.DP_QUEST_TITLE ?? "-";
@@ -55,7 +55,7 @@ public partial class UnitInfo
     public string HERO_QUEST_INFO => $"{DoneHeroQuests}/{HeroQuests}";
     public float HERO_QUEST_EXP => HeroQuests == 0 ? 0 : (float)DoneHeroQuests / HeroQuests;
 
-    /// <summary>How many quests of a type there are, and how many of them are done and rewarded.</summary>
+    /// <summary>Counts the quests of a type, and those that are done and rewarded.</summary>
     public void get_quest_progress_value(string type, out int _all, out int _doing)
     {
         var table = MainDataProvider.getQuestProvider();

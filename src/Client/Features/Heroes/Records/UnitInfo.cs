@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-// What screens show of a hero. All of it is computed at each read; only the rows of the hero's class are kept.
+// Display properties of a hero, worked out at each read; only the rows of the hero's class are cached.
 public partial class UnitInfo
 {
     static UserInfo? Player => Session.vsession?.userInfo;
@@ -17,11 +17,11 @@ public partial class UnitInfo
     public bool IS_MAX_LEVEL => LEVEL >= SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
     public bool IS_MAX_EXP => IS_MAX_LEVEL && STONE_LV == STONE_MAX_LEVEL;
 
-    /// <summary>From 0 to 1, plus one for each level that the bar has yet to run through.</summary>
+    /// <summary>The experience bar: from 0 to 1, plus one for each level that its animation has yet to pass.</summary>
     public float SLIDER_EXP => IS_MAX_LEVEL || ExpShare == 0 ? ExpShare : ExpShare + LEVEL_INCREMENT;
     public string LABEL_EXP_PERCENT => Percent(ExpShare);
 
-    // At the highest level, experience goes to the awakening stone.
+    // The share of the present level; at the highest level that of the awakening stone, which gets the experience then.
     float ExpShare => IS_MAX_LEVEL ? STONE_EXP_SLIDER : Share(EXP, UNIT_MAX_EXP);
 
     static float Share(int has, int needs) => has >= 1 && needs >= 1 ? (float)has / needs : 0;
@@ -54,7 +54,7 @@ public partial class UnitInfo
     public int BATTLE_POWER_STANDARD => Heroes?.GetBattlePowerStandard(this) ?? 0;
     public string BATTLE_POWER_RANK => Heroes?.GetBattlePowerRank(this) ?? "";
 
-    /// <summary>For the main quest that is open, or else for the hero's own level.</summary>
+    /// <summary>The battle power recommended for the open main quest or, without one, for the hero's level.</summary>
     public int RECOMMEND_BATTLE_POWER => Heroes?.GetBattlePowerStandardLv(CURRENT_MAIN_QUEST?.MIN_LV ?? LEVEL) ?? 0;
     public string RECOMMEND_BATTLE_POWER_COLOR_DP
         => BATTLE_POWER.CompareTo(RECOMMEND_BATTLE_POWER) switch { < 0 => "L", 0 => "E", _ => "H" };

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>On the hero screen: models below it get the light and the size that belong there.</summary>
+/// <summary>On the hero screen: sets light and scale of the models below it.</summary>
 public class ChangeHeroConfigUI : Component
 {
     protected override void OnEnabled() => SetLight(false);

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Skills of the hero whom a new player looks at. A touched one is told of, and the hero shows it.</summary>
+/// <summary>The skills of the hero that a new player looks at. A touch describes the skill and has the hero perform
+/// it.</summary>
 public class ChoiceSkills : Component
 {
     public DataMapper[] slots = [];
 
-    /// <summary>Tells of the skill, in place of the stats.</summary>
+    /// <summary>Describes the skill, instead of the stats.</summary>
     public DataMapper? info;
     public SceneObject? stats;
     public HeroSelectController? screen;

@@ -10,10 +10,10 @@ public abstract class HeroCameraScreen : Component
     /// <summary>A painted shadow at the model's feet, which is right only from the camera's own place.</summary>
     public SceneObject? shadow;
 
-    /// <summary>How fast it moves: the share of what is left, a second.</summary>
+    /// <summary>The speed: the fraction of the remaining distance per second.</summary>
     public float cameraPosLerp = 1, cameraRotLerp = 1;
 
-    /// <summary>Where the layout has put the camera, and where it is going. Rotations are in degrees.</summary>
+    /// <summary>The camera's position in the layout, and its target. Rotations are in degrees.</summary>
     [State] public Vector3 unitCameraOriginPos, unitCameraOriginRot, targetPos, targetRot;
     [State] public bool cameraMoveStart;
 

@@ -62,7 +62,7 @@ public partial class HeroChangeController
     }
 }
 
-/// <summary>Where the chosen hero begins. The popup's own record is the hero.</summary>
+/// <summary>Lets the player choose the stage for another hero, which is the popup's record.</summary>
 public class HeroChangeFieldSelectPopupController : Component
 {
     public void ChangeUnitInRecentFiled() => Change(isHere: false);
@@ -78,7 +78,7 @@ public class HeroChangeFieldSelectPopupController : Component
 /// <summary>Heroes in a long list, whose order its buttons change.</summary>
 public class HeroListController : ListController
 {
-    /// <summary>The same key once more turns the order round.</summary>
+    /// <summary>Sorts by a key; the same key again reverses the order.</summary>
     public void changeSortKey(string key)
     {
         if (GetComponent<RollingGridMapper>() is not { } grid)

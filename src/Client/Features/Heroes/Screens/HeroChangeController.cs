@@ -26,7 +26,7 @@ public partial class HeroChangeController : HeroCameraScreen
     protected override void OnEnabled() => checkCamera();
     protected override void OnDestroyed() => managedUnitGO?.Destroy();
 
-    /// <summary>Back to its place, if it has ever left.</summary>
+    /// <summary>Moves the camera back to its position, if it has moved.</summary>
     public void checkCamera()
     {
         if (cameraMoveStart)

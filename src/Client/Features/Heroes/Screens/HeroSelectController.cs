@@ -7,16 +7,16 @@ public class HeroSelectController : HeroCameraScreen
     /// <summary>One for each hero; only that of the hero on show is active.</summary>
     public InitHeroController[] heroes = [];
 
-    /// <summary>The same for what lights up: a face, and a name.</summary>
+    /// <summary>Faces and names that are highlighted, one for each hero.</summary>
     public SceneObject?[] DimmedFace = [], DimmedName = [];
 
     /// <summary>The panel that holds the hero on show.</summary>
     public DataMapper? targetDM;
 
-    /// <summary>While set, the ring of light around the hero on show stays hidden.</summary>
+    /// <summary>Set it to hide the ring of light around the hero.</summary>
     [State] public bool _HideEffect;
 
-    /// <summary>Whom the grade buttons dress.</summary>
+    /// <summary>The hero that the grade buttons dress.</summary>
     [State] public int currIdx;
 
     public List<float> PREVIOUS_TAB_STAT_INFO { get; set; } = [];

@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The row of tabs that the screens of a hero share. From each of them one touch leads to any other, and back
-/// leads out. `VLTabManager.setTabMenu("HERO", "SKILL")` before "UI_Hero" opens lets it go straight on to that
-/// tab.</summary>
+/// <summary>The row of tabs shared by the screens of a hero. Each tab opens its screen directly, and the back key
+/// leaves them all. `VLTabManager.setTabMenu("HERO", "SKILL")` before "UI_Hero" opens opens that tab at once.</summary>
 public class HeroTabs : Component
 {
     public HeroTab[] tabs = [];
@@ -18,7 +17,7 @@ public class HeroTabs : Component
     }
 }
 
-/// <summary>One of them: it leads to a screen, or opens a popup over the present one.</summary>
+/// <summary>One tab, which opens a screen or a popup.</summary>
 public class HeroTab : Component
 {
     public string Key = "", Screen = "", Popup = "";

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>One of the heroes among whom a new player chooses. Its model stays on the stage; while this is active the
-/// hero is the one on show: it rises, shows what it can do, and the panel describes it.</summary>
+/// <summary>One of the heroes that a new player can choose. While this is active, its hero is selected: it stands up,
+/// shows its skills, and the panel describes it.</summary>
 public class InitHeroController : Component
 {
     /// <summary>The place among the owned heroes, by HERO_IDX and from 0.</summary>
@@ -23,10 +23,10 @@ public class InitHeroController : Component
     public SceneObject? infoGO, StatLayer, SkillLayer;
     public Typewriter? typeWriterEffect;
 
-    /// <summary>What the hero does when it is chosen, and while another is.</summary>
+    /// <summary>The animation states of the selected hero and of the others.</summary>
     public string ShownState = "", RestingState = "";
 
-    /// <summary>Where the camera looks at it from, and the name that floats over it.</summary>
+    /// <summary>The camera's position for this hero, and the name over it.</summary>
     public Transform? View;
     public OverWorld? Plate;
 
@@ -40,7 +40,7 @@ public class InitHeroController : Component
     public rk.UnitInfo? getUnitInfo() => unitInfo;
     public ZManagedUnitGameObject? GetZManagedUnitGameObject() => u;
 
-    /// <summary>None for a place beyond the heroes that the player has.</summary>
+    /// <summary>The hero's record; null when the player doesn't have it.</summary>
     internal rk.UnitInfo? FindHero() => MainDataManager.unitMgr?.getHeroByIdx(HERO_IDX);
 
     protected override void OnEnabled()
@@ -88,7 +88,7 @@ public class InitHeroController : Component
         drawUnit(isAnother, null, null);
     }
 
-    /// <summary>In the hero's own gear of that grade; none: as it came.</summary>
+    /// <summary>Dresses the hero in gear of a grade; "": the gear that it has.</summary>
     public void setClothes(string grade) => drawUnit(false, null, grade);
 
     public void drawUnit(bool hero_changed, rk.UserItem? userItem, string? grade)

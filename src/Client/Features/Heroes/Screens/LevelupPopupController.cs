@@ -24,7 +24,7 @@ public class LevelupPopupController : Component
 
     protected override void OnDestroyed() => grid.OrNull()?.Object.DestroyChildren();
 
-    /// <summary>Of several levels at once only the last one counts.</summary>
+    /// <summary>Fills the list; after several levels at once, only for the last.</summary>
     public void drawList()
     {
         if (unitinfo is not { } hero || !grid.Alive() || MainDataManager.unitMgr is not { } heroes)

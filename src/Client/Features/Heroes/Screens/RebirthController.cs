@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A line of the HUD that shows while the main hero has the rebirth debuff, and counts its time down.</summary>
+/// <summary>A line of the HUD that shows while the main hero has the rebirth debuff, and counts its time
+/// down.</summary>
 public class RebirthController : Component
 {
     /// <summary>Shown while the debuff lasts.</summary>

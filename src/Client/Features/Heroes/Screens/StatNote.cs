@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Says on a label what a stat does in a fight. The label stands below the DataMapper of the stats.</summary>
 public class StatNote : Component
 {
-    /// <summary>Over the names of stats, and "LV" for the hero's level; its whole part is {0} in the format.</summary>
+    /// <summary>A formula of stat names and "LV", the hero's level. Its whole part is {0} in the format.</summary>
     public string Formula = "", Format = "";
 
     DataMapper? stats;

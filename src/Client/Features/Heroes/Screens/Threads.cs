@@ -9,10 +9,10 @@ public sealed class Threads(SceneObject holder)
     readonly List<Sprite> lines = [];
     int used;
 
-    /// <summary>What isn't drawn again before `End` disappears.</summary>
+    /// <summary>Begins a redraw. Lines that aren't drawn again before `End` are hidden.</summary>
     public void Begin() => used = 0;
 
-    /// <summary>From one point to another, in the holder's space.</summary>
+    /// <summary>Draws a line between two points in the holder's space.</summary>
     public void Draw(Vector3 from, Vector3 to, string sprite)
     {
         if (used == lines.Count)

@@ -1,8 +1,8 @@
 namespace Larkfield;
 
 /// <summary>
-/// Turns sum texts into stats. It has no state and reads no provider, so that the hero screens and a server's fights
-/// come to the same numbers. `idOf` gives the stat id of a name, 0 for an unknown one.
+/// Turns sum texts into stats. It has no state and reads no provider, so that the hero screens and the server get the
+/// same numbers. `idOf` gives the stat id of a name, 0 for an unknown one.
 ///
 /// A text that can't be parsed, names an unknown stat or depends on itself counts as 0 as a whole.
 /// </summary>

@@ -25,7 +25,7 @@ public static class item
         => session.CallAsList("item.get_changed_item_opt_list", NORMAL, cb, last);
     public struct get_changed_item_opt_list_res { public rk.UserItemOpt[]? _0; public readonly rk.UserItemOpt[]? list => _0; }
 
-    /// <summary>An item that is gone comes back with sequence 0.</summary>
+    /// <summary>Loads one item. If it no longer exists, the reply has one with sequence 0.</summary>
     public static void get_user_item_by_item_seq(Session session, long item_seq,
         Action<get_user_item_by_item_seq_res, APIError?> cb)
         => session.CallAsList("item.get_user_item_by_item_seq", NORMAL, cb, item_seq);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Tells before a forge step what it would do: the item that comes out, and each number that changes, now and
+/// <summary>Shows the result of a forge step in advance: the new item, and each changing number before and
 /// after.</summary>
 public class ForgeForecast : Component
 {

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the forge's layouts and its server read of the item records.
+// Properties of item records for the forge's layouts and the server.
 
 public partial class Item
 {
@@ -65,7 +65,7 @@ public partial class UserItemOpt
 
 static class ForgeMarks
 {
-    /// <summary>What a result popup writes behind an option.</summary>
+    /// <summary>The text behind an option in a result popup.</summary>
     public static string Of(bool isNew, int difference) => isNew ? "[E2B04AFF]NEW[-]"
         : difference > 0 ? $"[7CC36EFF]+{difference}[-]"
         : difference < 0 ? $"[D9614CFF]{difference}[-]"

@@ -3,7 +3,7 @@ using Counts = System.Collections.Generic.Dictionary<string, System.Collections.
 
 namespace Larkfield;
 
-/// <summary>Whose random options are changed: gear's, or a pet's, ride's or skin's.</summary>
+/// <summary>The kind of item whose random options are changed: gear, or a pet, ride or skin.</summary>
 public enum RAND_OPT_TYPE { INV, COL }
 
 // The nine commands of the forge. Each sends its call, syncs the items and shows its result popup; `cb` runs when that
@@ -17,7 +17,7 @@ public partial class ItemDataManager
         Fusion_ing,
     }
 
-    // How one call of a command differs from the others.
+    // The parameters in which the forge's commands differ.
     sealed record ForgeOrder(Busy Flag, string Popup, long TargetSeq, Action<rk.UserItem>? Closed, Action? Failed)
     {
         // It changes what the main hero wears, and so the battle power. Null: when the target is in the main set.
@@ -27,7 +27,7 @@ public partial class ItemDataManager
         public bool RunsLevelBar { get; init; }
         public bool ReloadsSets { get; init; }
 
-        // What the log calls this way to a mythic item.
+        // The log's name for this way of making a mythic item.
         public string? MythicRoute { get; init; }
     }
 
@@ -35,7 +35,7 @@ public partial class ItemDataManager
 
     readonly HashSet<Busy> runningForges = [];
 
-    /// <summary>From a command's call to the end of its sync.</summary>
+    /// <summary>True from a command's call to the end of its sync.</summary>
     public bool IsForging => runningForges.Count > 0;
 
     /// <summary>Differs after each change of an item or of an option.</summary>
@@ -116,7 +116,7 @@ public partial class ItemDataManager
         order = order with { checkBattlePower = order.checkBattlePower ?? IsInMainSet(order.TargetSeq) };
         send(Reply<T>(showLoading: true, reply =>
         {
-            // The options of before are drawn now: the sync takes away the items that stand for them.
+            // The old options must be drawn before the sync, which removes the items that represent them.
             var popup = PopupManager.showPopup(order.Popup);
             if (order.ShowsBefore)
                 ResultViewOf(popup).OrNull()?.setDataBF(bf);

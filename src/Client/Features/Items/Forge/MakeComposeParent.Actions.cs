@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the screens' actions share: the checks before a command, and what follows it.
+// Shared by the screens' actions: the checks before a command, and what follows it.
 public partial class MakeComposeParent
 {
     protected const string InvalidItem = "사용하려는 아이템이 유효하지 않습니다.",
@@ -39,7 +39,7 @@ public partial class MakeComposeParent
     protected static Dictionary<string, Dictionary<long, int>> PickedCounts()
         => countDic.Where(kind => kind.Value.Count > 0).ToDictionary(kind => kind.Key, kind => kind.Value.ToDictionary());
 
-    /// <summary>After a result: the item that came out is the target of the next step.</summary>
+    /// <summary>Called after a result: the new item becomes the target of the next step.</summary>
     protected void ContinueWith(rk.UserItem result)
     {
         if (!this.Alive())
@@ -49,7 +49,7 @@ public partial class MakeComposeParent
         Reread();
     }
 
-    /// <summary>After a command. Even when it ends in an error, nobody knows yet whether the materials still exist.</summary>
+    /// <summary>Clears the materials after a command, also after an error, because they may no longer exist.</summary>
     protected void DropMaterials()
     {
         if (this.Alive())

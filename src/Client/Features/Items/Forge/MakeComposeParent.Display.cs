@@ -11,7 +11,7 @@ public partial class MakeComposeParent
     /// <summary>A target that the screen doesn't take is dropped.</summary>
     protected virtual bool Accepts(rk.UserItem ui) => true;
 
-    /// <summary>What the target would become; the empty item when that isn't known.</summary>
+    /// <summary>The expected result; the empty item when that isn't known.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 
     /// <summary>The item manager's method and its argument that fill a list of the filtered view.</summary>

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// What is being forged, in which mode, and how many of each item are picked. There is one selection for all screens, and
-// the items' properties read it.
+// The forge's selection: the mode, the target, and how many of each item are picked. All screens share it, and the
+// items' properties read it.
 public partial class MakeComposeParent : Component
 {
     /// <summary>The forge mode; empty outside the forge.</summary>

@@ -6,7 +6,8 @@ public partial class MakeComposeParent
 {
     public EmptyLayerDataController? emptyLayerData;
 
-    /// <summary>Marks the first empty material slot. Its parent must lie at the same point as that of the slots.</summary>
+    /// <summary>Marks the first empty material slot. Its parent must lie at the same point as that of the
+    /// slots.</summary>
     public SceneObject? focusObject;
 
     /// <summary>The look of the action button.</summary>
@@ -21,10 +22,10 @@ public partial class MakeComposeParent
     public SceneObject? normalInven, sortInven;
     public Label? sortTab;
 
-    /// <summary>How many materials the screen takes; with 0 every pick replaces the target.</summary>
+    /// <summary>The number of materials; with 0 every pick replaces the target.</summary>
     [State] public int MAX_MATERIAL_CNT;
 
-    /// <summary>In the order of picking; an entry for each unit of a stack.</summary>
+    /// <summary>The materials in the order of picking, with an entry for each unit of a stack.</summary>
     protected readonly List<rk.UserItem> subMaterials = [];
 
     (long Items, long Options) shownStamp;
@@ -100,8 +101,8 @@ public partial class MakeComposeParent
             list.doRedraw();
     }
 
-    /// <summary>Takes the current records of the target and the materials, and drops those that are gone or may no
-    /// longer be used.</summary>
+    /// <summary>Replaces target and materials by their present records, and drops those that no longer exist or can't
+    /// be used.</summary>
     public void UpdateItemList()
     {
         var picked = subMaterials.ConvertAll(Current);
@@ -121,7 +122,7 @@ public partial class MakeComposeParent
     public List<rk.UserItem> getSubMaterials() => subMaterials;
     public int getListCount() => subMaterials.Count;
 
-    /// <summary>As a material; or as the target, while there is no usable one.</summary>
+    /// <summary>Adds an item as a material, or as the target if there is none.</summary>
     public bool addItem(rk.UserItem ui, bool ev)
     {
         if (MAX_MATERIAL_CNT != 0 && target.IS_AVAIL)
@@ -148,7 +149,8 @@ public partial class MakeComposeParent
         AddOrUpdate(material.STACK_TYPE, material.SAVE_KEY, 1);
     }
 
-    /// <summary>In order, until the places are full or, for the level-up screen `c`, the top level is reached.</summary>
+    /// <summary>Adds items in order until all places are full or, on the level-up screen `c`, the top level is
+    /// reached.</summary>
     public bool addItems(List<rk.UserItem>? uis, ItemLevelUpController? c)
     {
         if (uis is not { Count: > 0 } || MAX_MATERIAL_CNT == 0)
@@ -175,7 +177,7 @@ public partial class MakeComposeParent
         return true;
     }
 
-    // One unit. The list may hold a copy of the record, so the seq finds it.
+    // Removes one unit. The list may hold a copy of the record, so it is found by its seq.
     bool remove(rk.UserItem ui, bool ev)
     {
         var index = subMaterials.FindLastIndex(material => material.ITEM_SEQ == ui.ITEM_SEQ);

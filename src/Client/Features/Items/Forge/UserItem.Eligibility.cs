@@ -20,7 +20,7 @@ public partial class UserItem
     bool HasFusionTier => Math.Min(TIER, MAX_TIER) >= Settings.ITEMFUSION_TIERUP_TERMS;
     int TierLimitOfGrade => Settings.TIER_UPGRADE_LIMIT?.ElementAtOrDefault(Row.GRADE) ?? 0;
 
-    /// <summary>What a grade upgrade takes; 0 past the end of the settings' lists.</summary>
+    /// <summary>The materials and the price of a grade upgrade; 0 past the end of the settings' lists.</summary>
     public int GradeUpMaterialCount => Settings.ITEM_GRADEUP_MAT_COUNT?.ElementAtOrDefault(Row.GRADE - 1) ?? 0;
     public int GradeUpCost => Settings.ITEM_GRADEUP_COST_VALUE?.ElementAtOrDefault(ITEM_GRADE - 1) ?? 0;
 

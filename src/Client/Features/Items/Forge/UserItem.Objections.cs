@@ -2,12 +2,12 @@ using Larkfield;
 
 namespace rk;
 
-// Why an item may not take part in the forge's current mode. The first objection that applies is told.
+// Says why an item can't be used in the forge's current mode: the first reason that applies.
 public partial class UserItem
 {
     const string LockedMaterial = "잠금 상태의 아이템은 재료로 사용할 수 없습니다.";
 
-    /// <summary>Empty when no rule objects.</summary>
+    /// <summary>The reason; empty when there is none.</summary>
     public string POPUP_MSG => ITEM_SEQ == 0 ? $"({Say("존재하지 않는 아이템입니다.")})" : Mode switch
     {
         "LEVELUP" => AgainstLevelUp(),

@@ -8,7 +8,7 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
     public UserItem USER_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ) ?? ItemProvider.UI_EMPTY;
     public Item ITEM => USER_ITEM.Row;
 
-    /// <summary>For a list whose screen may write to its slots.</summary>
+    /// <summary>Copies the slot, for screens that write to their slots.</summary>
     public InvenSlot copyInvenSlot() => new(ITEM_IDX)
     {
         ITEM_SEQ = ITEM_SEQ, USER_SEQ = USER_SEQ, INVEN_TYPE = INVEN_TYPE, ITEM_CNT = ITEM_CNT, INVEN_KEY = INVEN_KEY,
@@ -33,7 +33,7 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 
     bool IsEmpty => USER_ITEM.ITEM_SEQ == 0;
 
-    /// <summary>How many of a stack aren't picked; empty for what doesn't stack.</summary>
+    /// <summary>The number of items of a stack that aren't picked; empty for other items.</summary>
     public string LEFT_CNT_DP => !ITEM.IsStack ? "" : SlotTexts.Count(Math.Min(ITEM_CNT, DUAL_LEFT_CNT));
     public string PICKED_CNT_DP => ITEM.IsStack ? SlotTexts.Count(AUTO_TMP_INVEN_CNT) : "";
 
@@ -60,7 +60,7 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 
     public int CompareTo(object? obj) => CompareTo(obj as InvenSlot);
 
-    /// <summary>As their items; an empty slot is equal to every other, so sort with a stable sort.</summary>
+    /// <summary>Compares by items. An empty slot equals every other, so use a stable sort.</summary>
     public int CompareTo(InvenSlot? other)
     {
         if (other == null || IsEmpty || other.IsEmpty)

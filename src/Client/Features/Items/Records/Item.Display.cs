@@ -159,7 +159,7 @@ public partial class Item
         => _drop_route_list ??= MainDataProvider.getListSourceProvider()?.getListBySeqs(ITEM_LISTSOURCE_LIST);
     public bool EXIST_DROP_ROUTE => DROP_ROUTE_LIST is { Count: > 0 };
 
-    /// <summary>What a box can give to the main hero.</summary>
+    /// <summary>The items that a box can give to the main hero.</summary>
     public List<Item>? AVAIL_GACHA_LIST => MainDataProvider.getGachaProvider()?.getAvailItemListByGachaIdx(USE_IDX)
         .FindAll(content => content.Fits(MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX ?? 0));
 
@@ -179,7 +179,7 @@ public partial class Item
         }
     }
 
-    /// <summary>With what the NPC that the player talks to is fond of.</summary>
+    /// <summary>The gift's points, with the bonus for an item that the present NPC likes.</summary>
     public int NPC_PT_WITHFAVER
         => MainDataProvider.getNpcProvider()?.SELECTED_NPC is { } npc && MainDataProvider.getCommunityProvider() is { } likes
             ? NPC_PT + likes.getFavorItemPt(npc.NPC_IDX, ITEM_IDX) + likes.getFavorItemTypePt(npc.NPC_IDX,

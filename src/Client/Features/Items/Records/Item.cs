@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What kind of thing an item is, and what it gives before any forging.
+// The kind of an item, and its stats before any forging.
 public partial class Item
 {
     public bool IS_WEAPON => ItemProvider.IsWeapon(ITEM_TYPE);
@@ -21,7 +21,7 @@ public partial class Item
     public bool HasSubType(string word) => ITEM_SUB_TYPE?.Contains(word, StringComparison.Ordinal) == true;
     public bool Fits(int heroIdx) => OWN_HERO_IDX == 0 || OWN_HERO_IDX == heroIdx;
 
-    /// <summary>It lies in that tab, or is a material for what does.</summary>
+    /// <summary>Whether it belongs to a tab, or is a material for items of that tab.</summary>
     public bool ServesTab(string tab) => TAB_TYPE == tab || HasSubType(tab);
 
     /// <summary>The tab of the bag that shows the item.</summary>

@@ -8,10 +8,10 @@ public static class ItemGrades
     static readonly string[] Codes = ["COMMON", "UNCOMMON", "RARE", "EPIC", "LEGENDARY", "MYTHIC"];
     static readonly string[] Words = ["일반", "고급", "희귀", "영웅", "전설", "신화"];
 
-    /// <summary>0 for a text that is no grade.</summary>
+    /// <summary>The number of a grade's code; 0 for an unknown one.</summary>
     public static int NumberOf(string? code) => Array.IndexOf(Codes, code) + 1;
 
-    /// <summary>Empty for a number that is no grade.</summary>
+    /// <summary>The code of a grade's number; empty for an unknown one.</summary>
     public static string CodeOf(int number) => Codes.ElementAtOrDefault(number - 1) ?? "";
 
     /// <summary>A text that is no grade stays as it is.</summary>

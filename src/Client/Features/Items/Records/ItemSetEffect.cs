@@ -20,7 +20,7 @@ public partial class ItemSetEffect
     bool IsReachedBy(IEnumerable<UserItem> worn)
         => MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(worn).Contains(this) == true;
 
-    // Of the other player who is being looked at, or else of the main hero.
+    // The gear of the other player whose card is open, else that of the main hero.
     static IEnumerable<UserItem> ShownGear
         => MainDataManager.userInfoMgr?.SELECTED_USER is { } other ? other.LEADER_UNIT_INFO?.ITEM_LIST ?? []
             : MainDataManager.unitMgr?.MAIN_UNIT is { } hero && MainDataManager.itemMgr is { } items

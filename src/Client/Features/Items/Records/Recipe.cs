@@ -38,8 +38,8 @@ public partial class Recipe
     public string MAKE_COST_TITLE
         => $"{Texts.Number(COST_VALUE)} {MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(COST_TYPE)}";
 
-    /// <summary>From the table's price, which the forge's checks overwrite, and for the VIP level that the player has
-    /// now.</summary>
+    /// <summary>The price for the player's VIP level, worked out from the table's price, because the forge overwrites
+    /// COST_VALUE.</summary>
     public int APPLY_VIP_TIER_COST_VALUE_DP
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", listPrice ??= COST_VALUE) ?? COST_VALUE;
 

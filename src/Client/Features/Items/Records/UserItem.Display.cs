@@ -44,7 +44,8 @@ public partial class UserItem
         _ => NoCollectionPart,
     };
 
-    /// <summary>Whether the hero hides what it wears at this item's part. They differ for a part that is bare.</summary>
+    /// <summary>Whether the hero hides what it wears at this item's part. They differ for a part that is
+    /// bare.</summary>
     public string? HIDE_YN_DP => EntryOn(null)?.HIDE_YN ?? "Y";
     public string getHideYN(UnitInfo? unitInfo) => EntryOn(unitInfo)?.HIDE_YN ?? "N";
 
@@ -89,8 +90,8 @@ public partial class UserItem
     public string MAIN_ACTION => Row.AVAIL_EQUIP == "Y" ? Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) ? "WEAR" : ""
         : string.IsNullOrEmpty(Row.USE_TYPE) ? "" : "USE";
 
-    /// <summary>One line of facts: the growth of gear, or how many there are of a stack.
-    /// A sample, which has no seq, tells how many the player has.</summary>
+    /// <summary>A line about the item: the growth of gear, or the count of a stack. For a sample without a seq, the
+    /// number that the player has.</summary>
     public string STATE_DP => IsStack
         ? Texts.Fill("보유 {0:#,0}개", ITEM_SEQ != 0 ? ITEM_CNT : MainDataManager.itemMgr?.getUserItemCountByInvenType(ITEM_IDX, ""))
         : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP)
@@ -102,7 +103,7 @@ public partial class UserItem
             : EQUIP_SCORE_GAP > 0 ? $"  [c][7CC36E]▲ {Texts.Number(EQUIP_SCORE_GAP)}[-][/c]"
             : $"  [c][D9614C]▼ {Texts.Number(-EQUIP_SCORE_GAP)}[-][/c]");
 
-    /// <summary>Why there is no main action.</summary>
+    /// <summary>The reason why there is no main action.</summary>
     public string NO_ACTION_DP => MAIN_ACTION != "" ? ""
         : Row.AVAIL_EQUIP == "Y" ? Texts.Fill("{0}만 장착할 수 있습니다.", Row.OWNER_HERO_NAME) : Texts.Fill("필요할 때 가방에서 꺼내 씁니다.");
 
@@ -127,7 +128,7 @@ public partial class UserItem
 
     // --- Selections
 
-    /// <summary>How many are picked in the forge, and how many are left to pick.</summary>
+    /// <summary>The numbers picked in the forge, and left to pick.</summary>
     public int TMP_INVEN_CNT => MakeComposeParent.getCnt(STACK_TYPE ?? "", SAVE_KEY);
     public int LEFT_CNT => TOTAL_CNT - TMP_INVEN_CNT;
     public bool IS_SELECTED_ITEM => Row.ITEM_IDX != 0 && TMP_INVEN_CNT > 0;

@@ -2,13 +2,14 @@ using Larkfield;
 
 namespace rk;
 
-// An owned item's row, keys, options and order. What is kept after the first read stays: a changed item is a new record.
+// An owned item's row, keys, options and order. What is kept after the first read stays: a changed item is a new
+// record.
 public partial class UserItem : IComparable, IComparable<UserItem>
 {
     static ItemDataManager? Manager => MainDataManager.itemMgr;
     static GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    /// <summary>Kept when there is one.</summary>
+    /// <summary>The item's row, cached when it exists.</summary>
     public Item? ITEM
     {
         get => item is { ITEM_IDX: > 0 } || ITEM_IDX <= 0 ? item : item = MainDataProvider.getItemProvider()?.getInfo(ITEM_IDX);
@@ -66,7 +67,8 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Sockets and random options
 
-    /// <summary>For an item that the manager doesn't hold: another player's, or the copy from before a forge step.</summary>
+    /// <summary>Sets the options of an item that the manager doesn't have: another player's, or a copy from before a
+    /// forge step.</summary>
     public void setOtherInfo(List<UserItemOpt>? item_opt_list, List<UserItemOpt>? rand_opt_list)
         => (other_item_opt_list, other_rand_opt_list) = (item_opt_list, rand_opt_list);
 
@@ -142,10 +144,10 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Scores
 
-    /// <summary>With crystals and random options.</summary>
+    /// <summary>The score including crystals and random options.</summary>
     public int ITEM_EQUIP_SCORE_SUM => Manager?.GetEquipScore(ITEM_SEQ, ITEM_EQUIP_SCORE) ?? ITEM_EQUIP_SCORE;
 
-    /// <summary>Against what the main hero wears of this type.</summary>
+    /// <summary>The difference to the main hero's item of this type.</summary>
     public int EQUIP_SCORE_GAP
         => ITEM_EQUIP_SCORE_SUM - (Manager?.getEquipedItemByItemType(ITEM_TYPE_IDX,
             Row.INVEN_TYPE == "COL")?.ITEM_EQUIP_SCORE_SUM ?? 0);
@@ -165,7 +167,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         set => prov = value;
     }
 
-    /// <summary>What it is worth as a material of a level-up.</summary>
+    /// <summary>Its experience as a material of a level-up.</summary>
     public int ACCUMULATED_EXP
         => _accumulated_exp != 0 ? _accumulated_exp : _accumulated_exp = Formulas.Value(Settings.ITEM_LEVELUP_EXP_EQ,
         ("BASE", Row.LEVEL_EXP),
@@ -182,7 +184,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     public int CompareTo(object? obj) => CompareTo(obj as UserItem);
 
-    /// <summary>By what the player has chosen to sort by.</summary>
+    /// <summary>Compares by the player's chosen sort key.</summary>
     public int CompareTo(UserItem? other)
     {
         if (other == null)

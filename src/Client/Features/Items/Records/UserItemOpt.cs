@@ -17,7 +17,7 @@ public partial class UserItemOpt
     public string COMPARE_VALUE_DP => $"{Math.Abs(COMPARE_VALUE)}";
     public string NO_CRYTAL_SPRITE => FrameOf(SLOT_CONDITION);
 
-    /// <summary>What an empty socket takes, or what its crystal gives.</summary>
+    /// <summary>The kind of crystal that an empty socket takes, or the effect of its crystal.</summary>
     public string SOCKET_DP => ITEM?.CRYSTAL_OPTION ?? Texts.Fill(SLOT_CONDITION switch
     {
         "COMMON" => "빈 홈 · 일반, 고급",
@@ -26,7 +26,7 @@ public partial class UserItemOpt
         _ => "빈 홈 · 모든 등급",
     });
 
-    /// <summary>By the crystal's grade; its type is the caller's to check.</summary>
+    /// <summary>Whether the socket takes the crystal's grade. The caller must check its type.</summary>
     public bool Accepts(Item crystal) => SLOT_CONDITION == "ALL" || crystal.SLOT_CONDITION == SLOT_CONDITION;
 
     internal static string FrameOf(string? condition) => condition switch

@@ -6,7 +6,7 @@ public partial class AutoFunctionParent : Component
     /// <summary>In the order of picking.</summary>
     public static List<rk.InvenSlot> selectList { get; } = [];
 
-    /// <summary>How many are picked, by INVEN_KEY; at least 1.</summary>
+    /// <summary>The numbers picked, by INVEN_KEY; at least 1.</summary>
     public static readonly Dictionary<string, int> countDic = [];
 
     public static void AddOrUpdate(string key, int value)
@@ -15,7 +15,7 @@ public partial class AutoFunctionParent : Component
             countDic.Remove(key);
     }
 
-    /// <summary>What the server is told: counts by stack type and save key.</summary>
+    /// <summary>The selection for the server: counts by stack type and save key.</summary>
     public static Dictionary<string, Dictionary<long, int>> getDicType() => selectList.Where(slot => slot.IS_AUTO_ITEM)
         .GroupBy(slot => slot.ITEM.STACK_TYPE ?? "")
         .ToDictionary(kind => kind.Key, kind => kind.GroupBy(slot => slot.USER_ITEM.SAVE_KEY)

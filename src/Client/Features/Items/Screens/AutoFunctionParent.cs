@@ -2,8 +2,8 @@ namespace Larkfield;
 
 public enum AUTO_TYPE { DISASSEMBLE, SELL, NONE }
 
-// A popup in which many slots are picked for one action. While it is open, taps on the bag's slots pick for it. It begins
-// with all that passes the player's saved filter.
+// A popup in which many slots are picked for one action. While it is open, taps on the bag's slots pick for it. It
+// begins with all that passes the player's saved filter.
 public partial class AutoFunctionParent
 {
     public AUTO_TYPE AutoType = AUTO_TYPE.NONE;
@@ -18,7 +18,7 @@ public partial class AutoFunctionParent
 
     string KeyOf(string part) => $"{Session.vsession?.userInfo?.USER_SEQ}_{AutoType}_{part}";
 
-    /// <summary>After each change of the selection.</summary>
+    /// <summary>Called after each change of the selection.</summary>
     public virtual void OnEvent() { }
 
     public virtual List<rk.InvenSlot>? getFilteredList() => null;
@@ -63,7 +63,7 @@ public partial class AutoFunctionParent
 
     // --- Picking
 
-    /// <summary>Picks a single item, or asks how many of a stack; a refusal is told.</summary>
+    /// <summary>Picks a single item, or asks how many of a stack. Says why if it can't be picked.</summary>
     public void Offer(rk.InvenSlot slot)
     {
         if (slot.ITEM.IsStack)
@@ -101,7 +101,7 @@ public partial class AutoFunctionParent
         return true;
     }
 
-    /// <summary>Each with all that it holds. With `popup` the player is told when nothing could be picked.</summary>
+    /// <summary>Picks whole stacks. With `popup`, shows a message when nothing could be picked.</summary>
     public bool addItems(List<rk.InvenSlot>? uis, bool popup)
     {
         var (hasPicked, refusal) = (false, "조건에 맞는 아이템이 없습니다.");

@@ -32,7 +32,7 @@ public class AutoFunctionToggleSlot : Component
             SelectItemGrade();
     }
 
-    /// <summary>Of the grades beside each other one is on.</summary>
+    /// <summary>Turns off the other grades of this row: only one can be on.</summary>
     public void SelectItemGrade()
     {
         foreach (var other in Object.Parent.OrNull()?.GetComponentsBelow<AutoFunctionToggleSlot>() ?? [])

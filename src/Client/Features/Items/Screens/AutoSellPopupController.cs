@@ -9,7 +9,7 @@ public class AutoSellPopupController : AutoFunctionParent
 
     static rk.GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    // What makes an item worth a second thought.
+    // Properties of items that need a warning before a sale.
     static readonly (string Line, Predicate<rk.UserItem> Applies)[] Warnings =
     [
         ("○ PvP 장비", ui => ui.Row.ITEM_SUB_TYPE == "PVP"),
@@ -34,7 +34,7 @@ public class AutoSellPopupController : AutoFunctionParent
             .OrderByDescending(slot => slot.ITEM.ITEM_GRADE, StringComparer.Ordinal),
     ];
 
-    // It can be sold, and no work has gone into it.
+    // Whether an item can be sold and was never forged.
     static bool IsPlain(rk.UserItem ui)
         => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false }
             && ui.Row is { IS_MASTERPIECE: "N", ITEM_SUB_TYPE: not "PVP", SELL_COST_TYPE.Length: > 0 }

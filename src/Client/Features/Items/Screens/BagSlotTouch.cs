@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>A slot of a bag that, during a bulk sale, tells a tap from a long press. A drag of its list is neither.</summary>
+/// <summary>A slot of a bag that, during a bulk sale, tells a tap from a long press. A drag of its list is
+/// neither.</summary>
 public abstract class BagSlotTouch : Component
 {
     public int ElapsedMilliseconds = 200;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>On an empty place for gear: a touch shows what the bag has for it.</summary>
+/// <summary>On an empty place for gear: a touch shows the bag's items for it.</summary>
 public class BagTabOpener : Component
 {
     const string Bag = "UI_Hero_Equip";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>How many boxes to open.</summary>
+/// <summary>Asks how many boxes to open.</summary>
 public class UseGachaCountController : CountChooser
 {
     public Label? cntLabel;
@@ -33,7 +33,7 @@ public class UseGachaCountController : CountChooser
     public void Cancel() => PopupManager.close(Object);
 }
 
-/// <summary>Which item to take out of a box that offers a choice.</summary>
+/// <summary>Lets the player choose an item from a box.</summary>
 public class UseGachaPickController : Component
 {
     public GridMapper? mapper;

@@ -7,7 +7,7 @@ public class CollectionController : Component
     public SceneObject? RideBtn;
     public SceneObject?[]? collectionPopupLayer;
 
-    /// <summary>It sits on the worn ride, and not on one that it is trying.</summary>
+    /// <summary>Whether the hero sits on the worn ride, not on one that is tried.</summary>
     [State] public bool IsRealRide;
 
     HeroManagedUnitController? HeroManagedUnit => GetComponentAbove<HeroManagedUnitController>();
@@ -33,7 +33,7 @@ public class CollectionController : Component
         checkRideBtn();
     }
 
-    /// <summary>Tells the player when there is none.</summary>
+    /// <summary>Whether a ride is worn. Shows a message when there is none.</summary>
     public bool HasRide()
     {
         if (WornRide == null)

@@ -13,7 +13,7 @@ public abstract class CountChooser : Component
 
     public int Count { get; private set; } = 1;
 
-    /// <summary>What the player is told at either end.</summary>
+    /// <summary>The messages at the upper and lower limit.</summary>
     protected abstract (string AtMost, string AtLeast) LimitTexts { get; }
 
     protected abstract void ShowCount();
@@ -63,6 +63,6 @@ public abstract class CountChooser : Component
         }
     }
 
-    /// <summary>What is no number counts as 1.</summary>
+    /// <summary>Takes over a typed count; text that is no number counts as 1.</summary>
     public void OnSubmit() => SetCount(TypedNumber.Parse(input.OrNull()?.value) ?? 1);
 }

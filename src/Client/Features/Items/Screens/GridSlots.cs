@@ -11,7 +11,7 @@ static class GridSlots
             PrefabMananger.SlotInstantiateToParentLocalZero(template, grid.Transform).Bind(record);
     }
 
-    /// <summary>Also the grid or table around it; then its view shows the start.</summary>
+    /// <summary>Lays out a grid and those around it, and scrolls its view to the start.</summary>
     public static void LayOut(this UIGrid grid)
     {
         grid.Reposition(true);

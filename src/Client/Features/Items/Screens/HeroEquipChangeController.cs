@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows the best item for each slot and what wearing them would bring, and puts them on in one request.</summary>
+/// <summary>Shows the best item for each slot and what wearing them would bring, and puts them on in one
+/// request.</summary>
 public class HeroEquipChangeController : Component
 {
     public DataMapper? BeforeUnitInfoObj, AfterUnitInfoObj;

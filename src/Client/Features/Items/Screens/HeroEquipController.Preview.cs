@@ -5,7 +5,7 @@ namespace Larkfield;
 // The hero's model with its pet, in what it wears and what it is trying on.
 public partial class HeroEquipController
 {
-    /// <summary>Where the pet stands beside the hero.</summary>
+    /// <summary>The pet's position beside the hero.</summary>
     public Vector3 PET_POS = new(0.245f, 0, -0.649f);
 
     /// <summary>The models stand on it, and a swipe turns it.</summary>
@@ -26,7 +26,7 @@ public partial class HeroEquipController
             swipe.DisableSwipe();
     }
 
-    /// <summary>Without an item it takes off what was tried on.</summary>
+    /// <summary>Shows the hero with an item tried on; without one, in the worn gear.</summary>
     public void drawTempUnit(rk.UserItem? tempItem) => drawUnit(tempItem, selEquipIdx);
 
     public void drawUnit(rk.UserItem? userItem, int setting_idx)
@@ -55,7 +55,7 @@ public partial class HeroEquipController
             models.Dismount();
     }
 
-    // What is tried on takes the place of what is worn there, and of a skin that would cover it.
+    // The gear with an item tried on: it replaces the worn item of its type, and a skin that would cover it.
     static List<rk.UserItem> Outfit(rk.UnitInfo hero, List<rk.UserItem> gear, rk.UserItem? triedOn)
     {
         var skins = Items.GetEquipSkinList().FindAll(ui => ui.Row.ITEM_TYPE != "RIDE" && ui.getHideYN(hero) != "Y");

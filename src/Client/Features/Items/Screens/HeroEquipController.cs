@@ -32,7 +32,7 @@ public partial class HeroEquipController : Component
     static ItemDataManager Items => MainDataManager.itemMgr!;
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    /// <summary>Each load makes a new record, so it is never kept.</summary>
+    /// <summary>The main hero's record. Don't store it: each load creates a new one.</summary>
     public rk.UnitInfo getUnitInfo() => Heroes.getMainUnit();
     public int GetSettingIdx() => selEquipIdx;
     public ShortCutListPreset? GetShortCutSlot() => shortCut;
@@ -111,7 +111,7 @@ public partial class HeroEquipController : Component
         setEquipSlots();
     }
 
-    /// <summary>What is worn has changed, or an item that is worn. What the model is trying on stays.</summary>
+    /// <summary>Called after a change of worn items. The model keeps an item that is tried on.</summary>
     public void Refresh()
     {
         setStat(selEquipIdx);

@@ -36,7 +36,7 @@ public class InvenItemController : Component
         first = false;
     }
 
-    /// <summary>From the start of the list.</summary>
+    /// <summary>Redraws the tab from the start of the list.</summary>
     public void redrawTab()
     {
         var shown = now_tab;
@@ -45,7 +45,7 @@ public class InvenItemController : Component
         setTab(shown);
     }
 
-    /// <summary>After a sync. The list stays where the player has scrolled it to.</summary>
+    /// <summary>Redraws the tab after a sync, without scrolling.</summary>
     public void RefreshTab()
     {
         tabInvenListDic.Clear();
@@ -77,7 +77,7 @@ public class InvenItemController : Component
     }
 }
 
-/// <summary>How full a bag is, and the buttons that buy slots.</summary>
+/// <summary>Shows how full a bag is, with buttons that buy slots.</summary>
 public class InvenInfoController : Component
 {
     public Label? InvenCntLabel;

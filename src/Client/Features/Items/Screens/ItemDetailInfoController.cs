@@ -34,7 +34,7 @@ public class ItemDetailInfoController : Component
     HeroEquipController? hec => GetComponentAbove<HeroEquipController>();
     rk.UserItem Shown => getData() ?? ItemDataManager.EMPTY;
 
-    /// <summary>The same popup may be shown again with another item, so it listens each time.</summary>
+    /// <summary>Subscribes each time it is shown, for the popup is reused for other items.</summary>
     protected override void OnEnabled()
     {
         GetComponent<DataMapper>().OrNull()?.addEvent(setItem);
@@ -55,7 +55,7 @@ public class ItemDetailInfoController : Component
 
     public void setData(rk.UserItem? item) => setData(item, Items.getItemRandomOptionList(item?.ITEM_SEQ ?? 0));
 
-    /// <summary>For an item that the player doesn't own.</summary>
+    /// <summary>Shows an item that the player doesn't own.</summary>
     public void setData(rk.UserItem? item, List<rk.UserItemOpt>? randOptList)
     {
         if (item == null)
@@ -129,7 +129,7 @@ public class ItemDetailInfoController : Component
 
     // --- Actions
 
-    /// <summary>Away from the equipment screen it goes into the active set.</summary>
+    /// <summary>Wears the item; outside of the equipment screen in the active set.</summary>
     public void doEquip()
     {
         var (ui, screen) = (Shown, hec);

@@ -32,7 +32,8 @@ public partial class ItemDetailInfoController2
         list.setFilter(tab);
     }
 
-    /// <summary>A socket was touched: offers crystals for an empty one, and to take the crystal out of a filled one.</summary>
+    /// <summary>A socket was touched: offers crystals for an empty one, and to take the crystal out of a filled
+    /// one.</summary>
     public void showCrystalLayer(rk.UserItemOpt? socket)
     {
         if (ItemDialogs.RefuseInBulkSale("크리스탈 장착/해제 불가", NoCrystalsInBulkSale) || socket == null)
@@ -62,7 +63,7 @@ public partial class ItemDetailInfoController2
             ResetSelectedCrystalSlot);
     }
 
-    /// <summary>Into the selected socket of the gear on show.</summary>
+    /// <summary>Puts a crystal into the selected socket of the displayed gear.</summary>
     public void attachCrystalToItem(rk.UserItem crystal)
     {
         if (SelectedCrystalSlot is not { } socket)

@@ -43,7 +43,7 @@ public partial class ItemDetailInfoController2 : Component
         screen.drawTempUnit(ui);
     }
 
-    /// <summary>After a sync: shows the item as it is now, or closes when it has gone.</summary>
+    /// <summary>Called after a sync: shows the item's present state, or closes when it no longer exists.</summary>
     public void Refresh()
     {
         if (Items.getUserItemInfo(getItem().ITEM_SEQ) is not { } current)

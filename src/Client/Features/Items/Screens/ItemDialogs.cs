@@ -7,7 +7,7 @@ static class ItemDialogs
 
     public static void Alert(string title, string? message) => PopupManager.showAlertPopup2(L.T(title), L.T(message));
 
-    /// <summary>True, after telling the player, while a bulk sale is being put together.</summary>
+    /// <summary>Returns true, after a message, while a bulk sale is being prepared.</summary>
     public static bool RefuseInBulkSale(string title, string message)
     {
         if (PopupManager.CheckAutoOpen())
@@ -15,7 +15,7 @@ static class ItemDialogs
         return PopupManager.CheckAutoOpen();
     }
 
-    /// <summary>True, after telling the player, when one of the features isn't open yet.</summary>
+    /// <summary>Returns true, after a message, when one of the features isn't open yet.</summary>
     public static bool RefuseIfLocked(params string?[] features) => features
         .Select(feature => MainDataProvider.getDisplayConditionProvider()?.getInfo(feature, 0))
         .Any(condition => DisplayConditionProvider.TellIfLocked(condition));

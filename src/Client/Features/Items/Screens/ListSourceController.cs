@@ -19,7 +19,7 @@ public class ListSourceController : Component
             PopupManager.close(isAll: true);
     }
 
-    // False when the player stays where he is, with a word why.
+    // Leads to a source. Returns false, after a message, when that isn't possible.
     bool Follow(rk.ListSource source)
     {
         var type = source.SYSTEM_TYPE ?? "";
@@ -77,7 +77,7 @@ public class ListSourceController : Component
         TraceUtil.BeginTraceMob(stageIdx, monsters, false, false, true);
     }
 
-    // To the nearest place where the NPC stands.
+    // Leads to the nearest stage with the NPC.
     static bool TraceNpc(int npcIdx)
     {
         if (MainDataProvider.getNpcProvider()?.getInfo(npcIdx) is not { } npc)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that stack.</summary>
+/// <summary>The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that
+/// stack.</summary>
 public class PotionButton : Component
 {
     // Seconds for which presses are ignored while the server's answer is awaited.
@@ -37,6 +38,7 @@ public class PotionButton : Component
         }
     }
 
-    // From the server's answer on: a refused potion costs no wait, and the button is never ready before the server is.
+    // Starts the cooldown at the server's reply: a refused potion costs no time, and the button isn't ready before the
+    // server.
     void StartWait(int seconds) => (coolTime, readyAt) = (seconds, Clock.RealTime + seconds);
 }

@@ -46,8 +46,8 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    // Better gear is offered until the player has had time to take it: a popup or a dialogue may lie over the offer, and a
-    // tutorial may be pointing at it.
+    // Better gear is offered until the player has had time to take it: a popup or a dialogue may lie over the offer,
+    // and a tutorial may be pointing at it.
     bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
         && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
             || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });

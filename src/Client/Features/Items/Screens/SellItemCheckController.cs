@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>How many of a stack to sell, or to pick for a bulk sale.</summary>
+/// <summary>Asks how many of a stack to sell, or to pick for a bulk sale.</summary>
 public class SellItemCheckController : CountChooser
 {
     public Label? SellCntLabel, TotalItemPrice;
@@ -57,7 +57,7 @@ public class SellItemCheckController : CountChooser
     }
 }
 
-/// <summary>The same without slider and typing, for at most 9,999 at a time.</summary>
+/// <summary>A simpler version without slider and typing, for at most 9,999 at a time.</summary>
 public class ItemCountController : Component
 {
     const int MIN_CNT = 1, MAX_CNT = 9999;

@@ -48,7 +48,7 @@ public class UserItemInfoController : Component
 
     public void SelectCrystalOption() => GetComponentAbove<ItemDetailInfoController2>().OrNull()?.showCrystalLayer(Socket);
 
-    /// <summary>In an item's popup.</summary>
+    /// <summary>Selects a socket in an item's popup.</summary>
     public void SelectCrystalOption2()
     {
         if (hqc is not { } screen || itemDetail is not { } popup || !popup.crystalListGO.Alive() || Socket is not { } socket)

@@ -54,7 +54,7 @@ public class RankTimeController : Component
     /// <summary>On a slot of the mode selector: shown once the league has ended, and while it runs.</summary>
     public SceneObject? league_end_dp, league_time, matchingTimeLayer;
 
-    /// <summary>When guild wars are matched.</summary>
+    /// <summary>Shows the times at which guild wars are matched.</summary>
     public Label? matchingTimeLabel;
     public bool isSelectSlot;
     [State] public bool league_end;

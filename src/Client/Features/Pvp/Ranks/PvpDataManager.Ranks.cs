@@ -5,7 +5,7 @@ namespace Larkfield;
 // The rankings of the arena ("ARENA") and the battlefield ("FIELD"), and their leagues.
 public partial class PvpDataManager
 {
-    // By kind, as the last reply told it.
+    // Seconds until the reset by kind, from the last reply.
     readonly Dictionary<string, double> resetLeftSeconds = [];
     rk.RankInfo? arenaRank, fieldRank;
     rk.UserPvpRecord? userPvPRecord;
@@ -17,7 +17,7 @@ public partial class PvpDataManager
     public rk.RankInfo? getUserArenaRank() => arenaRank;
     public rk.RankInfo? getUserFieldRank() => fieldRank;
 
-    /// <summary>Of the kind that was loaded last.</summary>
+    /// <summary>The record of the kind that was loaded last.</summary>
     public rk.UserPvpRecord? GetUserPvPRecord() => userPvPRecord;
 
     /// <summary>Loads the player's own line. `cb` may be null; it isn't called when the server has none.</summary>
@@ -86,7 +86,7 @@ public partial class PvpDataManager
 
     public bool checkLeagueEnd(string rank_type) => getLeagueEndTime(rank_type) < 0;
 
-    /// <summary>Until the league ends or, once it has, until the next one begins.</summary>
+    /// <summary>Seconds until the league ends or, if none runs, until the next begins.</summary>
     public double getRankTime(string rank_type)
         => getLeagueEndTime(rank_type) is >= 0 and var left ? left : resetLeftSeconds[rank_type];
 

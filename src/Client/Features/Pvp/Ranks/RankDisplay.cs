@@ -7,7 +7,7 @@ public partial class Rank
 {
     int First => MainDataProvider.getRankProvider()?.GetRankMinValue(RANK_IDX) ?? 0;
 
-    /// <summary>Which places or points the tier is for.</summary>
+    /// <summary>The ranks or points of the tier as text.</summary>
     public string RANK_DP => RANK_TYPE switch
     {
         "RANK_POINT" when RANK_VALUE1 != 1 && RANK_VALUE1 != First

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Who is the best at what: boards in a tree of categories, each loaded when it is chosen.</summary>
+/// <summary>Rankings: boards in a tree of categories, each loaded when it is chosen.</summary>
 public partial class RankingDataManager : DataManager
 {
     readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
@@ -18,7 +18,7 @@ public partial class RankingDataManager : DataManager
     public event EventManager.VoidDelegate? onLoadTotalRankList, onLoadTotalRankCategoryList, onLoadTotalRankSubCategoryList,
         onSelectCategory;
 
-    /// <summary>None before the first board has come.</summary>
+    /// <summary>The selected board; null before the first is loaded.</summary>
     public rk.TotalRank? SelectedTotalRank { get; set; }
 
     public int GetSelectedTotalRankIdx() => selectedTotalRankIdx;
@@ -68,7 +68,8 @@ public partial class RankingDataManager : DataManager
         }
     }
 
-    // The same figure of another hero, or of another kind: their numbers agree in the hundreds and in the last digit.
+    // Whether an entry shows the same value as the selected one for another hero or kind: their numbers agree in the
+    // hundreds and in the last digit.
     bool IsLikeSelected(rk.TotalRankCategory entry)
         => entry.Index / 100 == selectedTotalRankIdx / 100 && entry.Index % 10 == selectedTotalRankIdx % 10;
 

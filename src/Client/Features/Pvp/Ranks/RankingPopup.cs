@@ -132,7 +132,7 @@ public class RankingPopupController : Component
         LayOut(grid);
     }
 
-    // By place, with those who have none at the end; then by name.
+    // Compares by rank, players without one last; then by name.
     static int InOrder(rk.RankInfo a, rk.RankInfo b)
         => a.GRADE == b.GRADE ? string.Compare(a.NAME, b.NAME, StringComparison.CurrentCulture)
             : a.GRADE == 0 ? 1
@@ -197,7 +197,7 @@ public class RankingRewardSlotController : Component
     }
 }
 
-/// <summary>A line of a ranking: opens the details of who stands there.</summary>
+/// <summary>A line of a ranking: opens the details of its player.</summary>
 public class PvpRankingSlotController : Component
 {
     public void showOtherUserDetailPopup()

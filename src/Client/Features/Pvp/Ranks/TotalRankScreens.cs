@@ -56,7 +56,7 @@ public class TotalRankListController : ListController;
 /// <summary>A line of a board: opens the details of the player or of their guild.</summary>
 public class TotalRankUserController : Component
 {
-    /// <summary>Whoever the line is about.</summary>
+    /// <summary>Opens the details of the line's player or guild.</summary>
     public void PopInfo()
     {
         if (this.Bound<rk.TotalRankUser>() is { USER_SEQ: 0 })

@@ -24,7 +24,7 @@ public partial class PvpUserEquip
         => slot switch { "WEAPON" => WEAPON, "BODY" => BODY, "HAND" => HAND, "LEG" => LEG, _ => 0 } >= Highest;
 }
 
-/// <summary>What a mode gives for one kind of result.</summary>
+/// <summary>The rewards of a mode for one kind of result.</summary>
 public class PvpReward
 {
     public string? type;

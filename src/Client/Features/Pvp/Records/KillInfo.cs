@@ -27,7 +27,7 @@ public partial class KillInfo
 
     public bool isEnemy(int campId) => campId != KBattleScript.campId();
 
-    /// <summary>In the colour that the battle gives the camp, else in red.</summary>
+    /// <summary>The name in the camp's colour, else in red.</summary>
     public string getKillInfoColor(int campId, string? name) => KBattleScript.ColorTagOf(campId) + name + "[-]";
 
     public string checkRealmName(int campId)

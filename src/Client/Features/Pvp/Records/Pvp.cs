@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What screens show of a mode. All of it is worked out anew at each reading.
+// Display properties of a PvP mode, worked out at each read.
 public partial class Pvp
 {
     const string Mode = "PVP";
@@ -15,7 +15,7 @@ public partial class Pvp
     public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX);
     public bool IS_PARTY_MANAGER => Player?.IS_PARTY_MANAGER == true;
 
-    /// <summary>Only the leader of a party may take the application back.</summary>
+    /// <summary>The button's text; only the leader of a party may cancel.</summary>
     public string MATCHING_DP => L.T(Player is { IN_PARTY: true, IS_PARTY_MANAGER: false } ? "매칭중" : "매칭취소")!;
 
     // --- Entries
@@ -75,7 +75,7 @@ public partial class Pvp
 
     public List<Stage> RVR_ORDER_LIST => MainDataProvider.getStageProvider()?.getRVRStageOrderList() ?? [];
 
-    /// <summary>That of the main hero; null for a hero who is below all of them.</summary>
+    /// <summary>The stage for the main hero's level; null for a level below all stages.</summary>
     public Stage? CURRENT_RVR_STAGE_INFO
     {
         get
@@ -87,7 +87,7 @@ public partial class Pvp
         }
     }
 
-    /// <summary>0 in the last stage, which has no upper level.</summary>
+    /// <summary>The upper level of the stage; 0 in the last one, which has none.</summary>
     public int CURRENT_RVR_MAX_LEVEL
     {
         get

@@ -50,7 +50,7 @@ public partial class UserPvpRecord
     public int SCORE, ACC_WIN, WIN_CNT, DRAW_CNT, LOSE_CNT;
 }
 
-/// <summary>What a match changed in the player's points.</summary>
+/// <summary>The change of the player's points by a match.</summary>
 public partial class PointChangeInfo
 {
     public string? PointType;

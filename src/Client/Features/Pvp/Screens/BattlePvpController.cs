@@ -125,7 +125,7 @@ public class BattlePvpController : Component
         }), ResultTime, "");
     }
 
-    /// <summary>Without `pc` the popup has no line about points.</summary>
+    /// <summary>Opens the result; without `pc` it has no line about points.</summary>
     public void showPvpRewardPopup(rk.PointChangeInfo? pc)
     {
         var result = Manager?.PVP_RESULT ?? 0;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>What a match or a mode has brought, on its result popup.</summary>
+/// <summary>Shows the gains of a match or a mode on its result popup.</summary>
 public class ModeSummaryController : Component
 {
     // Points have a line of their own.
@@ -11,7 +11,7 @@ public class ModeSummaryController : Component
     public GridMapper? list;
     public DataMapper? pointInfo;
 
-    /// <summary>They count from the points before to those after.</summary>
+    /// <summary>Labels that count from the points before the match to those after it.</summary>
     public LabelAnimation[]? afterPointAnim;
 
     public void setRewards(List<rk.Reward>? rewards)

@@ -9,7 +9,7 @@ public class PvpFieldEquipPopupController : Component
 
     protected override void OnEnabled() => ShowLevels();
 
-    /// <summary>Also when the server has answered the choice made before this one.</summary>
+    /// <summary>Updates the levels, also after the reply to an earlier choice.</summary>
     public void ShowLevels()
     {
         if (Object.GetComponent<DataMapper>() is { } mapper)

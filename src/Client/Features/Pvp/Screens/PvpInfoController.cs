@@ -34,7 +34,7 @@ public class PvpInfoController : Component
     }
 }
 
-/// <summary>What a mode gives for a victory, a draw and a defeat.</summary>
+/// <summary>Shows a mode's rewards for a victory, a draw and a defeat.</summary>
 public class PvpRewardController : Component
 {
     public string PVP_TYPE = "ARENA";

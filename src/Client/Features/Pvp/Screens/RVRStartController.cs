@@ -6,7 +6,7 @@ public class RVRStartController : Component
     DataMapper? dm;
     rk.UnitInfo? main_unit;
 
-    // That of the hero's level; null for a hero who is below all of them.
+    // The stage for the hero's level; null for a level below all stages.
     rk.Stage? curRVRStageInfo;
 
     static AreaNpcDataManager? Areas => MainDataManager.getAreaNpcDataManager();

@@ -1,25 +1,25 @@
 namespace Larkfield;
 
 /// <summary>
-/// A page of the book with the chapters of one display type and the quests of the chosen one. It opens on the chapter and
-/// the quest that the player is in.
+/// A page of the book with the chapters of one display type and the quests of the chosen one. It opens on the chapter
+/// and the quest that the player is in.
 ///
-/// The lists choose by taps that code sends to their slots, so the slots must be named as the lists' `name_exp` says. The
-/// first one is sent when the chapters are drawn and their view has come to rest.
+/// The lists choose by taps that code sends to their slots, so the slots must be named as the lists' `name_exp` says.
+/// The first one is sent when the chapters are drawn and their view has come to rest.
 /// </summary>
 public class QuestCategoryGridController : Component
 {
     public GridMapper? CategoryGridMapper, ListGridMapper;
     public QuestInfoController? QuestInfo;
 
-    /// <summary>As in the column DP_TYPE.</summary>
+    /// <summary>The kind of quests, a value of the column DP_TYPE.</summary>
     public string dp_type = "";
 
     /// <summary>Copies: the mark of the chosen chapter must not stay in the table's rows.</summary>
     [State] public List<rk.Quest> chapterList = [];
     [State] public rk.UserQuest? doingQuest;
 
-    /// <summary>To be chosen and brought into view.</summary>
+    /// <summary>The quest to select and scroll to.</summary>
     [State] public rk.Quest? questProv;
     [State] public ScrollView? ChapterView, QuestView;
 

@@ -7,13 +7,13 @@ public class QuestInfoController : Component
 {
     const string Toast = "ToastAlertPopup", NotHere = "현재 지역에서는 이동할 수 없습니다.";
 
-    /// <summary>Of the panel that this belongs to. Unset: that on the same object.</summary>
+    /// <summary>The panel's DataMapper; null: the one on this object.</summary>
     public DataMapper? dm;
 
     /// <summary>Has the quest's text.</summary>
     public ScrollView? contentsScroll;
 
-    /// <summary>What `goScene` opens.</summary>
+    /// <summary>The screen that `goScene` opens.</summary>
     public string goSceneName = "";
 
     [State] public ChapterInitializer? chapInit;
@@ -127,7 +127,7 @@ public class QuestInfoController : Component
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(held);
     }
 
-    /// <summary>For developers: the server forgets how far the quest is.</summary>
+    /// <summary>For developers: resets the quest's progress on the server.</summary>
     public void ResetQuest()
     {
         if (OwnQuest is not { } quest)
@@ -159,7 +159,7 @@ public class QuestInfoController : Component
         PopupManager.showConfirmPopup(L.T("NPC 찾아가기"), L.T("해당 서브 퀘스트를 부여하는 NPC에게 이동 하시겠습니까?"), () => GoToGiver(quest.NPC_IDX));
     }
 
-    // True when another quest has to be done first.
+    // Returns true, after a message, when another quest has to be done first.
     static bool TellOfPreQuest(rk.Quest quest)
     {
         foreach (var idx in (int[])[quest.PRE_QUEST1_IDX, quest.PRE_QUEST2_IDX])
@@ -175,7 +175,7 @@ public class QuestInfoController : Component
         return false;
     }
 
-    // To the nearest place where the NPC stands.
+    // Leads to the nearest stage with the NPC.
     static void GoToGiver(int npc_idx)
     {
         var places = (MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc_idx) ?? [])

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// Guide slots for heroes who could be stronger. Those of `GrowthSlot` look when the list makes them, when the HUD comes back
-// from a screen, and when their layouts tell them of a change: the player may have done what they ask for.
+// Guide slots for heroes who could be stronger. Those of `GrowthSlot` look when the list makes them, when the HUD comes
+// back from a screen, and when their layouts tell them of a change: the player may have done what they ask for.
 
 /// <summary>The hero is behind the main quest. Looks again after each change of field.</summary>
 public class LevelUpGuideSlotController : GuideSlot

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Where the main hero finds experience, in four tabs. Each is drawn anew when it is opened.</summary>
+/// <summary>Lists sources of experience for the main hero in four tabs, each redrawn when it is opened.</summary>
 public class LevelUpGuidePopupController : Component
 {
     public DataMapper? ContentsDM, ConflictDM, RepeatQuestDM, UnitDM;
@@ -11,7 +11,7 @@ public class LevelUpGuidePopupController : Component
     /// <summary>Templates of the entries for a dungeon or raid, and for a challenge.</summary>
     public string dungeonChildKey = "", challengeChildKey = "";
 
-    // One way to experience. Either has a mode or a challenge.
+    // One source of experience: a mode or a challenge.
     sealed record EXP_MODE(int EXP, rk.Mode? mode, rk.Challenge? challenge);
 
     protected override void OnEnabled()
@@ -72,7 +72,7 @@ public class LevelUpGuidePopupController : Component
         return ways.Where(way => way.EXP > 0);
     }
 
-    // Of equal ones the first.
+    // The open row with the highest order; the first of equal ones.
     static T? Highest<T>(IEnumerable<T>? rows, Func<T, bool> isOpen, Func<T, int> order) where T : class
         => (rows ?? []).Where(isOpen).MaxBy(order);
 
@@ -113,7 +113,7 @@ public class LevelUpGuidePopupController : Component
         ContentsDM.OrNull()?.setData(new rk.LvUpContents());
         if (!contentsGrid.Alive())
             return;
-        // Only the rows on show are laid out, without gaps.
+        // Only visible rows are laid out, without gaps.
         var hidden = contentsGrid.Object.Children.Where(row => !row.ActiveInHierarchy).ToList();
         hidden.ForEach(row => row.SetParent(contentsGrid.Object.Parent));
         contentsGrid.Reposition();

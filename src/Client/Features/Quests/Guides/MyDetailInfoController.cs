@@ -41,7 +41,7 @@ public class MyDetailInfoController : Component
     public void OnOffCommunityPopup() => OnOffPopup(CommunityPopup);
     public void OnOffLevelUpGuidePopup() => OnOffPopup(LevelUpGuidePopup);
 
-    /// <summary>Its bars need the hero's power in parts, which the server tells.</summary>
+    /// <summary>Shows or hides the growth page, after loading the parts of the hero's power from the server.</summary>
     public void OnOffGrowthGuidePopup()
     {
         if (GrowthGuidePopup is { ActiveSelf: true } open && open.Alive())

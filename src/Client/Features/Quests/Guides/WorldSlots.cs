@@ -79,7 +79,7 @@ public class GuildRvrSlotController : Component
     }
 }
 
-/// <summary>In the guild's town: the tree wants care, or has something to give.</summary>
+/// <summary>In the guild's town: shown when the tree needs care or has a reward.</summary>
 public class GuildTreeMgrController : GuideSlot
 {
     protected override void OnStarted() => SetDisplay();
@@ -189,7 +189,7 @@ public class AchieveDoneQuestSlotController : GuideSlot
     }
 }
 
-/// <summary>While it is on show the server tells of each step towards an achievement.</summary>
+/// <summary>While it is shown, the server sends each step towards an achievement.</summary>
 public class AchievePushStatucController : Component
 {
     protected override void OnEnabled()
@@ -201,7 +201,8 @@ public class AchievePushStatucController : Component
     protected override void OnDisabled() => MainDataManager.getQuestDataManager()?.setAchievementPushStatus(false);
 }
 
-/// <summary>The fight of a mode is over: its layout shows the slot by an event, and a change of stage hides it.</summary>
+/// <summary>The fight of a mode is over: its layout shows the slot by an event, and a change of stage hides
+/// it.</summary>
 public abstract class ModeEndSlot : GuideSlot
 {
     protected override void OnStarted() => Show(false);
@@ -235,7 +236,7 @@ public class ModeQuitController : ModeEndSlot
     }
 }
 
-/// <summary>What everybody has done in a mode.</summary>
+/// <summary>Opens the statistics of a mode's players.</summary>
 public class ModeResultQuestController : ModeEndSlot
 {
     public void doQuest()

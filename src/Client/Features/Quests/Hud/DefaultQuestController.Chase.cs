@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The hero's way to an NPC, to monsters or to another stage, and the script that knows what else a step may ask for.
+// Leads the hero to an NPC, monsters or another stage, and runs the script for all other kinds of steps.
 public partial class DefaultQuestController
 {
     const string Script = "QuestConditionChecker", ScriptPrefix = "Q";
@@ -107,7 +107,7 @@ public partial class DefaultQuestController
         }
     }
 
-    /// <summary>What is still to be defeated; null for nothing.</summary>
+    /// <summary>The monsters still to be defeated; null when there are none.</summary>
     public HashSet<int>? GetQuestMobList()
     {
         var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
@@ -126,7 +126,7 @@ public partial class DefaultQuestController
         return prey.Count == 0 ? null : prey;
     }
 
-    /// <summary>From the condition lines: one more is complete, so the hunt goes on for the others.</summary>
+    /// <summary>Called by the condition lines when one is complete: continues the hunt for the others.</summary>
     public void rechaseQuest()
     {
         if (!IS_FOCUSED())

@@ -5,7 +5,7 @@ public partial class DefaultQuestController
 {
     const string Toast = "ToastAlertPopup";
 
-    /// <summary>From the condition lines: all goals are reached.</summary>
+    /// <summary>Called by the condition lines when all goals are reached.</summary>
     public void startCheckQuestDone()
     {
         if (main_quest == null)
@@ -96,7 +96,7 @@ public partial class DefaultQuestController
         ReloadInfo();
         if (uq.QUEST_STATUS != "DONE")
         {
-            // It may be an earlier step, which has to end in its turn.
+            // It may be an earlier step, which must still be able to end.
             (is_quest_done, end_played, end_check, send_shared) = (false, false, false, false);
             SetQuestCondition();
             return;

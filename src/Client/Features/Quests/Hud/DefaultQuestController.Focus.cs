@@ -10,7 +10,7 @@ public partial class DefaultQuestController
         StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
     }
 
-    // Then there is nothing to call off: who closed the screen wants it back.
+    // Whether the step is done on a screen. Then a tap opens the screen again instead of cancelling.
     bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
 
     /// <summary>A tap on the slot.</summary>
@@ -44,8 +44,8 @@ public partial class DefaultQuestController
         Begin();
     }
 
-    // In a dungeon, raid or match: what the step asks for lies outside, or on a screen that would cover the fight. A stage
-    // of the story is over when no quest plays in it.
+    // Whether the hero is in a dungeon, raid or match that isn't this step's: its goal lies outside, or on a screen
+    // that would cover the fight. A stage of the story counts when no quest plays in it any more.
     bool IsInOtherFight => CurrentStage is { FIELD_TYPE: "ID", STAGE_TYPE: not "GUILD_TOWN" } here
         && (TargetStage != here.STAGE_IDX || quest_info?.PROCESS_TYPE == "ALL")
         && (here.STAGE_TYPE is not ("ESCORT" or "TUTO" or "TUTO_BOSS")

@@ -19,10 +19,10 @@ public partial class DefaultQuestController : Component
     // The field entry that the slot began at once will start it.
     bool wait;
 
-    // Each of these keeps something from happening twice in one step.
+    // Flags that keep actions from running twice in one step.
     bool is_quest_done, end_played, end_check, send_shared;
 
-    /// <summary>Its step is over or about to be, and `NewQuestManager.EndQuest` will be called.</summary>
+    /// <summary>Whether its step is ending, so that `NewQuestManager.EndQuest` will be called.</summary>
     internal bool IsEnding => end_played;
 
     // The server didn't let the step end: the next tap tries again.

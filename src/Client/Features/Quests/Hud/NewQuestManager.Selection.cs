@@ -12,7 +12,7 @@ public partial class NewQuestManager
 
     DefaultQuestController? SelectedSlot => SlotOf(selected_uq?.QUEST_IDX);
 
-    /// <summary>None clears the selection.</summary>
+    /// <summary>Selects a quest; null clears the selection.</summary>
     public void SetFocus(rk.UserQuest? uq)
     {
         if (uq != null && selected_uq != null && selected_uq.QUEST_IDX != uq.QUEST_IDX)
@@ -67,8 +67,8 @@ public partial class NewQuestManager
     public void ChaseRebirthGuide() => Guide<MoveToNpcController>(Rebirth).OrNull()?.MoveToNpc();
     public void DoRepeatQuest() => Guide<QuestRepeatController>(Repeat).OrNull()?.doQuest();
 
-    /// <summary>The loading screen asks: it stays up behind a start scene that is about to play. Only a slot that will
-    /// ask for the scene counts, or nothing would take the screen down.</summary>
+    /// <summary>Whether a quest is about to play its start scene. The loading screen then stays as the background. Only
+    /// slots that will request the scene count, or nothing would close the loading screen.</summary>
     public bool HaveStartSceneQuest()
     {
         var here = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX;

@@ -13,8 +13,8 @@ public partial class NewQuestManager : Component
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    // What the last `DrawQuest` left for later: quests that wait for the end of another, by that one; later steps of quests
-    // whose slot still shows an earlier one; and new states of shown steps.
+    // What the last `DrawQuest` left for later: quests that wait for the end of another, by that one; later steps of
+    // quests whose slot still shows an earlier one; and new states of shown steps.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 
@@ -125,7 +125,8 @@ public partial class NewQuestManager : Component
         return made;
     }
 
-    /// <summary>The step is over: the next one, and the quests that waited, take over its place and its selection.</summary>
+    /// <summary>Called at the end of a step: the next one and waiting quests take over its position and
+    /// selection.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
         var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX;

@@ -61,7 +61,7 @@ public class QuestConditionInfoController : Component
         }
     }
 
-    /// <summary>When counts come in, and on the way back from other screens.</summary>
+    /// <summary>Called when counts change, and on the return from other screens.</summary>
     public void refreshCondition()
     {
         if (quest_info == null)

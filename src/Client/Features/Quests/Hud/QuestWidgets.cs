@@ -9,7 +9,7 @@ public class QuestFocusListController : ListController
 
     public ScrollView? sv;
 
-    /// <summary>How many entries the view shows at once.</summary>
+    /// <summary>The number of visible entries.</summary>
     public int MaxDrawNum = 5;
     List<SceneObject>? drawQuestList;
 
@@ -58,7 +58,7 @@ public class QuestFocusListController : ListController
 /// <summary>Shows an object while a quest is in one state, or until it reaches another.</summary>
 public class LayerDpController : Component
 {
-    /// <summary>This object, unless another is named.</summary>
+    /// <summary>The object to show; null: this one.</summary>
     public SceneObject? DisplayTarget;
     public string QUEST_NAME = "", OPEN_STATUS = "", CLOSE_STATUS = "";
 
@@ -72,7 +72,7 @@ public class LayerDpController : Component
 
     protected override void OnDisabled()
     {
-        // A target that hid itself must hear when it may come back.
+        // stays subscribed for a target that hid itself, to show it again
         if (update != null && (!this.Alive() || Target != Object))
             MainDataManager.getQuestDataManager()?.removeVoidDelegate("onQuestListUpdate", update);
     }
@@ -133,7 +133,8 @@ public class VipQuestSlotController : Component
     public void OnClick() => PopupManager.showPopup("MembersPopup", false, false);
 }
 
-/// <summary>Runs an action when its object is gone: the field entry after the scene of a journey through time.</summary>
+/// <summary>Runs an action when its object is gone: the field entry after the scene of a journey through
+/// time.</summary>
 public class WarpEndController : Component
 {
     public Action? cb;

@@ -2,11 +2,11 @@ using Larkfield;
 
 namespace rk;
 
-// What the guides tell of the player. All of it is read anew each time.
+// Display properties of the guides, worked out at each read.
 
 public partial class GrowthGuide
 {
-    // Of one area: the score for the bar, its maximum, and what the text says in its place.
+    // An area's score for the bar, its maximum, and the number in the text.
     readonly record struct Standing(float Score, float Most, int Said);
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the level-up guide tells in its tabs. A record is made for each binding, and reads everything anew.
+// Records of the level-up guide's tabs. They are created for each binding, and read the present state.
 
 public partial class LvUpConflictStage
 {

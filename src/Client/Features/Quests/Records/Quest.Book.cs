@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the quest book tells of a quest, whichever of its steps this is.
+// Display properties for the quest book, which are the same for all steps of a quest.
 public partial class Quest
 {
     /// <summary>The step that the player is at; the first one before, the last one after.</summary>
@@ -11,12 +11,12 @@ public partial class Quest
     /// <summary>"CLOSED" before the quest has begun, "REWARD_DONE" when it is over.</summary>
     public string BOOK_STATUS => OPEN_USER_QUEST?.CHECK_QUEST_STATUS ?? "CLOSED";
 
-    /// <summary>What has happened so far, the current step last. Nobody reads ahead.</summary>
+    /// <summary>The story so far, up to the current step.</summary>
     public string STORY_SO_FAR => BOOK_STATUS == "CLOSED" ? "" : string.Join("\n\n", QUEST_DISC_LIST_BY_ORDER
         .Where(step => step.QUEST_STATUS is not ("CLOSED" or "GIVEUP"))
         .Select(step => step.QUEST_ORDER == 1 ? step.DESCRIPTION : $"[b]{step.QUEST_TITLE}[/b]\n{step.DESCRIPTION}"));
 
-    /// <summary>Whom to see next, where a short story leaves room for a picture.</summary>
+    /// <summary>The figure of the next NPC, if a short story leaves space for a picture.</summary>
     public string BOOK_FIGURE
     {
         get
@@ -29,7 +29,8 @@ public partial class Quest
         }
     }
 
-    /// <summary>Of the current step, or of all steps while the quest isn't going on; of each currency one sum.</summary>
+    /// <summary>The rewards of the current step or, while the quest isn't active, of all steps, summed by
+    /// currency.</summary>
     public List<Reward> BOOK_REWARDS
     {
         get
@@ -53,7 +54,7 @@ public partial class Quest
         };
     }
 
-    /// <summary>How much of the current step is done: "3/5".</summary>
+    /// <summary>The progress of the current step: "3/5".</summary>
     public string BOOK_PROGRESS => CURRENT_STEP is { COMPLETE_TYPE: "SUMMARY" } step
         ? string.Join("  ", step.CONDITIONS.Where(condition => condition.CHECK_TYPE == "CHECK").Select(condition =>
         {
@@ -67,7 +68,7 @@ public partial class Quest
 
     public string BOOK_CHAPTER => Texts.Fill("제 {0} 장", CHAPTER_IDX);
 
-    /// <summary>What a closed quest waits for.</summary>
+    /// <summary>The condition that a closed quest waits for.</summary>
     public string BOOK_LOCK => BOOK_STATUS != "CLOSED" ? ""
         : !IsAfterItsPreQuests ? Texts.Fill("{0} 이야기 다음에 이어집니다.", PreQuestTitle)
         : IS_POSSIBLE ? Texts.Fill("{0}에게서 시작합니다.", NPC?.NPC_NAME) : Texts.Fill("{0}레벨에 이어집니다.", REQUIRE_LV);

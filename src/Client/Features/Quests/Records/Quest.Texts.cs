@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// How quest screens and the list in the field name a step.
+// The names of a step on quest screens and in the list of the field.
 public partial class Quest
 {
     // What kind of quest a display type stands for. `Prefix` and `LongPrefix` go before the title.
@@ -60,7 +60,7 @@ public partial class Quest
     public string DP_MIN_LV => $"[Lv. {MIN_LV}]";
     public string RECOMMEND_LV_DP => Texts.Fill("권장 Lv. {0}", MIN_LV);
 
-    /// <summary>For the main hero: "H" hard, "M" right, "L" easy.</summary>
+    /// <summary>The difficulty for the main hero: "H" hard, "M" suitable, "L" easy.</summary>
     public string DIFFICULTY
     {
         get
@@ -90,7 +90,7 @@ public partial class Quest
 
     // --- Rewards
 
-    /// <summary>Of this step, the title first, with their formulas worked out.</summary>
+    /// <summary>The rewards of this step with their formulas worked out, the title first.</summary>
     public List<Reward> QUEST_CALC_REWARD_LIST
     {
         get
@@ -110,7 +110,7 @@ public partial class Quest
 
     public List<Reward> CURRENT_QUEST_CALC_REWARD_LIST => QUEST_CALC_REWARD_LIST;
 
-    /// <summary>Of all steps. What the quest itself collects is no reward.</summary>
+    /// <summary>The rewards of all steps, without items that the quest itself collects.</summary>
     public List<Reward> TOTAL_QUEST_CALC_REWARD_LIST
         => (MainDataProvider.getRewardProvider()?.getQuestRewardListByAllOrder(QUEST_IDX) ?? [])
             .FindAll(reward => reward.REWARD_TYPE != "ITEM"

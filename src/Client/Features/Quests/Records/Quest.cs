@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What a step belongs to, and how far the player is in it. Main thread only.
+// The parts of a quest, and the player's progress. Main thread only.
 public partial class Quest
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
@@ -30,7 +30,8 @@ public partial class Quest
 
     // --- Progress
 
-    /// <summary>As seen from this step: behind the player it is rewarded, ahead closed.</summary>
+    /// <summary>The player's record as seen from this step: earlier steps count as rewarded, later ones as
+    /// closed.</summary>
     public UserQuest? USER_QUEST => Quests?.getUserQuestInfo(QUEST_IDX, QUEST_ORDER);
     public UserQuest? CURRENT_USER_QUEST => USER_QUEST;
 
@@ -64,7 +65,7 @@ public partial class Quest
 
     static string YesNo(bool value) => value ? "Y" : "N";
 
-    /// <summary>What the main button of the quest's popup does.</summary>
+    /// <summary>The action of the main button in the quest's popup.</summary>
     public string POPUP_BTN_STATUS
     {
         get

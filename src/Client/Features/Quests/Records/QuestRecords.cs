@@ -57,7 +57,7 @@ public partial class QuestCondition
     public int CHG_IDX;
 }
 
-/// <summary>How far the player is in a quest. S_AT and BEF_RS_AT are Unix seconds.</summary>
+/// <summary>The player's progress in a quest. S_AT and BEF_RS_AT are Unix seconds.</summary>
 public partial class UserQuest
 {
     Quest? quest;

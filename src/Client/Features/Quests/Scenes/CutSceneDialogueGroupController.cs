@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The lines of a cut scene. The events of its clip show and hide them; they have a screen of their own.</summary>
+/// <summary>The lines of a cut scene. The events of its clip show and hide them; they have a screen of their
+/// own.</summary>
 public class CutSceneDialogueGroupController : QuestPrefabManager
 {
     /// <summary>The dialogue's key name.</summary>

@@ -78,7 +78,7 @@ public partial class CutSceneManager : Component
 
     public void AddLoadingHero() => loading_cnt++;
 
-    /// <summary>One of the announced heroes is ready.</summary>
+    /// <summary>Called when one of the announced heroes is ready.</summary>
     public void StartAnimation()
     {
         if (--loading_cnt != 0)

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Stands in a level, with the light and sky of the morning as its children. They take the place of the
-/// evening's as soon as the player has told the owl good night; for others it is evening still.</summary>
+/// <summary>Has a level's light and sky of the morning as its children. They replace those of the evening once the
+/// player has finished the story; for other players it stays evening.</summary>
 public class Daybreak : Component
 {
     const int GoodNight = 1017, Step = 3;
 
-    /// <summary>What only the evening shows.</summary>
+    /// <summary>Objects that are only shown in the evening.</summary>
     public SceneObject[] evening = [];
 
     static bool HasCome => MainDataManager.getQuestDataManager()?.getUserQuestInfo(GoodNight, Step)?.QUEST_STATUS == "REWARD_DONE";

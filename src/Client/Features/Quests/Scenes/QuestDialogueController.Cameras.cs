@@ -70,7 +70,7 @@ public partial class QuestDialogueController
     /// <summary>Unless one of the scene's own looks.</summary>
     internal void ShowMainCamera() => SceneCameras.ShowMain(GetMainCam(), remove_list);
 
-    // While it is switched off it can't be found by its name.
+    // The main camera, cached because it can't be found by name while it is inactive.
     SceneObject? GetMainCam() => MainCam.Alive() ? MainCam : MainCam = SceneCameras.FindMain();
 
     void RemoveCameras()
@@ -86,7 +86,7 @@ public partial class QuestDialogueController
     }
 }
 
-/// <summary>What the players of quest scenes do alike with cameras.</summary>
+/// <summary>Camera functions shared by the classes that play quest scenes.</summary>
 static class SceneCameras
 {
     public static SceneObject? FindMain() => World.Find("Main Camera") is { Parent: null } found ? found : null;

@@ -18,7 +18,7 @@ public partial class QuestDialogueController
             NextDialogue();
     }
 
-    // True while there is something left to read in this step.
+    // Whether this step still has text to read.
     bool ShowsLine()
     {
         if (dialogue_idx < dialogue_list!.Count)

@@ -3,10 +3,10 @@ namespace Larkfield;
 // The units of a scene. Most live in the client alone; those that others must see walk on the battle server.
 public partial class QuestDialogueController
 {
-    /// <summary>What the scene made, and what it removes at its end.</summary>
+    /// <summary>Units that the scene made, and those that it removes at its end.</summary>
     public readonly List<NPCUnitObject> new_list = [];
 
-    /// <summary>By the names that the scene's steps have for them; among them units of the field.</summary>
+    /// <summary>Units by their names in the scene's steps, including units of the field.</summary>
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
 
     /// <summary>The units' own animations, where the scene has replaced them.</summary>
@@ -25,7 +25,7 @@ public partial class QuestDialogueController
 
     NPCUnitObject? getHeroUnit(string id) => dialogUnitDic.GetValueOrDefault(id);
 
-    // Where scene units stand: in the field, or at the top when a scene is tried outside the game.
+    // The parent of scene units: the field's root, or a new object when a scene is tried outside the game.
     Transform? UnitRoot => is_edit_mode ? new SceneObject("broot").Transform : KBattleScript.s_instance.OrNull()?.broot;
 
     public void LoadHero(HeroLoader hl)

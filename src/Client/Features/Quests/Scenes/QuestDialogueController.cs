@@ -3,9 +3,9 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>
-/// Plays a dialogue scene. The children of its object are the steps, shown one at a time in their order; those whose names
-/// begin with "_" are none. A step's components call the player for the work that they describe, and the player moves on
-/// when it is done. Past the last step the scene closes.
+/// Plays a dialogue scene. The children of its object are the steps, shown one at a time in their order; those whose
+/// names begin with "_" are none. A step's components call the player for the work that they describe, and the player
+/// moves on when it is done. Past the last step the scene closes.
 ///
 /// Being disabled is the end of the scene: what it changed is undone, and then the quest hears of it.
 /// </summary>
@@ -28,14 +28,14 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     public bool CutsceneUI;
     public Vector3 SkipButtonPos = new(0, 0, -10);
 
-    /// <summary>To try a scene outside the game: it belongs to no quest.</summary>
+    /// <summary>True to try a scene outside the game, without a quest.</summary>
     public bool is_edit_mode;
 
     [State] public List<SceneObject>? s_list;
     [State] public DeviceBackController? dbc;
     [State] public int idx;
 
-    /// <summary>Only if it was on show when the scene began.</summary>
+    /// <summary>Shown again only if it was visible at the beginning of the scene.</summary>
     [State] public SceneObject? minimapObj;
 
     /// <summary>The kind of scene, set by whoever opens it.</summary>
@@ -197,7 +197,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             PopupManager.close(Object);
     }
 
-    /// <summary>What the scene would have hidden by its end is hidden now.</summary>
+    /// <summary>Skips the scene, and hides at once what it would have hidden by its end.</summary>
     public void SkipQuest()
     {
         foreach (var closer in Object.GetComponentsBelow<HeroCloser>(includeInactive: true).ToArray())
@@ -277,7 +277,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             Guard.Run(ReleaseCameraCutScene);
             Guard.Run(() => KBattleScript.SetCutSceneMode(false));
         }
-        // last: the quest may show its next scene at once, which takes holds of its own
+        // last, because the quest may start its next scene at once, which has holds of its own
         if (uq is not { } quest)
             return;
         uq = null;
@@ -296,5 +296,5 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     }
 }
 
-/// <summary>The same under another name, which scene templates use.</summary>
+/// <summary>Another name for the same class, used by scene templates.</summary>
 public class QuestSceneController : QuestDialogueController;

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 // Small parts of the templates that are shown at the end of quests.
 
-/// <summary>Its end is the end of the dialogue that a quest asks for.</summary>
+/// <summary>Ends the quest's dialogue when it is destroyed.</summary>
 public class QuestDialogueEndController : Component
 {
     [State] public rk.UserQuest? uq;
@@ -41,7 +41,7 @@ public class QuestEndTitleController : Component
     protected override void OnEnabled() => VLUtil.Invoke2(this, () => PopupManager.close(isAll: false), delayTime, "");
 }
 
-/// <summary>Waits for the letter that brings a hero, and shows who has come.</summary>
+/// <summary>Waits for a letter with a new hero, and shows the hero.</summary>
 public class QuestEndTitleHeroController : Component
 {
     public SceneObject? HideLayer;

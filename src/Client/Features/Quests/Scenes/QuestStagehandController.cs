@@ -5,13 +5,13 @@ namespace Larkfield;
 /// scene.</summary>
 public partial class QuestStagehandController : Component
 {
-    /// <summary>To try a scene outside the field.</summary>
+    /// <summary>True to try a scene outside the field.</summary>
     public bool is_edit_mode;
     [State] public List<SceneObject>? s_list;
     [State] public int idx;
     [State] public SceneObject? MainCam, fadeInAnimObj, fadeOutAnimObj, fadeInOutAnimObj;
 
-    /// <summary>What the scene made, and what goes with it.</summary>
+    /// <summary>Units that the scene made, and those that are removed with it.</summary>
     public readonly List<NPCUnitObject> new_list = [];
     public readonly List<SceneObject> remove_list = [];
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];

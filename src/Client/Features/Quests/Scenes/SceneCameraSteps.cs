@@ -34,7 +34,7 @@ public class MotiveCameraCorrectionController : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.MotiveCameraCorrection(this);
 }
 
-/// <summary>To try templates of camera paths.</summary>
+/// <summary>For trying templates of camera paths.</summary>
 public class TestCameraController : Component
 {
     public PathPlayer? cpa;

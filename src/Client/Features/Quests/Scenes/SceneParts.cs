@@ -7,7 +7,7 @@ namespace Larkfield;
 /// <summary>A step with this stays on show when the scene moves past it.</summary>
 public class AlwayDpConfig : Component;
 
-/// <summary>On the fade overlays: their clips' events reach the scene's player through it.</summary>
+/// <summary>Stands on fade overlays, and passes events of their animations to the class that plays the scene.</summary>
 public class SceneAnimEventController : Component
 {
     QuestDialogueController? Player => GetComponentAbove<QuestDialogueController>();
@@ -42,7 +42,7 @@ public class CameraPlayController : Component
     public void Play() => cpa.OrNull()?.Play();
 }
 
-/// <summary>A speech bubble at a named place of the HUD or of a unit, or else where it stands.</summary>
+/// <summary>A speech bubble at a named point of the HUD or of a unit, or else at its own position.</summary>
 public class HeroDialogue : Component
 {
     public string prefabName = "HeroDialogue", title = "", desc = "", SpriteName = "", shortCut = "";
@@ -115,8 +115,8 @@ public class DialogueWindow : Component
     }
 }
 
-/// <summary>On a camera that stands where the player's hero is in its way: as long as it looks, the hero is on the
-/// layer "Hero", which the camera leaves out.</summary>
+/// <summary>Stands on a camera that the player's hero would block. While it is active, the hero is on the layer "Hero",
+/// which the camera doesn't show.</summary>
 public class HeroOutOfSight : Component
 {
     /// <summary>The field's monsters, too: the scene has its own.</summary>

@@ -4,8 +4,8 @@ namespace Larkfield;
 public class QuestPrefabManager : Component;
 
 /// <summary>
-/// A part of a step. When the step is shown, it hands itself to the scene's player, which stands on the object right above;
-/// there is none in scenes that a state machine runs.
+/// A part of a step. When the step is shown, it hands itself to the scene's player, which stands on the object right
+/// above; there is none in scenes that a state machine runs.
 ///
 /// Work that never moves the scene on needs another component beside it that does, such as a `ShutterController`.
 /// </summary>
@@ -13,7 +13,8 @@ public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Templates may have their steps switched on: until the player has collected them, they are not played.</summary>
+    /// <summary>Templates may have their steps switched on: until the player has collected them, they are not
+    /// played.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)
@@ -64,7 +65,7 @@ public class HeroMover : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.MoveHero(this);
 }
 
-/// <summary>Never moves the scene on.</summary>
+/// <summary>Sets a hero's emotion. It never moves the scene on.</summary>
 public class HeroEmotionSetter : SceneStep
 {
     public string ID = "", EMOTION = "";

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>What the players of quest scenes do alike with a scene's units. Steps say where by a named spot of the
-/// field, or else by where they stand in their template.</summary>
+/// <summary>Shared by the classes that play quest scenes. A step's position is a named spot of the field or, without
+/// one, the step's own position in its template.</summary>
 static class SceneUnits
 {
     public const string NoUnit = "NO UNIT : ";
 
-    // After so many seconds a scene goes on without the model of a unit.
+    // Seconds after which a scene continues without a unit's model.
     const float Patience = 4;
 
     static readonly int vertical = Animator.StringToHash("Vertical"), loop = Animator.StringToHash("Loop");
@@ -21,12 +21,12 @@ static class SceneUnits
         return new((int)(at.X * 1000), (int)(at.Z * 1000), (int)(at.Y * 1000));
     }
 
-    /// <summary>None for a spot that the field doesn't have.</summary>
+    /// <summary>The position of a step; null for a spot that the field doesn't have.</summary>
     public static vq.GPoint? PointOf(Component step, string spot)
         => spot == "" ? PointOf(step.Transform)
             : KBattleScript.GetSpotPos(spot) is { } found ? new vq.GPoint(found.X, found.Y, found.Z) : null;
 
-    /// <summary>With a spot that the field doesn't have, the unit stays where it was made.</summary>
+    /// <summary>Moves a unit to a step's position; with an unknown spot it stays where it is.</summary>
     public static void Place(NPCUnitObject unit, Component step, string spot)
     {
         if (spot == "")
@@ -96,7 +96,8 @@ static class SceneUnits
             group.Object.Find(skin).OrNull()?.SetActive(false);
     }
 
-    /// <summary>Turns the unit to the point and lets it walk there. Runs `arrived` once, also when the unit can't walk.</summary>
+    /// <summary>Turns the unit to the point and lets it walk there. Runs `arrived` once, also when the unit can't
+    /// walk.</summary>
     public static void Walk(NPCUnitObject unit, vq.GPoint to, float seconds, float pace, Action arrived)
     {
         var at = unit.mgo.rt.Alive() ? PointOf(unit.mgo.rt) : default;
@@ -128,7 +129,7 @@ static class SceneUnits
             }, seconds, "");
     }
 
-    /// <summary>What the unit holds in its hands.</summary>
+    /// <summary>Shows or hides a unit's weapons.</summary>
     public static void ShowWeapons(NPCUnitObject unit, bool on)
     {
         foreach (var item in unit.mgo.gameObject.OrNull()?.GetComponentBelow<ShortCutListPreset>().OrNull()?.GetItems() ?? [])

@@ -34,7 +34,8 @@ public class MoveTutorial : Component
     }
 }
 
-/// <summary>Waits until the player presses the button that mounts and dismounts, and then for the hero to be up.</summary>
+/// <summary>Waits until the player presses the button that mounts and dismounts, and then for the hero to be
+/// up.</summary>
 public class RideTutorial : Component
 {
     public string BtnName = "Button_Ride";
@@ -102,7 +103,7 @@ static class FieldTutorials
     public static void EndStep(this Component step) => step.Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
 }
 
-/// <summary>Hears of the presses on a button of the HUD. The button's own work goes on as ever.</summary>
+/// <summary>Reports presses on a button of the HUD, which still works as usual.</summary>
 static class ButtonWatch
 {
     public static void Begin(string path, SceneObject? focus, Action pressed)
@@ -117,7 +118,7 @@ static class ButtonWatch
         }
     }
 
-    /// <summary>The HUD may be hidden by a screen, or gone on the way to the title.</summary>
+    /// <summary>Stops watching. The HUD may be hidden or destroyed by then.</summary>
     public static void End(string path, SceneObject? focus)
     {
         if (TransformUtil.Find(path) != null)

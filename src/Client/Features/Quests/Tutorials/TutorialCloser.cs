@@ -1,13 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The way out of a tutorial: a skip button that asks first. One that is left half-way is told to the
-/// publisher's log.</summary>
+/// <summary>The skip button of a tutorial, which asks first. Skipped tutorials are logged.</summary>
 public class TutorialCloser : Component
 {
     const int AboveTutorials = 1000001;
     const string SortingLayer = "2";
 
-    /// <summary>What the skip destroys. Unset: the object of the tutorial's script.</summary>
+    /// <summary>The object that a skip destroys; null: that of the tutorial's script.</summary>
     public SceneObject? TutorialLayer;
 
     /// <summary>The skip destroys the closer's own object instead.</summary>
@@ -18,7 +17,7 @@ public class TutorialCloser : Component
 
     [State] public SceneObject? popup;
 
-    /// <summary>Until the tutorial has ended by its last step or by the skip.</summary>
+    /// <summary>True until the tutorial has ended by its last step or by the skip.</summary>
     [State] public bool is_force_off = true;
 
     protected override void OnEnabled()

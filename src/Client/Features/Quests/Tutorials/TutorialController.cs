@@ -12,12 +12,12 @@ public class TutorialController : Component
     [State] public int idx;
     [State] public bool started;
 
-    // Where the steps have asked to go, in order; none: to the next step. A step that is being shown is shown to the
-    // end first: all its components run, and a long chain of short steps doesn't nest.
+    // Requested steps in order; null: the next one. They wait until the present step is fully shown, so that all its
+    // components run and short steps don't nest.
     readonly Queue<SceneObject?> asked = new();
     bool isMoving;
 
-    /// <summary>Before the steps' own hooks, which would all run at once.</summary>
+    /// <summary>Hides the steps before their own hooks run.</summary>
     protected override void OnCreated() => HideSteps();
 
     protected override void OnStarted()

@@ -7,23 +7,25 @@ namespace Larkfield;
 /// A step that waits for a tap on a control somewhere on the screen. It lays a proxy over the control, which takes the
 /// tap and hands it on: whatever else the step covers, this one place works.
 ///
-/// A control that doesn't show up within 2.5 seconds is passed over, and so is one that goes away for as long.
+/// A control that is missing for 2.5 seconds is skipped.
 /// </summary>
 public class TutorialItemController : Component
 {
     const float FirstWait = 1, Wait = 0.5f, Patience = 2.5f;
     const int Tries = 3;
 
-    /// <summary>"UI_Hero_Equip/UI Root/Back": the first name is that of an active object, the others lead down from it.</summary>
+    /// <summary>"UI_Hero_Equip/UI Root/Back": the first name is that of an active object, the others lead down from
+    /// it.</summary>
     public string path = "";
 
-    /// <summary>When this is on show, the step has nothing to do: the menu that it opens is open.</summary>
+    /// <summary>The path of an object; if it is visible, the step is skipped, because its menu is already
+    /// open.</summary>
     public string unless = "";
 
     public SceneObject? arrowPrefab;
     public Vector2 arrowOffset;
 
-    /// <summary>In degrees.</summary>
+    /// <summary>The arrow's rotation in degrees.</summary>
     public float arrowRot;
 
     [State] public SceneObject? targetObject, newGo, newArrow;

@@ -62,12 +62,13 @@ public class OpenTutorialController : Component
     }
 }
 
-/// <summary>Which tutorials each player has been offered. It is noted before he answers, so none is offered twice.</summary>
+/// <summary>Remembers the tutorials that were offered to a player, before the answer, so that none is offered
+/// twice.</summary>
 static class TutorialOffers
 {
     const string Made = "Y";
 
-    /// <summary>False when the offer has been made before, or when nobody is signed in.</summary>
+    /// <summary>Marks a tutorial as offered. Returns false when it was offered before or nobody is signed in.</summary>
     public static bool Take(string stem)
     {
         if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is not { } player)

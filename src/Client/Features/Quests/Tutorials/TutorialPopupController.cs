@@ -12,7 +12,7 @@ public class TutorialPopupController : Component
 
     [State] public string tutorial_prefab_name = "", popup_title = "";
 
-    /// <summary>Until the player has answered.</summary>
+    /// <summary>True until the player has answered.</summary>
     [State] public bool is_force_off = true;
 
     /// <summary>Opens the question in front of all other popups.</summary>
@@ -20,7 +20,7 @@ public class TutorialPopupController : Component
         => PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
             .OrNull()?.SetTutorialInfo(title, tutorial);
 
-    /// <summary>As `Offer`, once the player looks at an open field: in a fight the question would be in his way.</summary>
+    /// <summary>Like `Offer`, but waits until the player is in an open field and not in a fight.</summary>
     internal static void OfferInPeace(string title, string tutorial)
     {
         if (!MainDataManager.instance.Alive()

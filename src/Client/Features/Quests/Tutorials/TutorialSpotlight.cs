@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Darkens the screen but for one control, and says beside it what to do there. Both follow the control.</summary>
+/// <summary>Darkens the screen but for one control, and says beside it what to do there. Both follow the
+/// control.</summary>
 public class TutorialSpotlight : Component
 {
     // Room for the arrow between the control and the text.

@@ -36,7 +36,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
     [ResetAt(Moment.Exit)]
     static void Forget() => iabBroadcastDelegate = null;
 
-    // In the system's own time, in order. The arguments are made only then.
+    // Runs a method in a later frame, in order. Its arguments are made only then.
     void runOnUiThread(string method, Func<object?[]> arguments) => PublisherSdk.Later(() =>
     {
         pellamJava ??= NativeClass.Find(NativeProxy);
@@ -102,7 +102,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
         runOnUiThread("unregisterGooglePromoListener", () => [NativeClass.Find(Activity).Target]);
     }
 
-    // This store has no promotions of its own.
+    // Does nothing: this store has no promotions of its own.
 
     public void setIapObserver(OnCallback listener) => callback = listener;
     public void getPromotionOrder(OnCallback listener) => Refuse(CallbackType.GETPROMOORDER, listener);

@@ -2,7 +2,7 @@ using HalvernS.IAP;
 
 namespace Larkfield;
 
-/// <summary>Switches the billing kit on, and knows under what names the server hears of it.</summary>
+/// <summary>Starts the billing kit, and holds its names for the server.</summary>
 public class HalvernIAP : SDKComponent
 {
     const string marketType = "googleplay";
@@ -24,7 +24,7 @@ public class HalvernIAP : SDKComponent
     [ResetAt(Moment.Exit)]
     static void Forget() => zone = "dev";
 
-    /// <summary>Once the publisher's SDK has started.</summary>
+    /// <summary>Called when the publisher's SDK has started.</summary>
     public override void Init()
     {
         if (isInited)

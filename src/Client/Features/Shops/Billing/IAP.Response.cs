@@ -5,7 +5,7 @@ namespace HalvernS.IAP;
 
 public sealed partial class IAP
 {
-    /// <summary>Turns each answer of a store into records, and hands them to who asked last for that kind.</summary>
+    /// <summary>Converts replies of a store to records, and passes them to the last listener of that kind.</summary>
     public sealed class Response : OnCallback
     {
         public void onResponse(CallbackType type, string? response)
@@ -89,7 +89,8 @@ public sealed partial class IAP
         static Func<JsonElement, List<T>> ListOf<T>(string key, Func<string, T> make)
             => answer => [.. answer.GetProperty(key).EnumerateArray().Select(element => make(element.GetRawText()))];
 
-        // What a successful answer brings, or `nothing`. One that can't be read counts as a failure, and brings null.
+        // Reads the content of a successful reply, or returns `nothing`. An unreadable one counts as a failure with
+        // null.
         static (IAPResult, T?) Read<T>(string? answer, T? nothing, Func<JsonElement, T?> read)
         {
             var result = new IAPResult(answer);

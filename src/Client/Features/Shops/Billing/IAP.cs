@@ -3,7 +3,7 @@ using Larkfield;
 namespace HalvernS.IAP;
 
 /// <summary>
-/// The game's one way to the publisher's billing kit. `createIAP` comes first. Main thread only.
+/// The game's access to the publisher's billing kit. Call `createIAP` first. Main thread only.
 ///
 /// It keeps one listener for each kind of request: a second request of a kind takes the answer to the first, too.
 /// </summary>
@@ -79,7 +79,7 @@ public sealed partial class IAP
     public static void setUseSkuAlert(bool isUsed) => checkIAP().setUseSkuAlert(isUsed);
     public static void setHvsLogUrl(string url) => checkIAP().setHvsLogUrl(url);
 
-    /// <summary>True also when it fails later: the listener hears of that.</summary>
+    /// <summary>Starts the kit. Returns true even if that fails later; the listener gets the result.</summary>
     public static bool createIAP(string type, bool debuggable, string? gameCode, OnCreateIAPDelegate? listener)
     {
         (mStoreType, createIAPListener) = (type, listener);

@@ -17,7 +17,7 @@ public interface IResult
     string toJSONString();
 }
 
-/// <summary>How a request to the billing kit ended: code 0 is a success, any other comes as the store sent it.</summary>
+/// <summary>The result of a request to the billing kit: code 0 is a success, any other is the store's.</summary>
 public sealed class IAPResult : IResult
 {
     const string KEY_CODE = "code", KEY_MSG = "msg";
@@ -27,7 +27,7 @@ public sealed class IAPResult : IResult
 
     public IAPResult(int response, string message) => (this.response, this.message) = (response, message);
 
-    /// <summary>From an answer of the kit; one that can't be read counts as a failure.</summary>
+    /// <summary>Reads a reply of the kit; an unreadable one counts as a failure.</summary>
     public IAPResult(string? json)
     {
         try
@@ -79,11 +79,11 @@ public static class JSONParser
     internal static int Int(this JsonElement value, string key) => int.Parse(value.Text(key), CultureInfo.InvariantCulture);
     internal static long Long(this JsonElement value, string key) => long.Parse(value.Text(key), CultureInfo.InvariantCulture);
 
-    /// <summary>What unreadable JSON can throw.</summary>
+    /// <summary>Whether an exception is one that unreadable JSON can cause.</summary>
     internal static bool IsFault(Exception e)
         => e is JsonException or FormatException or OverflowException or KeyNotFoundException or InvalidOperationException;
 
-    /// <summary>Fills a record as far as it can be read. What comes after the first fault keeps its default.</summary>
+    /// <summary>Fills a record from JSON. After the first fault the remaining fields keep their defaults.</summary>
     internal static void Fill(string? json, Action<JsonElement> read)
     {
         if (json == null)

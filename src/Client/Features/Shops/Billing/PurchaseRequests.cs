@@ -16,8 +16,8 @@ public static class ItemKeys
         PRODUCT_TYPE_CD = "productTypeCd", RESERVED = "reserved", IS_PURCHASE = "isPurchase", SERVER_RESP = "serverResponse";
 }
 
-/// <summary>What is to be bought, from the order that the game's server has opened. It holds a key and a token: never
-/// log it.</summary>
+/// <summary>The data of a purchase, from the order that the game's server has opened. It contains a key and a token:
+/// never log it.</summary>
 public sealed class PurchaseData
 {
     const int Unreadable = -999;
@@ -143,7 +143,7 @@ public sealed class ConsumeData
         }
     }
 
-    // False when it couldn't read all of them.
+    // Reads the results. Returns false when some are unreadable.
     static bool ReadResults(JsonElement answer, List<Result> results)
     {
         try
@@ -168,7 +168,7 @@ public sealed class ConsumeData
     public string toJSONString() => JSONParser.Write((ItemKeys.IS_PURCHASE, isPurchase), (ItemKeys.SERVER_RESP, serverResponse));
 }
 
-/// <summary>Of the unfinished purchases those of one store: the first one's.</summary>
+/// <summary>The unfinished purchases of one store, that of the first of them.</summary>
 public sealed class RemainData
 {
     readonly List<Purchase> mPurchases = [];

@@ -64,7 +64,7 @@ public interface ISku
     void setSource(string value);
 }
 
-/// <summary>What every product of a store has, and the keys under which lists give it.</summary>
+/// <summary>The common fields of a store's products, with their keys in lists.</summary>
 public abstract class Sku : ISku
 {
     public const string PARAM_PRODUCT_ID = "PRODUCT_NO", PARAM_MARKET_ID = "STORE_PRODUCT_NO", PARAM_AMOUNT = "AMOUNT",

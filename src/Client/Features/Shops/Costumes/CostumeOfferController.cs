@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What can be done with the costume on show: buy it, wear it, take it off. It is worn as soon as it is
-/// bought.</summary>
+/// <summary>The buttons for the displayed costume: buy, wear, take off. A bought one is worn at once.</summary>
 public class CostumeOfferController : Component
 {
     public SceneObject? BuyBtn, WearBtn, TakeOffBtn, NotSoldLabel;
@@ -20,7 +19,7 @@ public class CostumeOfferController : Component
 
     protected override void OnEnabled() => Refresh();
 
-    /// <summary>Also after each change of the bag and of what is worn.</summary>
+    /// <summary>Updates the buttons, also after changes of the bag and of worn items.</summary>
     public void Refresh()
     {
         if (Shown is not { } ui)

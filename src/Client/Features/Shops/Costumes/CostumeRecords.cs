@@ -2,10 +2,10 @@ using Larkfield;
 
 namespace rk;
 
-// What the costume shop says of an item.
+// Display properties of an item for the costume shop.
 public partial class Item
 {
-    /// <summary>As what the shop sells it; null for what can only be found.</summary>
+    /// <summary>The product by which the shop sells it; null when it isn't sold.</summary>
     public Product? COSTUME_PRODUCT => MainDataProvider.getMarketProvider()?.getMarketInfo("STYLE_SHOP") is not { } market ? null
         : MainDataProvider.getProductProvider()?.getListByMarket(market.MARKET_IDX)
             ?.Find(product => product.SINGLE_PRODUCT_REWARD is { REWARD_TYPE: "ITEM" } reward && reward.REWARD_VALUE == ITEM_IDX);

@@ -27,7 +27,7 @@ public partial class StyleShopController
         HeroEmotionFx.Show(false);
     }
 
-    // The same state a second time ends it.
+    // Plays a state; the same one again ends it.
     void setIdleAnimation(string name, ZManagedUnitGameObject model)
     {
         if (BattleProvider.Current is not { } battle || !battle.animStatesString.TryGetValue(name, out var id))

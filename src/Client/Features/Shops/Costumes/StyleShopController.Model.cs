@@ -53,7 +53,7 @@ public partial class StyleShopController
             setIdleAnimation("Locomotion", shown);
     }
 
-    // What a hero wears who isn't the player's yet.
+    // The gear to show; for a hero that the player doesn't have, a default one.
     List<rk.UserItem> ShownGear()
     {
         var rows = MainDataProvider.getPvpEquipProvider()?.GetList("HEROSELECT", unitInfo!.HERO_IDX, 0) ?? [];

@@ -11,10 +11,10 @@ public partial class StyleShopController : Component
     public CollectionController? colCtrl;
     public SceneObject? DisableBtn, EquipBtn, DequipBtn;
 
-    /// <summary>What is shown while an item is selected, and while none is.</summary>
+    /// <summary>Objects that are shown while an item is selected, and while none is.</summary>
     public SceneObject? SelectedOn, SelectedOff;
 
-    /// <summary>One grid for each category; the one on show counts.</summary>
+    /// <summary>A grid for each category; the active one is used.</summary>
     public GridMapper[] gridMapper_pool = [];
 
     /// <summary>The category that the shop opens on.</summary>
@@ -85,7 +85,8 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// <summary>The grid's selected slot, or else the one that showed a worn item at first, draws itself anew.</summary>
+    /// <summary>The grid's selected slot, or else the one that showed a worn item at first, draws itself
+    /// anew.</summary>
     internal void EndSelectedSlot(StyleShopItemSlotController? next)
     {
         if (CurrentGrid is { SelectedSlot: { } selected } grid && selected.Alive())
@@ -136,7 +137,7 @@ public partial class StyleShopController : Component
         SoftStringIntern.FocusOnObject(grid, ui);
     }
 
-    /// <summary>After something was bought, put on or taken off for good.</summary>
+    /// <summary>Redraws the cards after a purchase or a change of worn items.</summary>
     internal void RedrawCards()
     {
         equipedSkinList = Items.GetEquipSkinList();
@@ -153,7 +154,7 @@ public partial class StyleShopController : Component
 
     // --- Trying on
 
-    /// <summary>An item takes the place of one of its type.</summary>
+    /// <summary>Adds an item to the preview, replacing one of its type.</summary>
     public void drawAddableEquip(List<rk.UserItem> list, rk.UserItem? ui)
     {
         if (!hec.Alive())
@@ -204,7 +205,7 @@ public partial class StyleShopController : Component
         CurrentGrid.OrNull()?.reloadDrawedData();
     }
 
-    /// <summary>Back to what the hero really wears.</summary>
+    /// <summary>Shows what the hero really wears again.</summary>
     public void Revert()
     {
         init();

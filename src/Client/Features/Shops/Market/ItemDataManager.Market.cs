@@ -8,7 +8,7 @@ public partial class ItemDataManager
 {
     const string TradeVipPercent = "V_TRADE_COMMISION", TradeVipCount = "V_TRADE_ADD_CNT";
 
-    /// <summary>What another screen wants the market to search for.</summary>
+    /// <summary>The item for which another screen opens the market.</summary>
     public rk.Item? TRADE_SEARCH_ITEM;
 
     /// <summary>Null until their first reply.</summary>
@@ -65,7 +65,7 @@ public partial class ItemDataManager
             cb?.Invoke();
         }));
 
-    // What is known of a listing's sockets and options stays until the next search.
+    // Stores the sockets and options of listings until the next search.
     List<rk.Trade> Learn(rk.Trade[]? listings, rk.TradeItem[]? items, rk.TradeItemOpt[]? slots, bool withRandomOptions)
     {
         foreach (var item in items ?? [])
@@ -88,7 +88,7 @@ public partial class ItemDataManager
     public List<rk.Trade>? getTradeHistory() => TradeHisotryList;
     public List<rk.Trade>? getMyTradeHistory() => MyTradeHisotryList;
 
-    /// <summary>These four give an empty record or list for what no list has told.</summary>
+    /// <summary>These four return an empty record or list for unknown listings.</summary>
     public rk.TradeItem getMainTradeItem(long trade_seq) => SearchMainTradeItemDic.GetValueOrDefault(trade_seq) ?? new();
     public rk.TradeItem getTradeItemInfo(long trade_item_seq) => SearchTradeItemDic.GetValueOrDefault(trade_item_seq) ?? new();
     public List<rk.TradeItemOpt> getTradeItemOptionList(long trade_seq) => SearchTradeItemOptDic.GetValueOrDefault(trade_seq) ?? [];
@@ -143,7 +143,7 @@ public partial class ItemDataManager
             if (error != null)
             {
                 close();
-                // The item goes back to the hero it came from, who need not be the one on the screen.
+                // The item returns to the hero it came from, which need not be the present one.
                 if (!TellBagIsFull(error, ListedBy(getMainTradeItem(trade_seq))))
                     return;
                 onMyTradeItemUpdate.Raise();
@@ -176,7 +176,7 @@ public partial class ItemDataManager
         });
     }
 
-    /// <summary>Whose bag a listed item came from; null when that can't be told.</summary>
+    /// <summary>The hero whose bag a listed item came from; null when unknown.</summary>
     internal static rk.Hero? ListedBy(rk.TradeItem item)
         => item.INVEN_TYPE?.Split('_') is [_, var heroIdx, ..] && int.TryParse(heroIdx, out var idx)
             ? MainDataProvider.getHeroProvider()?.getInfo(idx) : null;
@@ -212,13 +212,14 @@ public partial class ItemDataManager
         return (int)Int128.Clamp((Int128)count * cost * percent / 100, int.MinValue, int.MaxValue);
     }
 
-    /// <summary>For a red dot: there is something new to sell, and room for it.</summary>
+    /// <summary>For a red dot: whether there is a new item to sell, and a free place for it.</summary>
     public bool haveNewItemByTradable(string? tabtype) => (MySearchTradeList?.Count ?? 0) < TradeLimit
         && HasNew(slot => slot.USER_ITEM is { ITEM_IDX: not 0, TRADE_YN: "Y" } && (tabtype == "ALL" || slot.TAB_TYPE == tabtype));
 
     public List<rk.InvenSlot> getTradeInvenSlot() => [.. MainSlots.Where(slot => slot.ITEM.KEEP_TYPE == "ALL")];
 
-    /// <summary>What may be listed. Empty while the items are out of date; the sync then redraws the list.</summary>
+    /// <summary>The items that may be listed. Empty while the items are out of date; the sync then redraws the
+    /// list.</summary>
     public List<rk.InvenSlot> getTradeInvenSlotListByType(string? tab_type) => ReloadIfStale(null) ? [] :
     [
         .. MainSlots.Where(slot => slot.TAB_TYPE == tab_type

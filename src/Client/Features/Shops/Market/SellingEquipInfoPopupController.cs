@@ -66,7 +66,7 @@ public class SellingEquipInfoPopupController : Component
 
     public void drawSetEffectGrid(UIGrid? target) => TradeGrids.Fill(target, (SetEffectSlotName, userItem?.Row.SET_EFFECT_LIST));
 
-    /// <summary>Of an item that the player owns.</summary>
+    /// <summary>Shows the random options of an item that the player owns.</summary>
     public void drawRandomOptionGrid() => TradeGrids.Fill(RandomOptionGrid,
         (RandomOptionSlotName, Items.getItemRandomOptionList(userItem?.ITEM_SEQ ?? 0)));
 

@@ -21,14 +21,14 @@ public class TradeCategoryController : Component
     }
 }
 
-/// <summary>On each node of that tree: searches what it stands for.</summary>
+/// <summary>On each node of the category tree: searches its items.</summary>
 public class TradeNodeController : Component
 {
     static rk.Category? CategoryOf(rk.TreeviewNode? node) => node?.DATA_OBJECT as rk.Category;
 
     TradeListController? List => GetComponentAbove<TradeListController>();
 
-    /// <summary>Of the first depth only the node for everything searches; the others open.</summary>
+    /// <summary>Called for nodes of the first level: only "everything" searches, the others open.</summary>
     public void setMainCategory()
     {
         if (CategoryOf(this.Bound<rk.TreeviewNode>()) is { CATEGORY_IDX: 0 } all)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The price of a piece of equipment, which is offered with its growth and options, but without crystals.</summary>
+/// <summary>The price of a piece of equipment, which is offered with its growth and options, but without
+/// crystals.</summary>
 public partial class TradeEquipInfoPopoupController : TradePricePanel
 {
     const string Refused = "아이템 등록";

@@ -75,7 +75,7 @@ public class TradeInfoPopoupController : TradePricePanel
             MoveCount(count - 1);
     }
 
-    /// <summary>After a count was typed.</summary>
+    /// <summary>Called after a count was typed.</summary>
     public void OnSubmitCount() => MoveCount(Read(TradeCntLabel));
 
     void MoveCount(int count)

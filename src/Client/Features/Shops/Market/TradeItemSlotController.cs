@@ -13,7 +13,7 @@ public class TradeItemSlotController : Component
 
     [State] public rk.Trade? trade_info;
 
-    /// <summary>In a popup: the slot that has opened it.</summary>
+    /// <summary>In a popup: the slot that opened it.</summary>
     [State] public SceneObject? tradeObj;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;

@@ -15,7 +15,7 @@ public partial class TradeListController : Component
     public InputField? SearchInput;
     public Label? RegistInfoLabel;
 
-    /// <summary>They look again once the purchases have come.</summary>
+    /// <summary>Dots that are checked again when the purchases have loaded.</summary>
     public VLDotChecker[]? redIconList;
     public string ChildKey = "TradeItemSlot", PageSlotKey = "PageSlot", SearchType = "";
 
@@ -101,7 +101,7 @@ public partial class TradeListController : Component
         }
     }
 
-    // Also called by events, to show what has changed.
+    // Redraws the page; also called by events.
 
     public void SearchMyTradeList() => Items.searchMyTradeList(page, IfShown(() =>
     {
@@ -154,7 +154,7 @@ public partial class TradeListController : Component
                 drawPageLayer();
             })()));
 
-    // The screen may be gone when a reply comes.
+    // Wraps a callback so that it does nothing after the screen was closed.
     Action IfShown(Action action) => () =>
     {
         if (this.Alive())
@@ -180,7 +180,7 @@ public partial class TradeListController : Component
         doingSearch = false;
     }
 
-    /// <summary>False, after telling the player, when as many listings as allowed are on sale.</summary>
+    /// <summary>Returns false, after a message, when the player already has as many listings as allowed.</summary>
     public bool CheckRegist()
     {
         if (registed_cnt < max_regist_cnt)
@@ -257,7 +257,7 @@ public partial class TradeListController : Component
         VLUtil.ResetPosition(PageGrid);
     }
 
-    // Out of the grid, before its other children are destroyed.
+    // Takes the buttons out of the grid before its other children are destroyed.
     void TakeOutButtons(bool showsPrevious, bool showsNext)
     {
         foreach (var (button, isShown) in ((Transform?, bool)[])[(PrevButton, showsPrevious), (NextButton, showsNext)])

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The buttons that sort the market's listings: the chosen one turns its order round with each touch.</summary>
+/// <summary>The buttons that sort the market's listings: the chosen one turns its order round with each
+/// touch.</summary>
 public class TradeOrderController : Component
 {
     public TradeListController? tradeListController;

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// limits. It lives in the text of its label, which code and the player both write.</summary>
 public abstract class TradePricePanel : Component
 {
-    // What a slider's 32-bit value may lack of a whole step.
+    // The rounding error that a slider's 32-bit value may have.
     const double Tolerance = 0.01;
 
     public Slider? TradeCostSlider;
@@ -50,7 +50,7 @@ public abstract class TradePricePanel : Component
         doingOneStep = false;
     }
 
-    /// <summary>Too large a number is the largest; what is no number is 0.</summary>
+    /// <summary>Reads a typed number: one that is too large gives the largest, other text 0.</summary>
     protected static int Read(Label? label) => TypedNumber.Parse(label.OrNull()?.text) ?? 0;
 
     protected virtual void SetCost(int cost) => PriceLabel.OrNull()?.text = $"{cost}";
@@ -105,7 +105,7 @@ public abstract class TradePricePanel : Component
         return false;
     }
 
-    /// <summary>After a price was typed.</summary>
+    /// <summary>Called after a price was typed.</summary>
     public void OnSubmitCost()
     {
         CheckPrice();

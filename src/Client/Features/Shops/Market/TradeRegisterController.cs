@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Where the player offers an item: what can be listed, and the layer that sets count and price of the chosen
-/// one.</summary>
+/// <summary>The page where the player offers an item: the items that can be listed, and the count and price of the
+/// chosen one.</summary>
 public partial class TradeRegisterController : Component
 {
     public SceneObject? TradeItemLayer, TradeEquipItemLayer, EmptyLayer;
@@ -48,7 +48,7 @@ public partial class TradeRegisterController : Component
             layer.OrNull()?.SetActive(ReferenceEquals(layer, shown));
     }
 
-    /// <summary>False for the item that is chosen already: a second touch puts it back.</summary>
+    /// <summary>Chooses an item. Returns false if it was chosen already; the second touch puts it back.</summary>
     public bool SetTradeData(SceneObject? go, rk.UserItem userItem)
     {
         if (userItem.IS_SELECTED_TRADE_REGISTER_ITEM)
@@ -67,7 +67,7 @@ public partial class TradeRegisterController : Component
         => ItemCountLabel.OrNull()?.text = $"{Items.getTradeInvenSlotListByType(stm.OrNull()?.now_tabKey).Count}";
 }
 
-/// <summary>On each slot of the items that can be listed.</summary>
+/// <summary>Stands on each slot of the items that can be listed.</summary>
 public class TradePopupOpener : Component
 {
     public void showTradePopup()

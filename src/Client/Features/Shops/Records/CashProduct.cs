@@ -3,10 +3,10 @@ using Larkfield;
 
 namespace rk;
 
-// What the store's screens show of a product for money. Nothing is cached: tries are used while a screen is open.
+// Display properties of a product for money. Nothing is cached, because counts change while a screen is open.
 public partial class CashProduct
 {
-    /// <summary>How often it may be bought, and how often the player has.</summary>
+    /// <summary>The limit of purchases, and the player's count.</summary>
     internal TryCnt? TryRow => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX);
     internal UserTryCnt? Counter => MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX);
 
@@ -44,7 +44,7 @@ public partial class CashProduct
     public string FLATRATE_UNTIL_DATE_MMDD => UntilDate("{0}월 {1}일까지", 4);
     public string FLATRATE_UNTIL_DATE_DD => UntilDate("{0}일까지", 2);
 
-    // Of its last so many digits. Empty for a date that is shorter, or none.
+    // Formats the last digits of the end date; empty without a date.
     string UntilDate(string format, int digits)
     {
         if (LAST_RECEIVABLE_DATE is not { Length: 2 or 4 or 8 } date || date.Length < digits)

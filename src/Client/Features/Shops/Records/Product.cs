@@ -2,10 +2,10 @@ using Larkfield;
 
 namespace rk;
 
-// What the store's screens show of a product. Nothing is cached: tries are used while a screen is open.
+// Display properties of a product. Nothing is cached, because counts change while a screen is open.
 public partial class Product
 {
-    /// <summary>How often it may be bought, and how often the player has.</summary>
+    /// <summary>The limit of purchases, and the player's count.</summary>
     internal TryCnt? TryRow => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX);
     internal UserTryCnt? Counter => MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX);
 
@@ -68,7 +68,7 @@ public partial class Product
     public string GUILD_RESOURCE_DP => Describe("GUILD_GLD", "길드 자금 {0:#,0}골드 증가");
     public string GUILD_TOKEN_DP => Describe("GTK", "길드 토큰 {0:#,0}개 획득");
 
-    // Empty for a product without such a reward.
+    // Describes a kind of reward; empty when the product has none.
     string Describe(string rewardType, string format)
         => PROUDCT_REWARD_LIST.Find(reward => reward.REWARD_TYPE == rewardType) is { } found
             ? Texts.Fill(format, found.REWARD_VALUE) : "";

@@ -25,18 +25,18 @@ public partial class Trade
 
     // --- For the screens
 
-    /// <summary>Below 1 there is nothing to say of a count.</summary>
+    /// <summary>The count as text; empty for a single item.</summary>
     public string COUNT_DP => ITEM_CNT > 1 ? $"×{Texts.Number(ITEM_CNT)}" : "";
     public string UNIT_PRICE_DP => ITEM_CNT > 1 ? Texts.Fill("하나에 {0}", Texts.Number(PRICE_ONE)) : "";
     public string COST_SPRITE => CostUtil.getCostSprite(ITEM?.TRADE_COST_TYPE);
 
-    /// <summary>What the seller gets.</summary>
+    /// <summary>The amount that the seller gets.</summary>
     public int PROCEEDS => MY_PRICE_ALL - TRADE_REGIST_COMMISSION;
 
-    /// <summary>How long it is on sale.</summary>
+    /// <summary>Says how long it is on sale.</summary>
     public string KEPT_DP => Texts.Fill("{0}일 안에 팔리지 않으면 우편함으로 돌아옵니다.", SettingProvider.GlobalSetting.TRADE_REGISTER_KEEP_TIME);
 
-    /// <summary>Who sells it, or what has become of it.</summary>
+    /// <summary>The seller, or the state of the listing.</summary>
     public string NOTE_DP => STATUS == "SELLING"
         ? SELLER_USER_SEQ == PlayerSeq ? Texts.Fill("{0}까지", REGISTER_TIME_OUT_DATE) : SELLER_USER_NAME ?? ""
         : $"{(SELLER_USER_SEQ == PlayerSeq ? L.T("판매") : BUYER_USER_SEQ == PlayerSeq ? L.T("구매") : SELLER_USER_NAME)} · {FORMAT_B_AT}";
@@ -44,7 +44,8 @@ public partial class Trade
 
 public partial class TradeItem
 {
-    /// <summary>For the widgets that show owned items. It has no key, so nobody takes it for one of the player's.</summary>
+    /// <summary>Makes a record for widgets that show owned items. It has no key, so it isn't taken for an item of the
+    /// player.</summary>
     public UserItem cloneUserItem() => new()
     {
         USER_SEQ = USER_SEQ, ITEM_IDX = ITEM_IDX, ITEM_TYPE_IDX = ITEM_TYPE_IDX, ITEM_CNT = ITEM_CNT,
@@ -58,7 +59,7 @@ public partial class TradeItemOpt
 {
     public string NO_CRYTAL_SPRITE => UserItemOpt.FrameOf(SLOT_CONDITION);
 
-    /// <summary>What sits in the socket, as the last list told; an empty record for nothing.</summary>
+    /// <summary>The item in the socket according to the last list; an empty record for none.</summary>
     public TradeItem OPTION_ITEM => OPT_ITEM_SEQ == 0 ? new() : MainDataManager.itemMgr?.getTradeItemInfo(OPT_ITEM_SEQ) ?? new();
     public Item? ITEM => MainDataProvider.getItemProvider()?.getInfo(OPTION_ITEM.ITEM_IDX);
 }

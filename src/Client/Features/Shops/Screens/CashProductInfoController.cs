@@ -29,7 +29,7 @@ public class CashProductInfoController : Component
                 purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
     }
 
-    /// <summary>To the goods of a level package that the player has.</summary>
+    /// <summary>Opens the steps of a level package that the player has.</summary>
     public void OpenSteps()
     {
         if (Product is { } package)

@@ -29,7 +29,7 @@ public class CashProductListController : Component
     }
 }
 
-/// <summary>Asks for payments whose goods are still to come, each time its screen is shown.</summary>
+/// <summary>Checks for paid but undelivered products each time its screen is shown.</summary>
 public class CashProductGetRemainTxController : Component
 {
     public SceneObject? StoreKit;
@@ -62,7 +62,7 @@ public class CashProductFlatrateInfoController : Component
     public bool IsNeedUserPayment;
     public SceneObject? BuyDesc, NoneBuyDesc, btnBuy, btnDisabled, btnReceive, btnComplete;
 
-    /// <summary>Each time the row is shown.</summary>
+    /// <summary>Loads the state each time the row is shown.</summary>
     protected override void OnEnabled()
     {
         SceneObject?[] buttons = [btnBuy, btnDisabled, btnReceive, btnComplete];
@@ -116,7 +116,7 @@ public class CashProductLevelupListController : Component
             Manager?.LoadSuppliedUserPaymentLv(cashProductSeq);
     }
 
-    /// <summary>When the steps have come.</summary>
+    /// <summary>Updates the buttons when the steps have loaded.</summary>
     public void SetBtns()
     {
         var package = Manager?.GetValCashProduct();
@@ -176,7 +176,7 @@ public class CashProductLevelupInfoController : Component
     }
 }
 
-/// <summary>What a pass or a step has just given.</summary>
+/// <summary>Shows the rewards of a pass or a step.</summary>
 public class CashProductItemReceivePopupController : Component
 {
     public GridMapper? _RewardGridMapper;

@@ -12,7 +12,8 @@ public class FreeSummonController : Component
     public bool CheckArmor() => IsFree("SUMMON_ARMOR");
     public bool CheckWeapon() => IsFree("SUMMON_WEAPON");
 
-    // False when the tables lack the market, its free product or that product's display condition.
+    // Whether a free summon is available; false when the tables lack the market, its free product or that product's
+    // condition.
     static bool IsFree(string marketType)
     {
         if (MainDataProvider.getMarketProvider()?.getMarketInfo(marketType) is not { } market

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>How long a sold-out product stays so.</summary>
+/// <summary>The time until a sold-out product is available again.</summary>
 static class LimitClock
 {
     /// <summary>Shows the time until the counter begins anew, if all its tries are used. The clock stays as it is while

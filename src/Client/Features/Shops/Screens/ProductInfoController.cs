@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>A ware of the store for in-game currency: what its buttons do. Each press asks first, and keeps its own
+/// <summary>The buttons of a product for in-game currency. Each press asks first, and remembers its own
 /// product.</summary>
 public partial class ProductInfoController : Component
 {
@@ -143,12 +143,12 @@ public partial class ProductInfoController : Component
     }
 }
 
-/// <summary>How many of a ware are bought at once, and what they cost together.</summary>
+/// <summary>Asks how many of a product to buy, and shows the total price.</summary>
 public class ProductCountController : CountChooser
 {
     const int MostAtOnce = 99;
 
-    /// <summary>Only for wares of which one can buy several.</summary>
+    /// <summary>Shown only for products of which one can buy several.</summary>
     public SceneObject? Chooser;
     public Label? Total;
 
@@ -176,7 +176,7 @@ public class ProductCountController : CountChooser
     public void AddCount() => Step(1);
     public void SubCount() => Step(-1);
 
-    /// <summary>As many as the player can pay.</summary>
+    /// <summary>Sets the largest count that the player can pay.</summary>
     public void MaxCount() => SetCount((int)Math.Min(maxCnt, price > 0 ? held / price : maxCnt));
     public void setCountBySlider() => FollowSlider();
 }

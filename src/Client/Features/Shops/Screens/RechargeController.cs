@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Stands behind recharge buttons: each opens the store on the tab that sells one currency.</summary>
 public class RechargeController : Component
 {
-    /// <summary>In these scenes the store's tabs are on show already, and are only switched.</summary>
+    /// <summary>Scenes that show the store's tabs already, so that they are only switched.</summary>
     public List<string> findManagerSceneList = [];
 
     /// <summary>The resource bar, if it is to show the chosen shop's currencies.</summary>

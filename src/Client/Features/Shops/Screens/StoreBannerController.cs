@@ -14,7 +14,7 @@ public class StoreBannerController : Component
     public string dp_slot_name = "";
     public UIGrid? grid;
 
-    /// <summary>How long each banner stays, in seconds.</summary>
+    /// <summary>Seconds for which each banner is shown.</summary>
     public float delayTime = 3;
     public SceneObject? rightBtn, leftBtn;
 
@@ -73,7 +73,7 @@ public class StoreBannerController : Component
         VLUtil.ResetPosition(grid);
     }
 
-    // Goes round at both ends.
+    // Shows a banner; the index wraps around at both ends.
     void SetBanner(int i)
     {
         selected_idx = i >= banner_list.Count ? 0 : i < 0 ? banner_list.Count - 1 : i;
@@ -96,7 +96,7 @@ public class StoreBannerController : Component
             banner_texture.mainTexture = picture;
     }
 
-    // Only a picture that can be read is kept: of any other the next showing tries again. One that comes late is for later.
+    // Downloads a picture. Only readable ones are cached; others are tried again at the next showing.
     IEnumerator Fetch(string url)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the chat's layouts show of a line.
+// Display properties of a chat line.
 public partial class ChatMsg
 {
     const string PlayersLine = "M", EmoticonSpace = "        ";
@@ -42,7 +42,7 @@ public partial class ChatMsg
         => !string.IsNullOrEmpty(MESSAGE_URL) ? $"{CHANNEL_NAME} {LangUtil.FilterUrlex(MESSAGE_URL)}"
             : CHANNEL is "ST" or "NT" ? CHANNEL_NAME : "";
 
-    /// <summary>With the link to whom or what it is about.</summary>
+    /// <summary>The text with a link to its player or item.</summary>
     public string DP_MESSAGE_URL => string.IsNullOrEmpty(MESSAGE_URL) ? "" : $"{CHANNEL_NAME} {MESSAGE_URL}";
 
     /// <summary>All in one line, with room for a small emoticon.</summary>
@@ -70,7 +70,7 @@ public partial class ChatMsg
 
 public partial class Emoticon
 {
-    /// <summary>What a chat line carries.</summary>
+    /// <summary>The emoticon's key in a chat line.</summary>
     public string KEY => $"{EMOTICON_TYPE}_{EMOTICON_KEY}";
 
     /// <summary>The emoticons of this one's group, without the group's thumbnail.</summary>

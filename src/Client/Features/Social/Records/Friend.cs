@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-// What lists of friends show of one.
+// Display properties of a friend.
 public partial class Friend
 {
     public Hero? MAIN_HERO => FR_MAIN_UNIT?.HERO is { } hero ? MainDataProvider.getHeroProvider()?.getInfo(hero.HERO_IDX) : null;

@@ -96,7 +96,7 @@ public partial class USER_TALK
     public DateTime C_AT, U_AT;
 }
 
-/// <summary>Who a user is.</summary>
+/// <summary>Identifies a user.</summary>
 public partial class BASIC_USER_INFO
 {
     public string? PID;

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the messenger's screens show.
+// Display properties for the messenger's screens.
 
 public partial class Talk
 {

@@ -28,7 +28,7 @@ public class ChatManager : Component
     }
 }
 
-/// <summary>Which channel an element of a layout stands for.</summary>
+/// <summary>Names the channel of an element in a layout.</summary>
 public class ChatTypeSelectController : Component
 {
     public string Chat_Type = "";

@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Follows the link that is tapped in a chat line: to a player, an item, or a party that seeks members.</summary>
+/// <summary>Follows the link that is tapped in a chat line: to a player, an item, or a party that seeks
+/// members.</summary>
 public class ChatClickController : Component
 {
     const string InviteEnding = "_INVITE";

@@ -3,7 +3,7 @@ namespace Larkfield;
 // The lines on show.
 public partial class ChatListController
 {
-    // How far above the start the view may be, seen from the newest line, and still follow.
+    // The distance from the newest line within which the view still follows new ones.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 
@@ -16,7 +16,7 @@ public partial class ChatListController
 
     ScrollView? View => ChatTable.Alive() ? ChatTable.GetComponentAbove<ScrollView>() : null;
 
-    /// <summary>Draws what has come since the last time. Whoever has scrolled up keeps the place.</summary>
+    /// <summary>Draws new lines. If the player has scrolled up, the view doesn't move.</summary>
     public void drawChatList()
     {
         if (Chat is not { } chat)
@@ -61,7 +61,7 @@ public partial class ChatListController
             view.MoveRelative(new(0, height - seen.Transform.LocalPosition.Y, 0));
     }
 
-    // None for lines that this panel leaves out.
+    // The template of a line; null for lines that this panel doesn't show.
     string? TemplateOf(rk.ChatMsg line) => line.CHANNEL switch
     {
         Battle => IsBattle || IncludeBattle ? SlotBattleKey : null,

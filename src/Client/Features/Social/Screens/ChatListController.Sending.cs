@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// What the player says, and what it costs.
+// Sends the player's lines, and shows their price.
 public partial class ChatListController
 {
     const string Megaphone = "MEGAPHONE", ChatPopup = "ChatRoot";
@@ -33,7 +33,7 @@ public partial class ChatListController
             Send(to, text, emoticon);
     }
 
-    // Enter has ended the editing. Whoever has said something may want to say more.
+    // Selects the field again after a line was sent, for Enter has ended the editing.
     static void GoOnTyping(InputField input)
     {
         if (input.Alive() && input.IsActiveAndEnabled)

@@ -10,7 +10,7 @@ public partial class ChatListController : Component
 
     static long USER_SEQ;
 
-    // Where the player's last channel is kept, and whether the price of the world's channel was told.
+    // The setting with the player's last channel, and whether the price of the world channel was shown.
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
     /// <summary>The lines hang below it, the newest at the bottom.</summary>
@@ -23,15 +23,15 @@ public partial class ChatListController : Component
     /// <summary>Shows the lines of battles alone, or them too.</summary>
     public bool IsBattle, IncludeBattle;
 
-    /// <summary>One of them is shown, after the channel.</summary>
+    /// <summary>Input rows, of which the one for the channel is shown.</summary>
     public SceneObject? NormalInputLayer, WorldInputLayer, WhisperInputLayer, BattleInputLayer;
     public SceneObject? WhisperSelectButton, InputSelect;
     public Label? WhisperNameLabel;
 
-    /// <summary>Tell where the next line goes.</summary>
+    /// <summary>Show the channel of the next line.</summary>
     public Label?[]? ChannelLabels;
 
-    /// <summary>What a line to the whole world costs: a thing, or money.</summary>
+    /// <summary>Show the price of a line to the whole world: an item, or a currency.</summary>
     public SceneObject? ComboBox_allObj_item, ComboBox_allObj_res;
     public InputField?[]? inputs;
     public SceneObject? EmoticonLayer;
@@ -151,7 +151,7 @@ public partial class ChatListController : Component
         WhisperSelectButton.OrNull()?.SetActive(whisper);
     }
 
-    /// <summary>After somebody was chosen to whisper to.</summary>
+    /// <summary>Called after a player was chosen to whisper to.</summary>
     public void NewWhisperCheck()
     {
         if (!mng.Alive() || Friends?.isNewWhisper() != true)
@@ -171,7 +171,7 @@ public partial class ChatListController : Component
 
     public void onClickInput() => InputSelect.OrNull()?.SetActive(false);
 
-    /// <summary>The list of emoticons comes and goes.</summary>
+    /// <summary>Opens or closes the list of emoticons.</summary>
     public void toggleEmoticonList()
     {
         InputSelect.OrNull()?.SetActive(false);

@@ -37,7 +37,7 @@ public class EmoticonSlotController : Component
             emoticon = mapper.data as rk.Emoticon;
     }
 
-    /// <summary>For the next line.</summary>
+    /// <summary>Selects the emoticon for the next line.</summary>
     public void SelectEmoticon()
     {
         RefreshData();   // the list may have filled the slot after it was shown
@@ -97,7 +97,7 @@ public class EmoticonTextureController : Component
     public TextureWidget? emoticon_texture;
     public Panel? view_layer;
 
-    /// <summary>Of several frames the layout places the first.</summary>
+    /// <summary>The number of frames; the layout only has the first.</summary>
     public int FRAME_COUNT = 1;
     [State] public string key = "";
     [State] public rk.Emoticon? emoticon;

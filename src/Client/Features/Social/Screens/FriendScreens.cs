@@ -8,7 +8,7 @@ public class FriendSearchController : Component
     public void SearchFriend(InputField input) => MainDataManager.getFriendDataManager()?.SearchFriendList(input.value);
     public void clearSearchFriend(InputField input) => input.value = "";
 
-    /// <summary>What a tab shows when its list is empty.</summary>
+    /// <summary>Chooses the notice of a tab with an empty list.</summary>
     public void setGridByTabName(string now_TabKey, SceneObject normal, SceneObject search, SceneObject friend_empty,
         SceneObject guild_empty, SceneObject g_member_empty)
     {

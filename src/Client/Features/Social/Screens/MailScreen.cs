@@ -61,7 +61,7 @@ public class PostMsgInfoController : Component
 {
     const int EndlessDays = 366;
 
-    /// <summary>Shows the letter and asks whether to take what lies in it.</summary>
+    /// <summary>The popup that shows the mail and asks whether to take its attachment.</summary>
     public string PostReceivePopup = "";
     public TimerController? timerCtrl;
     [State] public Message? msg;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What the mailbox shows of a mail.
+// Display properties of a mail.
 public partial class Message
 {
     const int EndlessDays = 366;
@@ -16,7 +16,7 @@ public partial class Message
 
     bool IsResource => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(ATTACH_TYPE) == true;
 
-    // None for an item that doesn't exist any more.
+    // The attached item; null if it no longer exists.
     Item? KnownItem => IS_ITEM_TYPE && !ItemProvider.IsNullOrEmpty(ATTACH_ITEM) ? ATTACH_ITEM : null;
 
     public string? ATTACH_TITLE => Describe($"{Texts.Number(ATTACH_VALUE)} {ATTACH_TYPE_NAME}", "{0} x{1:#,0}", ATTACH_TYPE_NAME);
@@ -30,7 +30,7 @@ public partial class Message
             : KnownItem is { } known ? Texts.Fill(itemFormat, known.ITEM_NAME, ATTACH_COUNT)
             : IS_ITEM_TYPE ? "" : other;
 
-    /// <summary>How long it is kept.</summary>
+    /// <summary>The remaining time as text.</summary>
     public string? DP_CLOSE_DT_INFO => (CLOSE_AT - TimerUtil.getServerDateTime()) switch
     {
         { Days: >= EndlessDays } => L.T("무제한"),
@@ -46,7 +46,7 @@ public partial class Message
             : !string.IsNullOrEmpty(FROM_USER_NAME) ? FROM_USER_NAME
             : FROM_USER_SEQ.ToString(System.Globalization.CultureInfo.InvariantCulture);
 
-    /// <summary>Who alone may take it.</summary>
+    /// <summary>The hero who alone may take it.</summary>
     public string DP_BELONG_HERO_NAME
     {
         get

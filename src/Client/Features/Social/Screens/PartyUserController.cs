@@ -27,7 +27,7 @@ public class PartyUserController : Component
         if (dm.Alive())
             dm.addEvent(SetXHero);
         LoadingController.s_instance.OrNull()?.AddNoResetEvent(SetXHero);
-        // Hidden, too: a member who comes later brings the slot back.
+        // Subscribed also while hidden, because a member who joins later shows the slot again.
         heard = Parties;
         heard?.setVoidDelegate(UnitMade, unitMade = SetXHero);
         LoadingController.AddLoadingDoneEvent(() =>
@@ -97,7 +97,8 @@ public class PartyUserController : Component
 
     // --- The field
 
-    /// <summary>The portrait shows the member's life while it is in this field, and a touch makes it the hero's target.</summary>
+    /// <summary>The portrait shows the member's life while it is in this field, and a touch makes it the hero's
+    /// target.</summary>
     public void SetXHero()
     {
         if (!check() || Object.GetComponent<XUIHero>() is not { } portrait)
@@ -121,7 +122,7 @@ public class PartyUserController : Component
             clicked();
     }
 
-    /// <summary>In a mode only those who are there have a slot.</summary>
+    /// <summary>Shows or hides the slot; in a mode only members who take part have one.</summary>
     public void Show(bool flag)
     {
         if (Object.ActiveSelf == flag)

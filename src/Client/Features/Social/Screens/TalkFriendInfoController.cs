@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>What can be done with an entry of a list of friends or players. Its DataMapper holds a Friend or a
-/// UserInfo; an action for the other kind does nothing.</summary>
+/// <summary>The actions on an entry of a list of friends or players. Its DataMapper holds a Friend or a UserInfo;
+/// actions for the other kind do nothing.</summary>
 public class TalkFriendInfoController : Component
 {
     public rk.HVTalkRoom? talkRoom;
@@ -84,7 +84,7 @@ public class TalkFriendInfoController : Component
             Parties?.inviteUser(user.USER_SEQ);
     }
 
-    /// <summary>Hands the player to the list around this entry, which knows what for.</summary>
+    /// <summary>Passes the player to the list around this entry.</summary>
     public void clicked2()
     {
         if (User is not { } user || Object.GetComponentAbove<ListController>() is not { } list)

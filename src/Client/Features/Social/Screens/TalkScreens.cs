@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The messenger's head: who wants to be a friend, and how many there are.</summary>
+/// <summary>The messenger's header: friend requests, and the number of friends.</summary>
 public class TalkController : Component
 {
     public SceneObject? FrdNewIconLayer;

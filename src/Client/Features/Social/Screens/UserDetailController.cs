@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What can be done with the player whose details are open.</summary>
+/// <summary>The actions on the player whose details are open.</summary>
 public class UserDetailController : Component, IToggleChecker
 {
     /// <summary>The popup that led here; a whisper closes it, too.</summary>
@@ -112,6 +112,6 @@ public class UserDetailController : Component, IToggleChecker
     public void Follow()
     {
         if (Shown() is { } other)
-            Parties?.followUser(other.USER_SEQ, is_reached: false, () => PopupManager.close(isAll: this.Alive()));
+            Parties?.followUser(other.USER_SEQ, is_reached: false, PopupManager.CloserOfAll());
     }
 }

@@ -42,7 +42,7 @@ public class LiveStageMap : Component
 
     public Camera? eye;
 
-    /// <summary>How many units of the map a metre of a marker takes.</summary>
+    /// <summary>Units of the map per metre of a marker.</summary>
     public float markerSize = 5;
 
     Vector3 scaleBefore;

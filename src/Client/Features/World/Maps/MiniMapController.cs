@@ -9,7 +9,8 @@ public class MiniMapController : Component
 
     public Camera? miniMapCamera;
 
-    /// <summary>An object that shows the camera's picture, for layouts that leave its size to the level's settings.</summary>
+    /// <summary>An object that shows the camera's picture, for layouts that leave its size to the level's
+    /// settings.</summary>
     public Transform? texture;
 
     /// <summary>Half the height of what the camera sees, in metres: one step of the zoom, and its limits.</summary>
@@ -101,6 +102,6 @@ public class VLFindMinimapCamera : Component
     public static void MinimapOn() => instance.OrNull()?.FindTagON();
     public static void MinimapOff() => instance.OrNull()?.FindTagOFF();
 
-    // Only the camera is switched: an inactive object would not be found again.
+    // Enables only the camera component: an inactive object couldn't be found again.
     static void Switch(bool on) => World.FindWithTag("MinimapCamera").OrNull()?.GetComponent<Camera>().OrNull()?.Enabled = on;
 }

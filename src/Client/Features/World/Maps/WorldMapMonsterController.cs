@@ -16,7 +16,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
     rk.StageMonster? smob;
     GridMapper? gm;
 
-    // What the layout wrote on `IsAppear`.
+    // The text of `IsAppear` in the layout.
     string? appearText;
 
     protected override void OnStarted()

@@ -27,10 +27,11 @@ public partial class UserNpc
     public string RANK_DP => L.T("_RANK_단계")!.Replace("_RANK_", $"{RANK}");
     public string COMMUNITY_EXP_DP => COMMUNITY == null ? "" : Texts.Fill("친밀도 [{0}] ({1})", RANK_DP, EXP_DISPLAY);
 
-    /// <summary>For previews, which must leave the stored record alone.</summary>
+    /// <summary>Copies the record, for previews that must not change the stored one.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>`SliderLevel` is how many ranks this now lies above the stored affinity with the selected NPC.</summary>
+    /// <summary>`SliderLevel` is how many ranks this now lies above the stored affinity with the selected
+    /// NPC.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;
@@ -47,7 +48,7 @@ public partial class UserNpc
             EXP = 0;
     }
 
-    /// <summary>What is missing to the last rank.</summary>
+    /// <summary>The experience missing to the highest rank.</summary>
     public int LeftExp()
     {
         var needed = 0;
@@ -59,7 +60,7 @@ public partial class UserNpc
 
 public partial class FAVOR_INFO
 {
-    /// <summary>For a type of items, a blank item of that type.</summary>
+    /// <summary>The liked item; for a type of items, an empty item of that type.</summary>
     public Item? ITEM => TYPE switch
     {
         "ITEM" => MainDataProvider.getItemProvider()?.getInfo(IDX),
@@ -73,7 +74,8 @@ public partial class FAVOR_INFO
 
 public partial class Community
 {
-    /// <summary>The bonus of each rank, with the main hero's rank selected. The groups are the provider's own objects.</summary>
+    /// <summary>The bonus of each rank, with the main hero's rank selected. The groups are the provider's own
+    /// objects.</summary>
     public List<LevelStatGroup> STAT_GROUP_LIST
     {
         get

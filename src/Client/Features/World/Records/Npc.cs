@@ -27,7 +27,7 @@ public partial class Npc
 
     public string? MARKER => QUEST_MARK is { Length: > 0 } mark ? mark : MARKER_NAME;
 
-    /// <summary>From inside some instances the hero can't walk to another stage.</summary>
+    /// <summary>Whether the hero can walk to the NPC; not to another stage from within some instances.</summary>
     public bool IS_WORLDMAP_ABLE_CHASE
         => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { FIELD_TYPE: "ID" } here
             || WorldmapStageController.GetStage() is not { } shown || shown.STAGE_IDX == here.STAGE_IDX
@@ -38,7 +38,7 @@ public partial class Npc
     public string COMMUNITY_LV_UP_COMMENT => FillIn(RankLine?.NAME);
     public string COMMUNITY_LV_UP_SPRITE => RankLine?.SPRITE_NAME ?? "";
 
-    /// <summary>What `SetComment` has picked on this very object.</summary>
+    /// <summary>The comment that `SetComment` has chosen for this object.</summary>
     public string COMMUNITY_RANDON_EXP_UP_COMMENT => comment;
 
     TypeInfo? RankLine => CommunityKey is { } key && Affinity is { } affinity

@@ -16,7 +16,7 @@ public partial class Npc
     public int CASTING_DUR;
 }
 
-/// <summary>Where an NPC stands while a quest has some state (table NPC_CONDITION).</summary>
+/// <summary>An NPC's position while a quest has some state (table NPC_CONDITION).</summary>
 public partial class NpcCondition
 {
     public int SEQ, NPC_IDX, STAGE_IDX, JOB_IDX;

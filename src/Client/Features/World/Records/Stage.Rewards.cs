@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What a stage can give, and what the current visit has given.
+// The possible rewards of a stage, and those of the current visit.
 public partial class Stage
 {
     public string DP_STAGE_REWARD_TITLE => Texts.Fill("{0} 클리어 보상", STAGE_NAME);
@@ -60,7 +60,7 @@ public partial class Stage
         return null;
     }
 
-    /// <summary>What the last step of the stage's own quest gives.</summary>
+    /// <summary>The rewards of the last step of the stage's own quest.</summary>
     public List<Reward> DP_SPECIAL_DUNGEON_REWARD_LIST
         => MainDataProvider.getQuestProvider() is { } quests && quests.getStageQuestList(STAGE_IDX) is [var first, ..]
             && quests.GetQuestSimple(first.QUEST_IDX) is { } summary

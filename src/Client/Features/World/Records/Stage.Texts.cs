@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What screens say about a stage.
+// Texts about a stage.
 public partial class Stage
 {
     public string? FIELD_TYPE_SHOW => L.T(FIELD_TYPE switch { "MMO" => "오픈 필드", "ID" => "인스턴스던전", _ => "" });
@@ -105,7 +105,7 @@ public partial class Stage
 
     public List<Stage> RVR_ORDER_LIST => MainDataProvider.getStageProvider()?.getRVRStageOrderList() ?? [];
 
-    // 0 when there is no upper bound.
+    // The upper level; 0 when there is none.
     int current_rvr_max_level => MainDataProvider.getStageProvider()?.getRVRCurStageMaxLevel(this) ?? 0;
 
     public string CURRENT_RVR_MAX_LEVEL_DP

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What kind of place a stage is, and which mode it belongs to.
+// The kind of a stage, and its mode.
 public partial class Stage
 {
     static AreaNpcDataManager? Place => MainDataManager.getAreaNpcDataManager();
@@ -59,7 +59,7 @@ public partial class Stage
 
     // --- Death
 
-    /// <summary>Who dies here may choose between the free and the paid revival.</summary>
+    /// <summary>Whether a dead hero may choose between the free and the paid revival here.</summary>
     public bool HAS_BOTH_REBIRTH => ON_DEAD == "REBIRTH_FREE" && ON_DEAD_OPT == "REBIRTH_PAID";
     public bool IS_REBIRTH_PAID => OffersOnDeath("REBIRTH_PAID");
     public bool IS_RETRY => OffersOnDeath("RETRY") || OffersOnDeath("RETRY_ONLY");

@@ -24,7 +24,8 @@ public partial class StageMonster
     public string DP_MONSTER_LEVEL_AND_NAME => MONSTER is { } monster ? $"Lv.{monster.LEVEL} {monster.MOB_NAME}" : "";
     public string EXP_RATIO => MONSTER is { } monster ? Texts.Fill("획득 가능한 경험치 : {0:#,0}", monster.MOB_EXP * ExpFactor) : "";
 
-    /// <summary>The range of levels in the monster's collection group; empty for a monster outside of all groups.</summary>
+    /// <summary>The range of levels in the monster's collection group; empty for a monster outside of all
+    /// groups.</summary>
     public string MONSTER_LEVEL_DP
     {
         get
@@ -73,7 +74,7 @@ public partial class StageMonster
         }
     }
 
-    /// <summary>When the stage's field boss comes, as told by its first two times. Null for a stage with fewer.</summary>
+    /// <summary>The times of the stage's field boss, from its first two entries; null for fewer.</summary>
     public string? FIELD_BOSS_SPAWN_DP
         => MainDataProvider.getFieldBossProvider()?.getFieldBossListByStage(STAGE_IDX) is [var first, var second, ..]
             && int.TryParse(first.SPAWN_AT, out var a) && int.TryParse(second.SPAWN_AT, out var b)

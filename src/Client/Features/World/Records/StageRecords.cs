@@ -7,7 +7,7 @@ namespace rk;
 public partial class Stage
 {
     int clearInfo;
-    /// <summary>How the last play in this stage ended.</summary>
+    /// <summary>The result of the last visit to this stage.</summary>
     public string CLEAR_TYPE { get; set; } = "";
     List<Item>? stage_reward_list;
     HashSet<StageMonster>? monster_list_no_duplicate;
@@ -72,7 +72,7 @@ public partial class Monster
     public bool IS_NAMED => MOB_TYPE == "NAMED";
 }
 
-/// <summary>Where a monster spawns, and what it drops (table STAGE_MONSTER).</summary>
+/// <summary>A monster's spawn and drops (table STAGE_MONSTER).</summary>
 public partial class StageMonster
 {
     Monster? mon;

@@ -6,7 +6,7 @@ public class ChannelController : Component
 {
     public SceneObject? channelPopup, PartyLayer;
 
-    /// <summary>Where the number of a channel is typed.</summary>
+    /// <summary>The field for a channel's number.</summary>
     public InputField? channelNumLabel;
 
     /// <summary>Stacks the two lists: `l1` has the party's channels, `l2` the recommended ones.</summary>
@@ -47,7 +47,7 @@ public class ChannelController : Component
         VLUtil.ResetPosition(table);
     }
 
-    /// <summary>To the channel whose number was typed. What is no number is ignored.</summary>
+    /// <summary>Changes to the channel whose number was typed; ignores other text.</summary>
     public void ChangeChannel()
     {
         var typed = channelNumLabel.OrNull()?.value.Trim() ?? "";

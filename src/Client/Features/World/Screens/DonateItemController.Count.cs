@@ -69,7 +69,7 @@ public partial class DonateItemController
             Toast("최소 1개 이상 선택해야 합니다.");
     }
 
-    /// <summary>What is no number leaves the count as it was.</summary>
+    /// <summary>Takes over a typed count; text that is no number is ignored.</summary>
     public void OnSubmit(InputField input) => SetCount(input.value == "" ? MinStackCnt : TypedNumber.Parse(input.value) ?? Count);
 
     public void setCountBySliderValue(Slider slider)

@@ -227,7 +227,7 @@ public partial class DonateItemController : Component
         });
     }
 
-    // The screen may be gone by now; what the player owns is updated all the same.
+    // Handles the reply. The screen may be closed by now, but the player's data must be updated.
     void TakeReply(npc.donate_item_res reply, rk.UserNpc affinity, int rankBefore)
     {
         MainDataManager.userInfoMgr?.updateUserNpc(affinity.NPC_IDX, affinity.EXP, affinity.RANK, null);

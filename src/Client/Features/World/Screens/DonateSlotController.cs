@@ -7,7 +7,7 @@ namespace Larkfield;
 /// neither.</summary>
 public class DonateSlotController : Control
 {
-    /// <summary>How long a long press takes.</summary>
+    /// <summary>The duration of a long press.</summary>
     public int ElapsedMilliseconds = 200;
     public EventList onClick = new();
     [State] public bool IsDragged;

@@ -14,7 +14,7 @@ public partial class FieldBossController : Component
     /// <summary>Shown while the hero is on the way.</summary>
     public SceneObject? FocusLayer;
 
-    /// <summary>Its life, while the hero is in its stage. It has an XUIFieldBossTarget.</summary>
+    /// <summary>Shows the boss's health while the hero is in its stage. It has an XUIFieldBossTarget.</summary>
     public SceneObject? HpLayer;
 
     [State] public NewQuestManager? questMgr;
@@ -90,7 +90,8 @@ public partial class FieldBossController : Component
         ShowLife();
     }
 
-    // The countdown also ends when its object is hidden: a boss whose time isn't over stays, and so does the news of a kill.
+    // The countdown also ends when its object is hidden: a boss whose time isn't over stays, and so does the news of a
+    // kill.
     static readonly Action ForgetGoneBoss = () =>
     {
         if (Areas is { FIELD_BOSS: { IS_KILLED: false } boss } areas && boss.UNTIL <= TimerUtil.getServerDateTime().ToUniversalTime())

@@ -30,7 +30,7 @@ public class NPCTestController : Component
             unit = NPCUnitObject.CreateNPCUnit2(scene, hero.HERO_IDX, spot, new());
     }
 
-    /// <summary>In a straight line.</summary>
+    /// <summary>Moves the figure in a straight line.</summary>
     public void Walk()
     {
         if (unit is not { } walker || KBattleScript.GetSpotPos(goalSpotName)?.ToWorldPosition() is not { } goal)

@@ -89,7 +89,7 @@ public class NpcNaviController : Component, ISelectableSlot
 /// <summary>A button that sends the hero to an NPC of the current stage.</summary>
 public class MoveToNpcController : Component
 {
-    /// <summary>Without an index, the first NPC of the type is meant.</summary>
+    /// <summary>The NPC's index; 0: the first NPC of the type.</summary>
     public int NpcIdx;
     public string NpcType = "";
 
@@ -135,7 +135,8 @@ public class MoveToNpcController : Component
     public void SetFocus(bool flag) => focusLayer.OrNull()?.SetActive(flag);
 }
 
-/// <summary>Sends the hero to an NPC of any stage. Layouts and scripts name both by their GUID keys or their indexes.</summary>
+/// <summary>Sends the hero to an NPC of any stage. Layouts and scripts name both by their GUID keys or their
+/// indexes.</summary>
 public class VLNpcFinder : Component
 {
     public string NpcId = "", StageId = "";

@@ -16,7 +16,7 @@ public class NpcController : Component
     public InputField? searchInput;
     public PopupList? searchGradeList, searchHeroList, searchNPCRank;
 
-    /// <summary>From an entry's position in the hero filter to its hero; 0 is all of them.</summary>
+    /// <summary>Maps an entry of the hero filter to its hero; 0 means all.</summary>
     [State] public Dictionary<int, int>? heroSearchKeyDic;
 
     protected override void OnEnabled()
@@ -26,7 +26,7 @@ public class NpcController : Component
             ListHeroes(searchHeroList);
     }
 
-    /// <summary>Also when the NPC has something else to ask for.</summary>
+    /// <summary>Updates the screen, also after a change of what the NPC asks for.</summary>
     public void Refresh()
     {
         if (SelectedNpc.Row is { } npc)
@@ -82,7 +82,7 @@ public class UserNpcInfoController : Component
 {
     public Slider? UpdateSlider;
 
-    /// <summary>Each time the stored affinity has been shown.</summary>
+    /// <summary>Runs whenever the stored affinity was shown.</summary>
     public EventList onShown = new();
 
     protected override void OnEnabled()
@@ -101,7 +101,8 @@ public class UserNpcInfoController : Component
     }
 }
 
-/// <summary>Builds the NPC's model for the screen's own camera, whatever model its quests give it in the field.</summary>
+/// <summary>Builds the NPC's model for the screen's own camera, whatever model its quests give it in the
+/// field.</summary>
 public class NPCUnitController : Component
 {
     public SceneObject? npcUnitRoot;

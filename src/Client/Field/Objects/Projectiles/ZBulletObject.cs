@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Flies from a pivot of its launcher to a pivot of a moving target, as far as the server has moved it.</summary>
+/// <summary>Flies from a pivot of its launcher to a pivot of a moving target, as far as the server has moved
+/// it.</summary>
 public class ZBulletObject : ZProjectile
 {
     protected readonly IPivotPos endPivotTr;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Leaves its launcher at an angle and flies freely. From the server's first move on it is an ordinary bullet.</summary>
+/// <summary>Leaves its launcher at an angle and flies freely. From the server's first move on it is an ordinary
+/// bullet.</summary>
 public class ZHomingBulletObject : ZBulletObject
 {
     // Metres a second.

@@ -23,7 +23,8 @@ public abstract class ZPiercingProjectile : ZProjectile
         PlaceBetween(beginPivotPos, endPivotPos, 0);
     }
 
-    /// <summary>Shows an impact where the projectile is. The projectile itself stays until the server removes it.</summary>
+    /// <summary>Shows an impact where the projectile is. The projectile itself stays until the server removes
+    /// it.</summary>
     public void Destroy(SceneObject template, float seconds)
     {
         if (!manager.Alive())

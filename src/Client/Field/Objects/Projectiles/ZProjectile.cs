@@ -2,11 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>What all projectiles share. One lives until the server removes it, also after it has reached its goal.</summary>
+/// <summary>The base of all projectiles. One exists until the server removes it, also after it has reached its
+/// goal.</summary>
 public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo pos, IDisplayObject source)
     : ZObject(scene, mgo, pos, source.displayPosition)
 {
-    /// <summary>The start of this frame's time step: a flight that begins now has moved when it is first drawn.</summary>
+    /// <summary>The start of this frame's time step: a flight that begins now has moved when it is first
+    /// drawn.</summary>
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
     /// <summary>Without a template the visual object stays hidden, and never asks for a model.</summary>
@@ -47,7 +49,8 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             duration = seconds;
         }
 
-        /// <summary>Advances to now. Returns the fraction of the way that is covered, or null for a way without length.</summary>
+        /// <summary>Advances to now. Returns the fraction of the way that is covered, or null for a way without
+        /// length.</summary>
         public float? Step(Vector3 begin, Vector3 goal)
         {
             var elapsed = (float)(Clock.GameTime - startTime);

@@ -31,7 +31,8 @@ public abstract class Zone : Component, IContactListener
     protected virtual void OnHeroLeft() { }
 }
 
-/// <summary>Entering it asks for a move to another level. Inside a portal NPC's model it leads where that NPC leads.</summary>
+/// <summary>A zone that asks for a move to another level when it is entered. Within a portal NPC's model it has that
+/// NPC's destination.</summary>
 public class ZonePortal : Zone
 {
     static Collider? lastHitCollider;
@@ -62,7 +63,8 @@ public class ZonePortal : Zone
     }
 }
 
-/// <summary>An area inside an NPC's model. Entering it opens the NPC's popup, unless the hero is on an automatic walk.</summary>
+/// <summary>An area inside an NPC's model. Entering it opens the NPC's popup, unless the hero is on an automatic
+/// walk.</summary>
 public class ZoneArrive : Zone
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";

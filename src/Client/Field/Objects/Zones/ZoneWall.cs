@@ -9,7 +9,7 @@ public class ZoneWall : Component
     // The object that names and places the wall; set once the wall has been reported.
     Transform? tr;
 
-    /// <summary>With true the server has removed the wall already, and is not asked again.</summary>
+    /// <summary>True means that the server has removed the wall already and needn't be asked.</summary>
     public void SetFromServer(bool fromServer) => removedFromServer = fromServer;
 
     protected override void OnEnabled() => LoadingController.AddLoadingDoneEvent(() => check = true);

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace HalvernS.Internal
 {
-    /// <summary>Who waits for which reply. A handler stays for good: listeners are answered again and again under one
-    /// number.</summary>
+    /// <summary>The handlers that wait for replies, by number. They are never removed, for listeners get many replies
+    /// under one number.</summary>
     public static class CallbackManager
     {
         /// <summary>Called on the main thread.</summary>
@@ -53,7 +53,8 @@ namespace HalvernS.Internal
                 sHandlerDic.Clear();
         }
 
-        /// <summary>The object that replies are sent to, found or made when it is missing. Of two, the first stays.</summary>
+        /// <summary>The object that replies are sent to, found or made when it is missing. Of two, the first
+        /// stays.</summary>
         public static HVGameObject? HalvernGameObject
         {
             get
@@ -83,7 +84,7 @@ namespace HalvernS.Internal
 
 namespace Larkfield
 {
-    /// <summary>Receives the publisher's replies and hands each to whom it is for.</summary>
+    /// <summary>Receives the publisher's replies and passes each to its handler.</summary>
     public class HVGameObject : Component
     {
         protected override void OnCreated()

@@ -3,7 +3,8 @@ using System.Text.Json;
 
 namespace HalvernS.Internal;
 
-/// <summary>A reply of the SDK: a JSON object whose members are read one by one. A missing one is nothing, 0 or false.</summary>
+/// <summary>A reply of the SDK: a JSON object whose members are read one by one. A missing one is nothing, 0 or
+/// false.</summary>
 public sealed class CallbackMessage
 {
     readonly string message;
@@ -35,7 +36,7 @@ public sealed class CallbackMessage
     public Dictionary<string, JsonElement>? GetDictionary(string key)
         => Find(key) is { ValueKind: JsonValueKind.Object } o ? DicExtension.Members(o) : null;
 
-    /// <summary>Each element of a list of objects, as the record that `make` gives for it. No list gives none.</summary>
+    /// <summary>Converts a list of objects by `make`; null without such a list.</summary>
     public List<T>? GetList<T>(string key, Func<Dictionary<string, JsonElement>, T> make)
         => GetList(key)?.ConvertAll(element => make(DicExtension.Members(element)));
 

@@ -10,7 +10,8 @@ public static class ClassLoader
 
     const string Motive = "com.halvern.motive.";
 
-    // The SDK's class of each kit, the word that its methods begin with, and the version that the do-nothing form reports.
+    // The SDK's class of each kit, the word that its methods begin with, and the version that the do-nothing form
+    // reports.
     static readonly (string Kit, string Class, string Word, string NoVersion)[] kits =
     [
         ("AppEvents", Motive + "HVGAppEventsMotive", "appEvents", NoVersion),
@@ -82,7 +83,7 @@ public static class ClassLoader
         => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
 }
 
-/// <summary>What stands behind a kit. Without a class it does nothing and answers nothing.</summary>
+/// <summary>The SDK's class behind a kit. If there is none, calls do nothing and get no reply.</summary>
 public sealed class KitForm(NativeClass? native, string word, string? version = null)
 {
     readonly Dictionary<string, int> numbers = [];
@@ -90,14 +91,14 @@ public sealed class KitForm(NativeClass? native, string word, string? version = 
 
     public NativeClass? Native => native;
 
-    /// <summary>False: nobody will ever reply.</summary>
+    /// <summary>Whether the SDK has the class; otherwise no reply ever comes.</summary>
     public bool IsThere { get; init; } = native != null;
     public string VERSION => version ??= native?.Read<string>("VERSION") ?? "";
 
     public T? Ask<T>(string operation, ReadOnlySpan<object?> arguments)
         => native == null ? default : native.Call<T>($"hvg_{word}_{operation}", arguments);
 
-    /// <summary>What the SDK hands out once, or has in a field; 0 without the SDK.</summary>
+    /// <summary>A number that the SDK returns, cached after the first call; 0 without the SDK.</summary>
     public int Number(string operation) => Keep(operation, () => Ask<int>(operation, []));
     public int Field(string name) => Keep(name, () => native?.Read<int>(name) ?? 0);
 

@@ -1,8 +1,7 @@
 namespace HalvernS.Internal;
 
-/// <summary>One service of the publisher's SDK, as its facade uses it. Every request has one shape: a line in the log,
-/// a call of the SDK's class, whose last argument is the number of the handler that waits for the reply, and later the
-/// reply.</summary>
+/// <summary>One service of the publisher's SDK, as its facade uses it. Every request is logged, then calls the SDK's
+/// class with the number of its handler as the last argument; the reply comes later.</summary>
 public sealed class Kit(string name, string? version = null, Action? whenMade = null)
 {
     static readonly List<WeakReference<Kit>> all = [];
@@ -36,7 +35,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         }
     }
 
-    /// <summary>False: nothing answers on this platform.</summary>
+    /// <summary>Whether this platform has the service.</summary>
     public bool IsThere => Form.IsThere;
     public string VERSION => Form.VERSION;
     public Larkfield.NativeClass? Native => Form.Native;

@@ -20,11 +20,12 @@ public class CallBackListController : Component, IGridDrawer
     /// <summary>The loading popup is up until the list has come.</summary>
     public bool showLoading;
 
-    /// <summary>Puts the panel back to its start when the list is next shown, and draws unless it follows a record.</summary>
+    /// <summary>Puts the panel back to its start when the list is next shown, and draws unless it follows a
+    /// record.</summary>
     public bool redraw;
     public bool resetPanelOnly;
 
-    /// <summary>Where the panel starts.</summary>
+    /// <summary>The panel's position at the start.</summary>
     public Vector3 panelPosition;
     public Vector2 clipOffset;
     public Panel? panel;

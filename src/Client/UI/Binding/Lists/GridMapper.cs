@@ -22,8 +22,8 @@ public partial class GridMapper : Component
     /// <summary>Keeps the order of the list.</summary>
     public bool useManualPosition;
 
-    /// <summary>How slots are called: "{}" stands for the element's own name, see `property_name`. Slots are sorted by
-    /// it.</summary>
+    /// <summary>The names of slots, by which they are sorted: "{}" stands for the element's own name, see
+    /// `property_name`.</summary>
     public string name_exp = "";
 
     /// <summary>The loading popup is up while this draws.</summary>
@@ -118,7 +118,7 @@ public partial class GridMapper : Component
 
     void AddSlot(object? element)
     {
-        // asleep until it has its data, so that its components find it when they wake
+        // inactive until it has its data, so that its components find that when they start
         var slot = PrefabMananger.SlotInstantiateToParent(child_key, grid!.Transform, false);
         if (!slot.Alive() || slot.GetComponent<DataMapper>() is not { } mapper)
             throw new InvalidOperationException(
@@ -179,7 +179,7 @@ public partial class GridMapper : Component
 
     public virtual void ReloadDrawedDataNow() => reloadDrawedData();
 
-    /// <summary>The same where a change may give the slots other places.</summary>
+    /// <summary>As `reloadDrawedData`, and names, sorts and places the slots anew.</summary>
     public void reloadDrawedDataAndOrder()
     {
         if (drawed_list == null)

@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Keeps an item list right without drawing it while it is hidden: what the items' events ask for is done when
-/// the list is shown again. Stands beside the list's ListController and RollingGridMapper.</summary>
+/// <summary>Updates an item list after events of items. While the list is hidden, that waits until it is shown again.
+/// Stands beside the list's ListController and RollingGridMapper.</summary>
 public class ItemListUpdateSetter : Component
 {
-    /// <summary>The time of the item data that the list was last drawn from, and that its slots last showed. 0: never.</summary>
+    /// <summary>The time of the item data that the list was last drawn from, and that its slots last showed. 0:
+    /// never.</summary>
     [State] public long last_time_redraw, last_time_reload;
     VLTabLayer? tabLayer;
     (DataManager? Manager, string Event, Action Handler)[] heard = [];
@@ -51,7 +52,7 @@ public class ItemListUpdateSetter : Component
             Reload();
     }
 
-    // Whoever raises these has drawn what is seen.
+    // Called after other code has redrawn the visible slots.
     void OnRedrawn()
     {
         if (IsActiveAndEnabled)
@@ -118,7 +119,7 @@ public class ItemListUpdateSetter : Component
             Log.Warning("RollingGridMapper is missing - reload data failed");
     }
 
-    /// <summary>For layouts made before there was `Reload`.</summary>
+    /// <summary>Only for older layouts; new ones call `Reload`.</summary>
     public void ReloadOrRedraw()
     {
         Log.Warning("######### no more use");

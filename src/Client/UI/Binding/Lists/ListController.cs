@@ -34,7 +34,7 @@ public class ListController : Component, IGridDrawer
     public GridMapper? gridMapper;
     [State] public DataManager? dm;
 
-    /// <summary>After the next draw, once.</summary>
+    /// <summary>Raised once, after the next draw.</summary>
     public event EventManager.VoidDelegate? onDrawDone;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
@@ -123,7 +123,7 @@ public class ListController : Component, IGridDrawer
     }
 }
 
-/// <summary>Stands on a slot and tells the list around it of a touch.</summary>
+/// <summary>Stands on a slot and reports touches to the list around it.</summary>
 public class ListItemController : Component
 {
     protected override void OnEnabled()

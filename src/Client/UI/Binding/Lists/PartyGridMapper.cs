@@ -10,7 +10,7 @@ public class PartyGridMapper : GridMapper
 
     public Transform?[]? headChildren, tailChildren;
 
-    /// <summary>By the sprites of the heroes. The first one serves those that aren't named.</summary>
+    /// <summary>Templates by the heroes' sprites. The first one is for all others.</summary>
     public KeyUnitTemplateItem[]? templates;
     public SceneObject? inviteButton;
     [State] public SceneObject? invBtn;

@@ -7,7 +7,8 @@ public partial class RollingGridMapper
 
     public SortOrder sortOrder;
 
-    /// <summary>What the list is sorted by: a field or a property of the elements. "NONE" keeps the list's own order.</summary>
+    /// <summary>The field or property of the elements by which the list is sorted. "NONE" keeps the list's own
+    /// order.</summary>
     public string sortKey_field = "", sortKey_property = "";
 
     public string sortKey

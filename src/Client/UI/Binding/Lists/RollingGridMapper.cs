@@ -10,19 +10,19 @@ public partial class RollingGridMapper : GridMapper
 {
     public int pool_size = 4;
 
-    /// <summary>Where new slots are put; the grid then moves them across and down.</summary>
+    /// <summary>The position of new slots, before the grid places them.</summary>
     public Vector3 position;
 
     /// <summary>Shows what changed in the elements each time the list is shown.</summary>
     public bool resetDataOnEnable;
 
-    /// <summary>By default the view around the grid.</summary>
+    /// <summary>The scroll view; by default the one around the grid.</summary>
     public ScrollView? draggablePanel;
     [State] public bool IsInit;
 
     readonly List<SceneObject> pool = [];
 
-    // Which element each slot of the pool shows; -1: an earlier list's.
+    // The index of the element that each slot of the pool shows; -1: none of this list.
     readonly List<int> shownIndex = [];
     readonly Dictionary<object, string> name_dic = new(ReferenceEqualityComparer.Instance);
     int max_per_line = 1, last_index = -1;
@@ -133,7 +133,7 @@ public partial class RollingGridMapper : GridMapper
         grid.RepositionForRollingGrid();
     }
 
-    // An element always takes the same slot, so those that stay in view aren't bound again.
+    // Shows an element in its slot. It always has the same one, so elements that stay in view aren't bound again.
     void ShowElement(int index)
     {
         var at = index % pool.Count;
@@ -150,7 +150,7 @@ public partial class RollingGridMapper : GridMapper
             slot.Name = name_exp.Replace("{}", getName(element));
     }
 
-    /// <summary>Slots that have left the window keep their elements: they are bound again when they come back.</summary>
+    /// <summary>Redraws the visible slots. Others are bound again when they come into view.</summary>
     public override void reloadDrawedData()
     {
         for (var at = 0; at < shownIndex.Count; at++)

@@ -8,8 +8,8 @@ public class TabSetter
     public string[] FilterList = [];
 }
 
-/// <summary>Above the tab groups of an item screen. Choosing a filter can take a related group to a tab of its own;
-/// when the screen closes, all groups get back the tabs that they began with.</summary>
+/// <summary>Stands above the tab groups of an item screen. Choosing a filter can also select a tab in a related group.
+/// When the screen closes, all groups get their first tabs back.</summary>
 public class TabSetController : Component
 {
     public TabSetter[]? TabSetter;

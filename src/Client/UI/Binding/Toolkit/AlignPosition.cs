@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lines its children up around its own place, by what they show: a guild's sign and a name over a head. Those
-/// that are hidden or show nothing take no room. Whoever changes one of them calls `Reposition`.</summary>
+/// <summary>Aligns its children in a row around its own position by their visible sizes, such as a guild's sign and a
+/// name. Hidden and empty ones take no space. Call `Reposition` after changing one of them.</summary>
 public class AlignPosition : Component
 {
     readonly record struct Item(Vector3 size, Transform tr);
@@ -13,7 +13,7 @@ public class AlignPosition : Component
     /// <summary>Between two children.</summary>
     public float margin = 0.1f;
 
-    /// <summary>In a column, upwards, and not in a row.</summary>
+    /// <summary>Whether they stand in a column, upwards, instead of a row.</summary>
     public bool vertical;
 
     public void Reposition()
@@ -44,7 +44,7 @@ public class AlignPosition : Component
         return size;
     }
 
-    // What is scaled to nothing keeps its size.
+    // Divides by a scale; a scale of 0 leaves the size as it is.
     static Vector3 Div(Vector3 a, Vector3 b)
         => new(b.X == 0 ? a.X : a.X / b.X, b.Y == 0 ? a.Y : a.Y / b.Y, b.Z == 0 ? a.Z : a.Z / b.Z);
 }

@@ -16,7 +16,7 @@ public abstract class AtlasQuad : Component
     /// <summary>Draws itself at the start.</summary>
     public bool ExcuteOnEnable = true;
 
-    /// <summary>For whoever makes a layout: true draws it again in the next frame.</summary>
+    /// <summary>Set it to draw again in the next frame, while editing a layout.</summary>
     public bool test;
 
     protected override void OnStarted()
@@ -31,7 +31,7 @@ public abstract class AtlasQuad : Component
             ReDraw();
     }
 
-    /// <summary>After a change of `spriteName`. Without such a picture the old one stays.</summary>
+    /// <summary>Draws again after a change of `spriteName`. If there is no such picture, the old one stays.</summary>
     public void ReDraw()
     {
         test = false;

@@ -27,7 +27,7 @@ public class EmptyLayerController : Component
                 table.onReposition = on ? table.onReposition + check : table.onReposition - check;
     }
 
-    /// <summary>After each layout of the lists.</summary>
+    /// <summary>Called after each layout of the lists.</summary>
     public void check()
     {
         if (!Object.ActiveInHierarchy)
@@ -45,7 +45,7 @@ public class EmptyLayerController : Component
     }
 }
 
-/// <summary>What a word switches on and off.</summary>
+/// <summary>The objects that a word shows and hides.</summary>
 [LayoutData]
 public class CONDITION
 {

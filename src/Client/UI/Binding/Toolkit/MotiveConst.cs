@@ -2,7 +2,8 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield;
 
-/// <summary>What the engine knows by names: layers, animator states, shader properties. Each name is looked up once.</summary>
+/// <summary>Numbers of layers, animator states and shader properties, so that each name is looked up only
+/// once.</summary>
 public static class MotiveConst
 {
     static readonly string[] layers = Define();
@@ -53,14 +54,15 @@ public static class MotiveConst
     /// <summary>Whether the player wants names on the small map and over heads.</summary>
     public const string OPT_MINIMAP_NICKNAME = "MINIMAP_SHOW_NAME";
 
-    /// <summary>So many values a question to the static data may have.</summary>
+    /// <summary>The most values that a query of the static data may have.</summary>
     public const int SQLITE_MAX_VARIABLES = 999;
 
     internal static bool initialized;
 
     static int Id([CallerMemberName] string name = "") => ShaderProperty.Id(name);
 
-    /// <summary>Names the layers that layouts, scenes and cameras use. Must run before the first of them is read.</summary>
+    /// <summary>Names the layers that layouts, scenes and cameras use. Must run before the first of them is
+    /// read.</summary>
     public static void DefineLayers() => _ = layers;
 
     static string[] Define()

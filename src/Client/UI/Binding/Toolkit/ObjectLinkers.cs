@@ -23,7 +23,7 @@ public class SceneName : IVLToJsonMarshaler
 {
     public string none = "", sceneGUID = "";
 
-    /// <summary>Only the tools that fill `sceneGUID` know names.</summary>
+    /// <summary>Always empty; names are only known to the tools that fill `sceneGUID`.</summary>
     public string name => "";
 
     public void Marshal(VLToJson toJson, TextWriter writer) => writer.Write($"\"{name}\"");
@@ -34,7 +34,7 @@ public struct VLRect(float x, float y, float width, float height)
 {
     public float xMax = x + width, xMin = x, yMax = y + height, yMin = y;
 
-    /// <summary>From x, y, width and height.</summary>
+    /// <summary>Creates it from x, y, width and height.</summary>
     public VLRect(Vector4 rect) : this(rect.X, rect.Y, rect.Z, rect.W) { }
 
     public readonly float width => Math.Abs(xMax - xMin);

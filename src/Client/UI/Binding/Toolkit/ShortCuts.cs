@@ -8,8 +8,8 @@ public class ShortCutAtItem
     public Transform? tr;
 }
 
-/// <summary>Tells the named places of its template. Whoever builds on a template collects those of all such components
-/// in it.</summary>
+/// <summary>Names positions in its template. Code that uses a template collects them from all such
+/// components.</summary>
 public abstract class ShortCutAtBase : Component
 {
     public abstract IEnumerable<ShortCutAtItem> GetItems();
@@ -30,7 +30,7 @@ public class ShortCutAtPreset : ShortCutAtBase
 /// <summary>Many places.</summary>
 public class ShortCutListPreset : ShortCutAtBase
 {
-    /// <summary>Hides what stands there until somebody shows it.</summary>
+    /// <summary>Whether the object there is hidden at first.</summary>
     public bool TurnOffOnEnable;
     public ShortCutAtItem[]? items;
 

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Plays the animation on its object to the end and then removes the object.</summary>
 public class StartAnimController : Component
 {
-    /// <summary>How many are playing. Meanwhile the battle's bars stay hidden.</summary>
+    /// <summary>The number of running start animations. While there are any, the battle's bars stay hidden.</summary>
     public static int count { get; private set; }
 
     public Action? onAnimDone;

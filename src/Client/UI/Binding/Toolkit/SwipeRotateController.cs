@@ -11,7 +11,7 @@ public class SwipeRotateController : Component
     /// <summary>The camera that shows the model; none: the one of the touch.</summary>
     public Camera? baseCamera;
 
-    /// <summary>For a model that is shown by a CameraView: the widget that is dragged in its place.</summary>
+    /// <summary>The widget to drag, for a model that is shown by a CameraView.</summary>
     public SceneObject? picture;
     bool isDragging;
     Vector2 grabbedAt;

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A text that floats up from about its place, and is gone then with its parent.</summary>
+/// <summary>A text that floats up from near its position, and then destroys its parent.</summary>
 public class TextUp : Component
 {
     /// <summary>Units a second, seconds of the way, and seconds before it.</summary>
     public float speed = 1, time = 1, delay;
 
-    /// <summary>How far beside its place it may begin, and how fast it may drift sideways.</summary>
+    /// <summary>The range of its random start position, and of its sideways speed.</summary>
     public float AwakeArea_XY, Velocity_X;
     public bool destroyOnEnd = true;
     Vector3 org;

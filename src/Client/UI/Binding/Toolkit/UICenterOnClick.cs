@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Brings its object to the middle of the view when it is touched.</summary>
 public class UICenterOnClick : Component
 {
-    /// <summary>How strongly the view is pulled.</summary>
+    /// <summary>The strength of the spring that moves the view.</summary>
     public float panelSpeed = 6;
     [State] public Panel? panel;
 
@@ -22,11 +22,11 @@ public class UICenterOnClick : Component
             return;
         var middle = panel.FinalClipRegion;
         var way = new Vector3(middle.X, middle.Y, 0) - panel.Transform.ToLocal(Transform.Position);
-        // Only where the view moves.
+        // Only along the axes in which the view scrolls.
         SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 
-    /// <summary>When the way that began with the last touch is over. The next one forgets it.</summary>
+    /// <summary>Calls `cb` when the scroll animation ends. The next touch clears it.</summary>
     public void onSpringFinish(Action cb)
     {
         if (panel.Alive())

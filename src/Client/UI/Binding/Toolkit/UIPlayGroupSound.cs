@@ -12,7 +12,7 @@ public class UIPlayGroupSound : Component
     public float volume = 1, pitch = 1;
     bool mIsOver;
 
-    /// <summary>Not on a button that can't be used.</summary>
+    /// <summary>Whether the sound can play; not on a disabled button.</summary>
     public bool canPlay => Enabled && Object.GetComponent<Button>() is null or { isEnabled: true };
 
     public void OnHover(bool isOver) => Follow(isOver, Trigger.OnMouseOver, Trigger.OnMouseOut);

@@ -29,7 +29,8 @@ public abstract class TapWatcher : Component
     internal static string PathOf(SceneObject o) => string.Join('/', o.Path.Split('/').TakeLast(5));
 }
 
-/// <summary>Makes steps of the player's taps, with the pauses between them. On the object of a test they are its steps.</summary>
+/// <summary>Makes steps of the player's taps, with the pauses between them. On the object of a test they are its
+/// steps.</summary>
 public class ClickRecorder : TapWatcher
 {
     protected override void OnTap(Vector2 position)

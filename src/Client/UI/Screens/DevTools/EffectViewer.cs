@@ -142,7 +142,7 @@ public class EffectSkillCheck : Component
         if (Current is not { } skill)
             return;
 
-        // Also past the end, where an interrupted skill has left the count.
+        // The index may also be past the end after an interrupted skill.
         if (index + 1 >= skill.Effects.Length)
             EffectViewerEvent.EffectNum = -1;
         if (skill.Effects.ElementAtOrDefault(index).OrNull() is not { } effect)
@@ -165,7 +165,8 @@ public class EffectSkillCheck : Component
         m_effectAni = World.Find("UiGrid").OrNull()?.GetComponent<EffectAni>();
     }
 
-    /// <summary>The camera moves in every frame, the faster the farther the mouse is from where it was pressed.</summary>
+    /// <summary>The camera moves in every frame, the faster the farther the mouse is from where it was
+    /// pressed.</summary>
     protected override void OnUpdate()
     {
         if (!m_Camera.Alive())

@@ -11,12 +11,12 @@ public class MainUnitTestController : Component
     readonly Dictionary<string, string> str_dic = [];
     List<SceneObject> unit_list = [];
 
-    // So many steps were begun.
+    // The number of steps that were begun.
     int idx;
 
     protected override void OnStarted() => CallLater(nameof(Begin), StartDelay);
 
-    // Not while its steps are still being recorded.
+    // Begins the test, unless its steps are still being recorded.
     void Begin()
     {
         if (GetComponent<ClickRecorder>() is not { record: true })

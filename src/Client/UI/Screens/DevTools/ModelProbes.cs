@@ -61,7 +61,8 @@ public class TESTBOND : Component
     }
 }
 
-/// <summary>Takes the material off its figure after some frames, and hides what stands beside it, but for shadows.</summary>
+/// <summary>Takes the material off its figure after some frames, and hides what stands beside it, but for
+/// shadows.</summary>
 public class TestHide : Component
 {
     const int Frames = 10;

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The screen that covers the game while a field or a scene is loaded. It tells others when the load is done,
-/// and stays up until the server or the next screen lets it go. Without one in the scene nothing is covered and nobody
+/// <summary>The screen that covers the game while a field or a scene is loaded. It raises events when the load is done,
+/// and stays until the server or the next screen ends it. Without one in the scene nothing is covered, and nothing
 /// waits.</summary>
 public class LoadingController : Component
 {
@@ -12,7 +12,7 @@ public class LoadingController : Component
 
     [State] public static LoadingController? s_instance;
 
-    /// <summary>At the end of the load, once; at the end of each load; when the screen is taken down, once.</summary>
+    /// <summary>Raised once at the end of the load; at the end of each load; once when the screen is hidden.</summary>
     public event EventManager.VoidDelegate? onLoadingDone, onLoadingDoneNoReset, onLoadingClose;
 
     /// <summary>A load is in progress, whether this is on show or not.</summary>
@@ -28,7 +28,7 @@ public class LoadingController : Component
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
-    // A way out of a mode that ended at the title leads nowhere later.
+    // Clears the screen to open after the load, for the return to the title has ended that.
     [ResetAt(Moment.Title)]
     static void Forget() => afterScene = null;
 
@@ -73,7 +73,7 @@ public class LoadingController : Component
         setOff(keepsAsBackground);
     }
 
-    // True when a screen had to be opened: it takes this one down when it is there.
+    // Opens the requested screen, if any, which then ends this one. Returns whether there was one.
     static bool OpenAfterScene()
     {
         var scene = afterScene;
@@ -93,7 +93,7 @@ public class LoadingController : Component
         waiting.Raise();
     }
 
-    /// <summary>For a change of screens: covers it, without being a load.</summary>
+    /// <summary>Covers a change of screens, without counting as a load.</summary>
     public static void SetLoadingOnlyUI(bool v, bool isShowScreenFade = true)
     {
         if (Live is not { } live)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A line of text while the game waits for the network. It outlives the scenes, and the way back to the title.
-/// A second text replaces the first; when that wait is over, the first comes back.</summary>
+/// <summary>Shows a line of text while the game waits for the network. It stays across scenes and the return to the
+/// title. A second text replaces the first until its own wait is over.</summary>
 public class LoadingIndicatorController : Component
 {
     [State] public static LoadingIndicatorController? s_instance;

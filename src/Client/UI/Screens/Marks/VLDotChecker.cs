@@ -12,11 +12,11 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// <summary>Its dot is also shown when one with `UpdateAnyCase` shows its own: a menu's dot for all that is in the
-    /// menu.</summary>
+    /// <summary>`beCheckedByAnyCase`: the dot is also shown when any checker with `UpdateAnyCase` shows its own, as for
+    /// a whole menu.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
-    /// <summary>What it watches.</summary>
+    /// <summary>The name of the rule that it checks.</summary>
     public string CheckType = "";
 
     protected override void OnCreated()
@@ -67,7 +67,7 @@ public class VLDotChecker : Component
         }
     }
 
-    /// <summary>For whoever writes the script: reads it anew.</summary>
+    /// <summary>Reads the script again, while one edits it.</summary>
     public void RefreshLuaScript()
     {
         VLLuaUtil.RemoveLuaScript(ScriptName, "C");

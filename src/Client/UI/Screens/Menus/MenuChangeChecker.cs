@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Asks before the player leaves a screen with unsaved changes. A screen registers its question and takes it
-/// back itself; every change of screen or tab passes here.</summary>
+/// <summary>Asks before the player leaves a screen with unsaved changes. Screens register and remove their question;
+/// every change of screen or tab calls `Check`.</summary>
 public static class MenuChangeChecker
 {
     /// <summary>Both answers get what the player wanted to do; without an action they let it go on.</summary>
@@ -18,8 +18,8 @@ public static class MenuChangeChecker
     static SceneObject? question;
     static Action? wanted;
 
-    /// <summary>One click may want several things, such as to close a screen and open another: the player is asked
-    /// once.</summary>
+    /// <summary>Calls `cb` when the player may leave. A click that leads to several calls, such as closing and opening
+    /// a screen, asks only once.</summary>
     public static void Check(Action cb)
     {
         if (checker == null)

@@ -60,7 +60,7 @@ public class SceneLoadBtnController : Component
 /// <summary>Fills its place with a menu template; one that is there already stays.</summary>
 public class MenuUILoader : Component
 {
-    /// <summary>Below the folder of menus; empty: the object's name.</summary>
+    /// <summary>The layout's name below the folder of menus; empty: the object's name.</summary>
     public string MenuPrefabName = "";
 
     protected override void OnStarted()

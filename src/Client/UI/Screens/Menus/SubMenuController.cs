@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A screen that may keep the player from leaving a menu: false when it refuses, or has done the step itself.</summary>
+/// <summary>A screen that may keep the player from leaving a menu: false when it refuses, or has done the step
+/// itself.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();
@@ -13,8 +14,8 @@ public class OneSubMenu
     public string tag = "", shortCut = "";
 }
 
-/// <summary>Shows one or several layers of a screen by their tags ("INFO,SKILL"), with a way back of its own.
-/// At the end of that way the screen closes.</summary>
+/// <summary>Shows layers of a screen by their tags ("INFO,SKILL"), with a history of its own for the back key. At its
+/// end the screen closes.</summary>
 public class SubMenuController : Component
 {
     /// <summary>Has the shortcuts to the layers.</summary>
@@ -97,7 +98,7 @@ public class SubMenuItem : Component
 
     ISubMenuPreController? subMenuPre;
 
-    /// <summary>Back leads here again.</summary>
+    /// <summary>Shows the next layers; the back key returns to the present ones.</summary>
     public void goNext() => Go(c => c.goLayer(nextLayerTag, keepPrevious, hideLayerTag));
 
     public void show() => Go(c => c.showLayer(nextLayerTag, keepPrevious, hideLayerTag));

@@ -1,9 +1,8 @@
 namespace Larkfield;
 
-/// <summary>Lets the announcements over the field come one after the other: a new level, what has opened, the end of a
-/// quest. One that comes while another is on show, or while the player looks at something else, waits hidden. Its time
-/// begins when it is shown. It must be the first component of its toast, so that nothing of it starts before its
-/// turn.</summary>
+/// <summary>Shows announcements over the field one after the other: a new level, opened contents, the end of a quest.
+/// Each waits hidden while another is shown or a screen is open, and its time begins when it is shown. It must be the
+/// first component of its toast, so that the others don't start earlier.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;

@@ -43,7 +43,7 @@ public class PopupDelayCloser : Component
     }
 }
 
-/// <summary>Tells whoever loaded a template into a screen that its close button was tapped.</summary>
+/// <summary>Reports a tap on the close button to the code that loaded the template into a screen.</summary>
 public class PopupCloseLinker : Component, IPopupCloseLinker
 {
     public SceneObject? CloseObject;
@@ -56,7 +56,7 @@ public class PopupCloseLinker : Component, IPopupCloseLinker
     }
 }
 
-/// <summary>Where code that opens a popup or toast finds its list and its record.</summary>
+/// <summary>Gives the code that opens a popup or toast access to its list and its record.</summary>
 public class PopupGridMapperDelegate : Component
 {
     public GridMapper? gridMapper;

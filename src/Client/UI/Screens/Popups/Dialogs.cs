@@ -106,19 +106,14 @@ public class PopupConfirmHandler : Component
         buttonHandler.handler = click;
     }
 
-    // An action may ask the next question through this same dialog: then it stays.
+    // An action may ask the next question through this same dialog: then it stays. One that throws closes it all the same,
+    // or nobody could leave an alert.
     void RunAndClose(Action? action)
     {
         var (turn, outer) = (PopupTurn.Of(Object), Answered);
         Answered = Object;
-        try
-        {
-            action?.Invoke();
-        }
-        finally
-        {
-            Answered = outer;
-        }
+        Guard.Run(() => action?.Invoke());
+        Answered = outer;
         if (this.Alive() && turn == PopupTurn.Of(Object))
             PopupManager.close(Object);
     }
@@ -156,7 +151,7 @@ sealed class PopupTurn : Component
     public static int Of(SceneObject? popup) => popup.OrNull()?.GetComponent<PopupTurn>().OrNull()?.Number ?? 0;
 }
 
-/// <summary>A dialog that asks for texts. Who opens it sets its actions and calls setActions.</summary>
+/// <summary>A dialog that asks for texts. The caller sets its actions and calls setActions.</summary>
 public class PopupInputHandler : PopupConfirmHandler
 {
     public InputField[]? inputList;
@@ -167,7 +162,7 @@ public class PopupInputHandler : PopupConfirmHandler
             input.value = "";
     }
 
-    /// <summary>One text a field: what was typed, or the field's default.</summary>
+    /// <summary>The text of each field, or its default if it is empty.</summary>
     public string[]? getInputValues()
         => inputList?.Select(i => i.value.Length > 0 ? i.value : i.defaultText).ToArray();
 }
@@ -186,7 +181,8 @@ public class CostPopupMsgController : Component
     }
 }
 
-/// <summary>The countdown of the rebirth popup: shown and started when the player has chosen to rise by himself.</summary>
+/// <summary>The countdown of the rebirth popup: shown and started when the player has chosen to rise by
+/// himself.</summary>
 public class RebirthPopupController : Component
 {
     public TimerController? Timer;
@@ -202,7 +198,7 @@ public class RebirthPopupController : Component
             Timer.startTimer();
     }
 
-    /// <summary>Stands before the timer, which would run its callbacks when it goes.</summary>
+    /// <summary>Runs before the timer's own hook, which would call its callbacks.</summary>
     protected override void OnDisabled()
     {
         if (Timer.Alive())

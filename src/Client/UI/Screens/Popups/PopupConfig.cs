@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>How a popup behaves; stands on its top object. Without one it is shown over the dimmed screen and closed by
+/// <summary>The behaviour of a popup; stands on its top object. Without one the popup dims the screen and is closed by
 /// the back key.</summary>
 public class PopupConfig : Component
 {
     public enum PopupLayer { DEFAULT, SHOW, SCENE, TUTORIAL, NOTICE }
 
-    /// <summary>While it is in front: dims what lies behind, and keeps touches from it.</summary>
+    /// <summary>Whether it dims what lies behind it, and blocks touches there, while it is in front.</summary>
     public bool isBackOn = true, isColliderOn = true;
 
     /// <summary>The back key doesn't close it.</summary>
@@ -19,13 +19,13 @@ public class PopupConfig : Component
     public bool IgonoreRebirth;
     public PopupLayer popupLayer;
 
-    /// <summary>When it closes or is hidden.</summary>
+    /// <summary>Called when it closes or is hidden.</summary>
     public Action? onClose;
 
     protected override void OnDisabled() => onClose?.Invoke();
 }
 
-/// <summary>Where on the screen a popup or toast stands. On the top object of its layout.</summary>
+/// <summary>The position of a popup or toast on the screen; stands on the top object of its layout.</summary>
 public class PopupAnchorController : Component
 {
     public enum ANCHOR_TYPE

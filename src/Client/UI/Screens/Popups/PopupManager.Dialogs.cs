@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Larkfield;
 
 // Questions and notices. Confirms lie over what is open, alerts wait for their turn. Each is a popup of its own, but an
@@ -8,7 +10,7 @@ public partial class PopupManager
         MAT_POPUP = "MaterialInfoPopup";
     const string OK = "확인", CANCEL = "취소";
 
-    /// <summary>With `noClose` the actions close the dialog themselves.</summary>
+    /// <summary>Opens a dialog with two buttons. With `noClose` the actions must close it themselves.</summary>
     public static SceneObject? showConfirmPopup(string? title, string? msg, Action? ok_cb = null, Action? cancel_cb = null,
         string popupName = "NormalConfirmPopup", bool noClose = false)
         => _showConfirmPopup(popupName, title, msg, ok_cb, cancel_cb, noClose);
@@ -67,10 +69,9 @@ public partial class PopupManager
     /// <summary>Lies over what is open. With `noClose` its button does only what the action does.</summary>
     public static SceneObject? showAlertPopup2(string? title, string? msg, Action? ok_cb = null, bool noClose = false)
     {
-        const string Name = "NormalAlertPopup";
         var texts = new Texts(title, msg);
-        return Fill(showPopup(Name, isFirst: true, duplication: IsOtherAlertOpen(Name, texts)), texts,
-            noClose ? ok_cb ?? (() => { }) : ok_cb, null, noClose);
+        return Fill(OpenAlert("NormalAlertPopup", isFirst: true, texts), texts, noClose ? ok_cb ?? (() => { }) : ok_cb, null,
+            noClose);
     }
 
     public static SceneObject? showAlertPopup3(string? title, string? msg, string? sub_msg, Action? ok_cb = null,
@@ -83,18 +84,60 @@ public partial class PopupManager
         if (isForce)
             close(isAll: true);
         var template = string.IsNullOrEmpty(name) ? usual : name;
-        var dialog = showPopup(template, isFirst, duplication: IsOtherAlertOpen(template, texts));
+        var dialog = OpenAlert(template, isFirst, texts);
         if (!dialog.Alive())
             Log.Error($"CRASHED : No Popup! [{name}]");
         return Fill(dialog, texts, ok, null, noClose: false);
     }
 
-    // An alert that the player hasn't answered must not lose its text or its action to the next one.
-    static bool IsOtherAlertOpen(string name, Texts texts) => FindShown(name) is { } shown
-        && (shown.GetComponent<PopupConfirmHandler>() is { okAction: not null } or { okNoCloseAction: not null }
-            || shown.GetComponent<NormalAlertMsg>() is { } body && !body.Says(texts.Title, texts.Message, texts.Sub));
+    // Uses an open alert again only if it has the same texts and no action: the player must not miss either.
+    static SceneObject? OpenAlert(string name, bool isFirst, Texts texts)
+    {
+        var told = list.Find(open => open.Alive() && open.Name == name
+            && open.GetComponent<PopupConfirmHandler>() is not ({ okAction: not null } or { okNoCloseAction: not null })
+            && (open.GetComponent<NormalAlertMsg>() is not { } body || body.Says(texts.Title, texts.Message, texts.Sub)));
+        if (told != null)
+            popup_dic[name] = told;
+        return showPopup(name, isFirst, duplication: told == null);
+    }
 
-    /// <summary>Asks before something binds an item to the player; without a question for it, goes on at once.</summary>
+    /// <summary>An alert after which something must be done: `then` runs once, with the player's answer or when something
+    /// closes the alert unread.</summary>
+    public static void TellThen(string? title, string? msg, Action then, bool isForce = false)
+    {
+        var isDone = false;
+        void Go()
+        {
+            if (isDone)
+                return;
+            isDone = true;
+            then();
+        }
+        var alert = showAlertPopup(title, msg, Go, isForce);
+        MainDataManager.instance.OrNull()?.StartRoutine(WhenGone(alert, Go));
+    }
+
+    static IEnumerator WhenGone(SceneObject? popup, Action action)
+    {
+        while (popup.Alive())
+            yield return null;
+        action();
+    }
+
+    /// <summary>Take it when a request is sent. The returned action closes the popups that are open now and shows an alert
+    /// with a title and a text. Newer popups stay open.</summary>
+    public static Action<string?, string?> AlertInPlace(string? popupName = null)
+    {
+        var closeOld = CloserOfAll();
+        return (title, msg) =>
+        {
+            closeOld();
+            showAlertPopup(title, msg, popupName: popupName);
+        };
+    }
+
+    /// <summary>Asks before an action binds an item to the player. If there is no question for it, calls `ok_cb` at
+    /// once.</summary>
     public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,
         string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null,
         Action? cb = null)
@@ -124,7 +167,7 @@ public partial class PopupManager
         return dialog;
     }
 
-    /// <summary>Asks for so many seconds; then `timeEnd` runs in place of an answer.</summary>
+    /// <summary>Asks for a limited time; after it `timeEnd` is called instead of an answer.</summary>
     public static SceneObject? showTimerConfirmPopup(string? title, string? msg, Action? ok_cb, Action? cancel_cb,
         Action? timeEnd, float duration)
         => AddTime(_showConfirmPopup("TimerConfirmPopup", title, msg, ok_cb, cancel_cb), ok_cb, cancel_cb, timeEnd, duration);
@@ -157,7 +200,7 @@ public partial class PopupManager
             handler.SetAll(() => Answer(ok), () => Answer(cancel), null, null);
         return dialog;
 
-        // first: the dialog will close, which ends the timer, or ask another question
+        // before the action, which may close the dialog or show another question
         void Answer(Action? action)
         {
             timer.ClearOnTimeEnd(all: false);
@@ -165,7 +208,7 @@ public partial class PopupManager
         }
     }
 
-    /// <summary>What is known of an item, by its category; none for others.</summary>
+    /// <summary>Opens the popup with an item's details, by its category; null for categories without one.</summary>
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Where popups stand: layers below the popup root, and corners of the screen.
+// The parents of popups: layers below the popup root, and corners of the screen.
 public partial class PopupManager
 {
     // Covers the screen and what reaches beyond 16:9.
@@ -68,7 +68,7 @@ public partial class PopupManager
         return config;
     }
 
-    // Keeps touches beside a popup from what lies behind it.
+    // Adds a collider that blocks touches beside a popup.
     static void _AddBGCollider(SceneObject popup)
     {
         if (IsDialogue(popup) || popup.GetComponent<PopupConfig>() is { isBackOn: false }
@@ -83,7 +83,7 @@ public partial class PopupManager
             popup.SetParent(parent.Object);
     }
 
-    /// <summary>What a popup belongs under; none without layers.</summary>
+    /// <summary>The parent for a popup; null without layers.</summary>
     public static Transform? getAnchorPosition(SceneObject popup, PopupConfig? config = null)
     {
         if (ShowLayer is not { } show)
@@ -157,7 +157,7 @@ public partial class PopupManager
         return popup;
     }
 
-    /// <summary>Ready below the popup root, but not on show yet.</summary>
+    /// <summary>Creates a tutorial below the popup root, still hidden.</summary>
     public static SceneObject? showTutorial(string name)
         => mineObject.Alive() && !VLSceneManager.IsLeaving
             ? VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.QUEST_SCENE, name, mineObject.Transform,

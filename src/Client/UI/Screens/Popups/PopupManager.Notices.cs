@@ -20,10 +20,10 @@ public partial class PopupManager
         "GuildSiegeAlertPopup", "FieldBossAlertPopup", "GuildWarAlertPopup", "GuildDungeonAlertPopup", "AncientDungeonAlertPopup"
     ];
 
-    /// <summary>What waits, by its place in the order.</summary>
+    /// <summary>Waiting notices, by their order.</summary>
     public static readonly SortedList<int, ContentsOpenPopup> contentsList = [];
 
-    // One is on show, or will be in a moment: it calls the next.
+    // True while a notice is shown or about to be; its end shows the next.
     static bool isAnnouncing;
 
     /// <summary>News for a notice that still waits replace it.</summary>
@@ -37,7 +37,7 @@ public partial class PopupManager
             AnnounceIn(NoticeDelay);   // what comes at the same moment is put in order
     }
 
-    // Without a hub nothing would call back: then the next notice begins anew.
+    // Shows the next notice after some seconds. Without a hub there is no callback, so the state is reset.
     static void AnnounceIn(float seconds)
     {
         isAnnouncing = false;

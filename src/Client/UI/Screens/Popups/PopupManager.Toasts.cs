@@ -8,10 +8,10 @@ public partial class PopupManager
     // The last one about battle power.
     static SceneObject? _esPopup;
 
-    /// <summary>In the order they were made; some of them may be gone.</summary>
+    /// <summary>All toasts in the order they were made; some may be destroyed.</summary>
     public static readonly List<SceneObject> listToast = [];
 
-    /// <summary>With `noDuplicate` it waits until the toast before it is gone.</summary>
+    /// <summary>Shows a short message. With `noDuplicate` it waits until the previous one has ended.</summary>
     public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2,
         bool closeOthers = false, bool noDuplicate = false)
     {

@@ -43,7 +43,7 @@ public partial class PopupManager : Component
             layer.OrNull()?.SetActive(true);
     }
 
-    /// <summary>For the way back to the title: the next start begins with a popup root of its own.</summary>
+    /// <summary>Called at the return to the title. The next start has a popup root of its own.</summary>
     public static void Clear(bool isAll = false)
     {
         mineObject = _esPopup = auto_popup = null;
@@ -191,7 +191,7 @@ public partial class PopupManager : Component
             ApplyFront(list[0]);
     }
 
-    // Above all others of its layer.
+    // Moves a popup above all others of its layer.
     static void Raise(SceneObject popup)
     {
         for (var o = popup; o.Parent.Alive() && o.Parent != mineObject; o = o.Parent)
@@ -245,12 +245,12 @@ public partial class PopupManager : Component
         TellClosed();
     }
 
-    /// <summary>Returns an action that closes the popup that is in front now. It does nothing when that popup is gone or
-    /// has been shown again for something else.
+    /// <summary>Returns an action that closes the popup that is in front now. It does nothing when that popup is gone
+    /// or has been shown again for something else.
     ///
-    /// Take it when a request is sent and call it when the reply comes: by then the hero may have died, and `close()` would
-    /// take away the rebirth dialog. A dialog whose button is being pressed closes by itself, so the one behind it is
-    /// meant.</summary>
+    /// Take it when a request is sent and call it when the reply comes: by then the hero may have died, and `close()`
+    /// would take away the rebirth dialog. A dialog whose button is being pressed closes by itself, so the one behind
+    /// it is meant.</summary>
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 
@@ -368,5 +368,6 @@ public partial class PopupManager : Component
     }
 }
 
-/// <summary>Marks the component of a dialogue scene. Its popup hides the ordinary ones and lies on the scene layer.</summary>
+/// <summary>Marks the component of a dialogue scene. Its popup hides the ordinary ones and lies on the scene
+/// layer.</summary>
 public interface IQuestDialogue;

@@ -9,11 +9,12 @@ public class ToastAlertMsg : Component
 
     public Label? MsgLabel;
 
-    /// <summary>A touch anywhere dismisses it, but not in its first moments: that touch was meant for something else.</summary>
+    /// <summary>A touch anywhere dismisses it, but not in its first moments: that touch was meant for something
+    /// else.</summary>
     public bool useCollider;
     public float collideDuration = 0.5f;
 
-    /// <summary>When the toast is gone. Others may wait for it, so add to it.</summary>
+    /// <summary>Called at the end of the toast. Use `+=`, for other code may wait for it, too.</summary>
     public Action? end_cb;
     public float immediateDuration { get; } = 0.3f;
     [State] public BoxCollider? col;
@@ -82,11 +83,11 @@ public class ToastAlertMsg : Component
     }
 }
 
-/// <summary>Toasts that stand at one place would hide each other: the newest takes it, and those before it move on. On a
-/// screen that is down, away from its top bar; in the field up, away from the hero.</summary>
+/// <summary>Toasts that stand at one place would hide each other: the newest takes it, and those before it move on. On
+/// a screen that is down, away from its top bar; in the field up, away from the hero.</summary>
 public class StackedToast : Component
 {
-    /// <summary>From one to the next, and how many are seen at once.</summary>
+    /// <summary>The distance between toasts, and the number that is visible at once.</summary>
     public float distance = 56;
     public int mostAtOnce = 3;
 
@@ -130,7 +131,8 @@ public class TopBarToast : Component
     void ShowInField() => body.OrNull()?.SetActive(MainSceneItem.IsHome());
 }
 
-/// <summary>What a toast about battle power adds: whether it rose, and where the change comes from.</summary>
+/// <summary>The additional parts of a toast about battle power: whether it rose, and the source of the
+/// change.</summary>
 public class EquipToast : Component
 {
     public Label? title;

@@ -31,8 +31,8 @@ public class UserResourceBundleConfig : Component
 /// <summary>The bar of the player's currencies.</summary>
 public class UserResourceBundleController : Component
 {
-    // A button that leads into the store names its tab: the next bar to appear begins there. Until then no tab counts, for the
-    // store's own tabs are switched while it is loaded.
+    // A button that leads into the store names its tab: the next bar to appear begins there. Until then no tab counts,
+    // for the store's own tabs are switched while it is loaded.
     static bool onEnableNotChange;
     static string openTabName = "";
 
@@ -79,7 +79,7 @@ public class UserResourceBundleController : Component
         LayOut();
     }
 
-    /// <summary>For the tabs of the screen.</summary>
+    /// <summary>Called by the tabs of the screen.</summary>
     public void OnChangeTab(string tabName)
     {
         if (onEnableNotChange)

@@ -31,7 +31,7 @@ public class Showroom : Component
     float levels = 0.2f;
     long gold;
 
-    /// <summary>After the hub's start, which makes the managers.</summary>
+    /// <summary>Runs after the start of the hub, which creates the managers.</summary>
     protected override void OnStarted()
     {
         var random = new Random(7);
@@ -86,9 +86,9 @@ public class Showroom : Component
         cost!.SetCost("GLD", Price);
     }
 
-    // For the buttons.
+    // Called by buttons.
 
-    /// <summary>Only the record changes: it has its slot redrawn itself.</summary>
+    /// <summary>Changes only the record, which redraws its slot itself.</summary>
     public void AddOne(Sample thing)
     {
         thing.COUNT++;

@@ -5,7 +5,7 @@ public enum BACK_TYPE
     NONE, TAB, STATIC_POPUP, TAG, DICE_POPUP, SELECT_HERO, DIALOGUE, TUTORIAL, MOVIE_SCENE, ETC, CLOSE, WORLDMAP
 }
 
-/// <summary>What the back key does while something is open.</summary>
+/// <summary>An action of the back key while something is open.</summary>
 [LayoutData]
 public class Device_Back
 {
@@ -17,7 +17,7 @@ public class Device_Back
 /// After a change of `d_back` or `be_first_than_popup`, call RefreshSetting.</summary>
 public class DeviceBackController : Component
 {
-    /// <summary>These go before popups.</summary>
+    /// <summary>Kinds that are handled before popups.</summary>
     public static readonly List<BACK_TYPE> FIRST_LIST = [BACK_TYPE.DICE_POPUP, BACK_TYPE.TUTORIAL, BACK_TYPE.DIALOGUE,
         BACK_TYPE.MOVIE_SCENE];
 
@@ -26,7 +26,7 @@ public class DeviceBackController : Component
 
     internal bool HasEvent => !d_back.event_cb.IsEmpty;
 
-    /// <summary>Not while the target is hidden.</summary>
+    /// <summary>Runs the event, unless the target is hidden.</summary>
     internal void RunEvent()
     {
         if (d_back.event_cb.bindings is [{ target: { } target }, ..] && target.Alive() && !target.Object.ActiveInHierarchy)
@@ -53,6 +53,6 @@ public class DeviceBackController : Component
             PopupManager.showConfirmPopup(L.T("게임 종료"), L.T("게임을 종료하시겠습니까?"), MainSceneItem.QuitApplication);
     }
 
-    /// <summary>As if this object had been tapped.</summary>
+    /// <summary>Simulates a tap on this object.</summary>
     public void SendClick() => Object.Send("OnClick");
 }

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// What the back key does. Asked in this order: handlers that go before popups, the front popup, the screen's own handlers,
-// and then the screen itself, which closes or, at the bottom, leaves the field.
+// Handles the back key. These are asked in order: handlers that go before popups, the front popup, the screen's own
+// handlers, and then the screen itself, which closes or, at the bottom, leaves the field.
 public partial class MainSceneItem
 {
     const float ToastTime = 2;

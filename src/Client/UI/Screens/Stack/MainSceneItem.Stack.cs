@@ -9,7 +9,7 @@ public partial class MainSceneItem
     /// <summary>The top is the screen on show.</summary>
     public static readonly Stack<string> sceneStack = [];
 
-    // Those who wait for the way home.
+    // Callbacks for the return to the base screen.
     static EventManager.VoidDelegate? onHome;
 
     // The screen that was asked for last, and when.
@@ -105,8 +105,8 @@ public partial class MainSceneItem
         PopupManager.ToastAlert(L.T("화면을 열 수 없습니다."), 2f);
     }
 
-    // Base screens wait, and so does the choice of the first hero, below which there is none. Others go. One that goes is
-    // out of the register at once: it must not be shown again.
+    // Called when another screen covers this one. Base screens and the choice of the first hero are only hidden; others
+    // are unloaded, and unregistered at once so that they aren't shown again.
     void Leave()
     {
         if (IsDefaultUIScene(sceneName) || sceneName == HeroChoice)
@@ -119,11 +119,11 @@ public partial class MainSceneItem
         MainDataManager.ClearMemory();
     }
 
-    // False when it was enabled by something else, or came after another had been asked for.
+    // Whether this screen was requested and is still the newest request.
     bool IsWanted()
         => sceneStack.Count == 0 || sceneStack.Contains(sceneName) && (wanted == null || wanted == sceneName);
 
-    // Away with this one; the top of the stack belongs here.
+    // Unloads this screen and shows the top of the stack again.
     void Discard()
     {
         var isLate = sceneStack.Contains(sceneName);
@@ -175,7 +175,7 @@ public partial class MainSceneItem
         MainDataManager.ClearMemory();
     }
 
-    /// <summary>Closes all screens above the base screen. A player who stays to save keeps them.</summary>
+    /// <summary>Closes all screens above the base screen, unless the player stays to save changes.</summary>
     public static void UnloadAllUI(bool load = false, bool checkMenuChange = false)
     {
         if (sceneStack.Count > 1)
@@ -213,7 +213,7 @@ public partial class MainSceneItem
 
     public static void ClearOnHome() => onHome = null;
 
-    /// <summary>Back to the title, which starts the game anew.</summary>
+    /// <summary>Returns to the title, which starts the game again.</summary>
     public static void QuitApplication() => VLSceneManager.LoadPatchScene();
 
     public void GoHome() => MenuChangeChecker.Check(() => UnloadAllUI(false, false));

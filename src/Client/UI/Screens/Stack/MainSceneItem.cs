@@ -23,7 +23,7 @@ public partial class MainSceneItem : Component
     [State] public Camera? cam;
     [State] public MobileBloomGlow? bloom;
 
-    /// <summary>What the field's camera showed; 0 while it is left alone.</summary>
+    /// <summary>The field camera's culling mask before it was hidden; 0 while it isn't.</summary>
     [State] public int m_CameraCulling;
 
     public static bool IsDefaultUIScene(string? s) => s is Town or Battle;

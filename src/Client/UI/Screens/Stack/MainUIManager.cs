@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The HUD of a field. It is shown on the base screen and hidden behind others, part by part, as the tags say.</summary>
+/// <summary>The HUD of a field. It is shown on the base screen and hidden behind others, part by part, as the tags
+/// say.</summary>
 public class MainUIManager : Component
 {
     /// <summary>The HUD's top object.</summary>
@@ -38,7 +39,7 @@ public class MainUIManager : Component
             instance = this;
     }
 
-    /// <summary>While a scene of its own hides the HUD, tags change nothing.</summary>
+    /// <summary>Sets whether tags are ignored, because a scene hides the HUD.</summary>
     public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
     public static bool GetNoSceneLoading() => no_scene_loading;
 
@@ -93,7 +94,7 @@ public class MainUIManager : Component
             camera.Enabled = IsOn && onMainCamera;
     }
 
-    // Ways out of a field. Whoever leaves a mode before it is done leaves its party, too.
+    // Methods to leave a field. Leaving a mode before its end also leaves its party.
 
     static UserInfoDataManager? User => MainDataManager.getUserInfoDataManager();
     static rk.Stage? Stage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
@@ -114,7 +115,7 @@ public class MainUIManager : Component
     public void GiveUp()
         => PopupManager.showConfirmPopup(L.T("플레이 중단하기"), L.T("경기를 포기하고 마을로 이동하시겠습니까?"), () => User?.GiveUp());
 
-    /// <summary>Asks first. With `cb`, that is what the player wants to do in place of going to the lobby.</summary>
+    /// <summary>Leaves the stage after a question. `cb` replaces the move to the lobby.</summary>
     public void ExitStage(Action? cb)
         => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null, "ExitStagePopup",
             noClose: true);

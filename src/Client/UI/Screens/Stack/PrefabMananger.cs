@@ -9,7 +9,7 @@ public static class PrefabMananger
 
     static string NameOf(string key) => key.StartsWith("slot/", StringComparison.Ordinal) ? key[5..] : key;
 
-    /// <summary>Where the template stands relative to its parent.</summary>
+    /// <summary>Creates a slot below a parent, at the template's local position.</summary>
     public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
         => Named(NameOf(key),
             name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, startState));
@@ -32,7 +32,8 @@ public static class PrefabMananger
         return made;
     }
 
-    /// <summary>For trying a template out: the first copy stays in the scene, the caller gets a copy of it.</summary>
+    /// <summary>For trying out a template: the first copy stays in the scene, and the caller gets a copy of
+    /// that.</summary>
     public static SceneObject? CreatePrefabTest(string key)
     {
         key = NameOf(key);

@@ -50,7 +50,7 @@ public class UIOnOffManager : Component
     public static SceneObject? FindObject(string tag, string objName)
         => l.SelectMany(m => m.dic.GetValueOrDefault(tag) ?? []).FirstOrDefault(p => p.go.Alive() && p.go.Name == objName)?.go;
 
-    /// <summary>For scenes that are played in the field: away with all that distracts.</summary>
+    /// <summary>Hides most of the HUD for scenes that are played in the field.</summary>
     public static void SetEventMode(bool flag)
     {
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
@@ -132,7 +132,7 @@ public class UIOnOff : Component
     }
 }
 
-/// <summary>While this is on show the HUD stays hidden, whatever anybody says.</summary>
+/// <summary>Keeps the HUD hidden while it is active, whatever tags are set.</summary>
 public class UIOnOffController : Component
 {
     protected override void OnEnabled()
@@ -150,7 +150,7 @@ public class UIOnOffController : Component
     }
 }
 
-/// <summary>For buttons that apply a tag, or go back to the one before.</summary>
+/// <summary>Lets buttons apply a tag or restore the previous one.</summary>
 public class UIOnOffAction : Component
 {
     public string tag_name = "";
@@ -159,7 +159,7 @@ public class UIOnOffAction : Component
     public void GoBack() => UIOnOffManager.RevertTag();
 }
 
-/// <summary>How a part of the HUD looks after each loading, and a button that opens and folds it.</summary>
+/// <summary>Resets a part of the HUD after each load, and lets a button open and fold it.</summary>
 public class MainUIInitializer : Component
 {
     public enum ActionType { Active, Position, Scale }

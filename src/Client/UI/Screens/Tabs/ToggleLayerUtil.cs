@@ -10,7 +10,7 @@ public class ToggleLayerUtil : Component
     public Trigger trigger;
     public Action action;
 
-    /// <summary>Where copies go; none: to the top of the scene.</summary>
+    /// <summary>The parent of copies; null: the top of the scene.</summary>
     public SceneObject? InstantiateParent;
 
     /// <summary>Messages sent before and after, to this object unless others are named.</summary>
@@ -50,7 +50,7 @@ public class ToggleLayerUtil : Component
     public void OnClick() => SendAt(Trigger.OnClick);
     public void OnDoubleClick() => SendAt(Trigger.OnDoubleClick);
 
-    /// <summary>For the events of toggles.</summary>
+    /// <summary>Called by the events of toggles.</summary>
     public void OnToggleOff()
     {
         if (Enabled)

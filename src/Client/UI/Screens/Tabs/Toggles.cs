@@ -32,10 +32,10 @@ public interface IToggleChecker
 /// <summary>Shows a flag of a screen by two sets of objects.</summary>
 public class CheckToggleController : Component
 {
-    /// <summary>Where the IToggleChecker stands; none: here.</summary>
+    /// <summary>The object with the IToggleChecker; null: this one.</summary>
     public SceneObject? checkObj;
 
-    /// <summary>Which flag.</summary>
+    /// <summary>The name of the flag.</summary>
     public string type = "";
     public SceneObject?[]? OnStatus, OffStatus;
     IToggleChecker? tc;

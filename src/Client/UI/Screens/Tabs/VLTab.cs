@@ -34,7 +34,7 @@ public class VLTab : Component
             dropDown.setTab(tab_key);
     }
 
-    /// <summary>As if the tab had been touched.</summary>
+    /// <summary>Selects the tab as a touch does.</summary>
     public void DoBack()
     {
         if (Object.GetComponent<UIButtonHandler>() is { } button)
@@ -42,7 +42,7 @@ public class VLTab : Component
     }
 }
 
-/// <summary>What is shown while a tab is chosen, or one of several: "ARMOR,WEAPON".</summary>
+/// <summary>Is shown while one of its tabs is selected: "ARMOR,WEAPON".</summary>
 public class VLTabLayer : Component
 {
     public string TabGroup = "DEFAULT", TabKey = "";

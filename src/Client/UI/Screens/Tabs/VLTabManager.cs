@@ -1,8 +1,8 @@
 namespace Larkfield;
 
 /// <summary>
-/// Switches the tabs and layers below it: of each group, the tab with the chosen key is lit and the layers with that key are
-/// shown. Others steer it by the name of its group: `setTabMenu` chooses the tab that the group opens on next,
+/// Switches the tabs and layers below it: of each group, the tab with the chosen key is lit and the layers with that
+/// key are shown. Others steer it by the name of its group: `setTabMenu` chooses the tab that the group opens on next,
 /// `changeTabMenu` switches it now if it is shown.
 ///
 /// It looks at its tabs once; those that are added later are not its own.
@@ -14,7 +14,7 @@ public class VLTabManager : Component
 
     public static event EventManager.VoidDelegate? onTabChange;
 
-    /// <summary>Goes to the default tabs each time it is shown, and not only the first time.</summary>
+    /// <summary>Whether the default tabs are selected each time it is shown, not only the first time.</summary>
     public bool isDefaultOnEnable;
 
     /// <summary>Runs `onChange` before the layers are switched.</summary>
@@ -157,7 +157,7 @@ public class VLTabManager : Component
     public static void setTabMenu(string group_key, string defaultTab) => defaultDic[group_key] = defaultTab;
     public static void removeTabMenu(string group_key) => defaultDic.Remove(group_key);
 
-    /// <summary>Takes the chosen tab away; "" when there is none.</summary>
+    /// <summary>Returns and removes the requested tab of a group; "" when there is none.</summary>
     public static string getTabMenu(string group_key) => defaultDic.Remove(group_key, out var tab) ? tab : "";
 
     /// <summary>Switches the shown managers of a group.</summary>

@@ -47,7 +47,7 @@ public class CountdownEffController : Component
     public void OffObject() => Object.SetActive(false);
 }
 
-/// <summary>What is heard during the last seconds of a timer, and at its end.</summary>
+/// <summary>Plays sounds in the last seconds of a timer and at its end.</summary>
 public class CountdownSoundController : Component
 {
     [LayoutData]

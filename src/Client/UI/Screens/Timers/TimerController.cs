@@ -27,7 +27,7 @@ public class TimerController : Component
     /// <summary>Seconds.</summary>
     public float duration = 1;
 
-    /// <summary>In place of the last second.</summary>
+    /// <summary>The text that replaces the last second.</summary>
     public string lastMessage = "";
     public Direction direc;
     public bool startOnEnable;
@@ -66,7 +66,7 @@ public class TimerController : Component
         _startTimer();
     }
 
-    /// <summary>One that runs goes on with the new times.</summary>
+    /// <summary>Starts the timer; a running one continues with the new times.</summary>
     internal void _startTimer()
     {
         d = init;
@@ -227,7 +227,7 @@ public class TimerController : Component
             OnTimerEnd.Clear();
     }
 
-    // For time events in layouts.
+    // Called by time events in layouts.
 
     public void ShowRemainTimeToast()
         => PopupManager.ToastAlert(rk.Texts.Fill("{0}초", lastEventSec), "PVPCountPopup", 2, false, false);

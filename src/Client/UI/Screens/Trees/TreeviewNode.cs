@@ -10,7 +10,7 @@ public partial class TreeviewNode
     /// <summary>"MAIN" for the first depth, "SUB" below.</summary>
     public string NodeType = "";
 
-    /// <summary>0 for the first depth.</summary>
+    /// <summary>The parent's key; 0 for the first level.</summary>
     public long ParentNodeKey;
 
     /// <summary>Open, or chosen when there is nothing below it.</summary>
@@ -18,10 +18,10 @@ public partial class TreeviewNode
     public bool HAS_CHILD;
     public float HEIGHT, CHILD_HEIGHT;
 
-    /// <summary>From 1.</summary>
+    /// <summary>The level, counted from 1.</summary>
     public int DEPTH;
 
-    /// <summary>What the screen shows for it.</summary>
+    /// <summary>The record that the row shows.</summary>
     public object? DATA_OBJECT;
 
     /// <summary>Blanks that indent the text.</summary>

@@ -8,7 +8,7 @@ public partial class VLTreeview
     TreeviewNode? last_tn;
     SceneObject? last_node;
 
-    // How far the view had moved its panel when it showed the first row.
+    // The scroll offset at which the first row is at the top.
     float start;
 
     // All rows of the first depth with what is open below them.
@@ -23,7 +23,7 @@ public partial class VLTreeview
         start = -view.Panel.clipOffset.Y;
     }
 
-    // How far the rows have moved up.
+    // The present scroll distance.
     float Scrolled => -view!.Panel.clipOffset.Y - start;
 
     /// <summary>Scrolls to the row of the latest click; above it stays the room of a row for each parent.</summary>
@@ -45,7 +45,7 @@ public partial class VLTreeview
         rearrangeTreeview();
     }
 
-    // From the first row, and below how many parents.
+    // A row's distance from the first row, and its number of parents.
     (float Y, int Above) PlaceOf(SceneObject nodeObj, TreeviewNode tn)
     {
         var (place, above) = (0f, 0);

@@ -3,8 +3,9 @@ using rk;
 namespace Larkfield;
 
 /// <summary>
-/// A tree of rows in a view. The first depth is drawn at once, every further one when its parent is first opened. A row of the
-/// first depth is made from `MainNodePrefName`, the others from `SubNodePrefName`, and bound to its TreeviewNode.
+/// A tree of rows in a view. The first depth is drawn at once, every further one when its parent is first opened. A row
+/// of the first depth is made from `MainNodePrefName`, the others from `SubNodePrefName`, and bound to its
+/// TreeviewNode.
 ///
 /// A screen may ask with `setFirst(key)` for a node to be opened with all above it, before it hands over the nodes.
 /// </summary>
@@ -31,7 +32,7 @@ public partial class VLTreeview : Component
     Dictionary<long, TreeviewNode> treenodeview_dic = [];
     Dictionary<long, List<TreeviewNode>> multidepth_dic = [];
 
-    // Those whose rows below were drawn.
+    // Nodes whose children were created.
     readonly HashSet<long> draw_node_dic = [];
 
     /// <summary>The node that the next drawing opens. Negative: the first one, each time.</summary>
@@ -102,7 +103,8 @@ public partial class VLTreeview : Component
 
     bool HasChildren(TreeviewNode tn) => Below(tn).Count > 0;
 
-    // A node whose key is that of the first depth, or of a node above it, has nothing below: its list would hold itself.
+    // A node whose key is that of the first depth, or of a node above it, has nothing below: its list would hold
+    // itself.
     List<TreeviewNode> Below(TreeviewNode tn)
         => ReferenceEquals(treenodeview_dic.GetValueOrDefault(tn.NodeKey), tn)
             ? multidepth_dic.GetValueOrDefault(tn.NodeKey) ?? [] : [];
@@ -160,7 +162,7 @@ public partial class VLTreeview : Component
             ScrollTo(nodeObj, tn);
     }
 
-    // One of a list stays chosen until another one is.
+    // Whether it is the only open node among its siblings, which then stays open.
     bool IsOnlyChoice(TreeviewNode tn) => !Siblings(tn).Exists(s => s.IS_OPEN && s != tn);
 
     List<TreeviewNode> Siblings(TreeviewNode tn) => multidepth_dic.GetValueOrDefault(tn.ParentNodeKey) ?? [];

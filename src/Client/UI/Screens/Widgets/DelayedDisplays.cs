@@ -77,7 +77,7 @@ public class VLDelayHideChecker : Component
             o.SetActive(false);
     }
 
-    // From the opacity it has unless told otherwise.
+    // Fades an object, from its present opacity if `from` is null.
     static bool TryFade(SceneObject o, float? from, float to)
     {
         if (o.GetComponent<TweenAlpha>() is not { } tween)
@@ -89,12 +89,13 @@ public class VLDelayHideChecker : Component
     }
 }
 
-/// <summary>Shows, or hides, something some time after its own object was shown; until then it is the other way round.</summary>
+/// <summary>Shows, or hides, something some time after its own object was shown; until then it is the other way
+/// round.</summary>
 public class VLDelayDisplayer : Component
 {
     public float DelayTime = 1;
 
-    /// <summary>What comes of it.</summary>
+    /// <summary>Whether the target ends up shown or hidden.</summary>
     public bool show = true;
     public SceneObject? targetObject;
 
@@ -104,7 +105,7 @@ public class VLDelayDisplayer : Component
     /// <summary>Waits for its own object to be hidden, and not for a time.</summary>
     public bool triger_disable;
 
-    /// <summary>Only the first time.</summary>
+    /// <summary>Whether it works only once.</summary>
     public bool forOnce;
 
     protected override void OnEnabled()
@@ -151,7 +152,7 @@ public class VLLabelScroll : Component
     /// <summary>Seconds for each unit of the label's width.</summary>
     public float AddSecPerLetter = 0.005f;
 
-    /// <summary>When it begins: at once, after some seconds, or, without either, when code says so.</summary>
+    /// <summary>Whether it begins at once or after some seconds; otherwise code starts it.</summary>
     public bool SetOnEnable;
     public float DelayStart;
 

@@ -8,7 +8,7 @@ public class VLUnitUICamera : Component
 {
     static readonly Vector4 Grey = new(0.5f, 0.5f, 0.5f, 1);
 
-    /// <summary>For screens of 4:3: wider, and from higher up.</summary>
+    /// <summary>Changes of field of view and height on 4:3 screens.</summary>
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
@@ -39,7 +39,8 @@ public class VLUnitUICamera : Component
         ambientcontrol();
     }
 
-    /// <summary>The atmosphere and the sun that were shown last count, so the field's come back by themselves.</summary>
+    /// <summary>The atmosphere and the sun that were shown last count, so the field's come back by
+    /// themselves.</summary>
     public void ambientcontrol()
     {
         light.Destroy();
@@ -68,7 +69,7 @@ public class UIEffectRenderController : Component
     /// <summary>Seconds that the opening takes.</summary>
     public float Off_Time = 4.5f;
 
-    /// <summary>When the screen is hidden, once.</summary>
+    /// <summary>Called once, when the screen is hidden.</summary>
     public Action? onDisable;
 
     protected override void OnEnabled()

@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Shows the kind of network, how well the server is reached, and the battery. Warns when answers take long.</summary>
+/// <summary>Shows the kind of network, how well the server is reached, and the battery. Warns when answers take
+/// long.</summary>
 public class EtcInfoController : Component
 {
     const string NETWORK_TEXT_NONE = "-";
     const double Period = 5;
     const int SlowPing = 1000;
 
-    // Up to how many milliseconds there are 5, 4, 3, 2 bars and 1.
+    // The highest ping, in milliseconds, for 5, 4, 3, 2 and 1 bars.
     static readonly int[] barLimits = [50, 100, 200, 500, 3000];
 
     public ProgressBar? sliderNetwork, sliderBattery;
@@ -15,7 +16,7 @@ public class EtcInfoController : Component
 
     double start;
 
-    // What the bars stand for; none while they show no link. A world on the same machine answers in 0 ms.
+    // The ping that the bars show; null without a link. A world on the same machine has 0 ms.
     int? pingPongMs;
     string networkText = NETWORK_TEXT_NONE;
 
@@ -69,6 +70,6 @@ public class EtcInfoController : Component
             sliderBattery.value = v;
     }
 
-    /// <summary>0 without a battery.</summary>
+    /// <summary>The battery's level from 0 to 1; 0 without one.</summary>
     public float GetBatteryLevel() => Battery.Level ?? 0;
 }

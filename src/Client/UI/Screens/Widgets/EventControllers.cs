@@ -3,11 +3,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lets a layout answer an event without a screen's code: calls a method of one of its components by name.
-/// It listens from its first showing until it is destroyed, but a hidden target hears nothing.</summary>
+/// <summary>Lets a layout handle an event without code: calls a method of a component by name. It listens from when it
+/// is first shown until it is destroyed, but doesn't call hidden targets.</summary>
 public abstract class NamedEventTarget : Component
 {
-    /// <summary>This object, unless another is named.</summary>
+    /// <summary>The object with the component; null: this one.</summary>
     public SceneObject? TargetObject;
 
     /// <summary>The event, the class of the component to call, and its method.</summary>
@@ -179,7 +179,7 @@ public class VLEventSceneInitializer : Component
 /// <summary>Tells a long press from a tap.</summary>
 public class PressClickController : Component
 {
-    /// <summary>From here on it is a long press.</summary>
+    /// <summary>Milliseconds after which it counts as a long press.</summary>
     public int ElapsedMilliseconds = 200;
     public EventList onPress = new(), onClick = new();
 

@@ -6,7 +6,7 @@ public class FlyController : Component
 {
     public PathPlayer? cpa;
 
-    /// <summary>Where it ends.</summary>
+    /// <summary>The destination.</summary>
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
     // the battle scene reads these
@@ -85,7 +85,7 @@ public class VLAnimatorStarter : Component
     public Animator? animator;
     public string OnEnableState = "", OnDisableState = "";
 
-    /// <summary>In place of an animator of the layout: the name or path of an active object that has one.</summary>
+    /// <summary>The name or path of an active object with the animator, if it isn't set in the layout.</summary>
     public string objectPath = "";
 
     protected override void OnEnabled() => Play(OnEnableState);

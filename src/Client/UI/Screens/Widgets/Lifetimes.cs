@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Keeps its object across scene loads, once for each key: a scene that is loaded again brings no second one.
-/// The way back to the title destroys it.</summary>
+/// <summary>Keeps its object across scene loads. Only one per key exists, also when its scene is loaded again. The
+/// return to the title destroys it.</summary>
 public class DontDestroyObject : Component
 {
-    /// <summary>Of those that are there.</summary>
+    /// <summary>The keys of the existing objects.</summary>
     internal static readonly HashSet<string> objectRegistered = [];
 
     [ResetAt(Moment.Exit)]
@@ -12,7 +12,7 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// <summary>Empty: the object's name.</summary>
+    /// <summary>The key; empty: the object's name.</summary>
     public string cacheKey = "";
     bool isRegistered;
 
@@ -42,7 +42,7 @@ public class DontDestroyObject : Component
     }
 }
 
-/// <summary>Keeps its object across scene loads until the way back to the title.</summary>
+/// <summary>Keeps its object across scene loads until the return to the title.</summary>
 public class DontDestroyObjectR : Component
 {
     protected override void OnCreated() => World.Keep(Object);

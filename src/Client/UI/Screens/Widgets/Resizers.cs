@@ -10,7 +10,7 @@ public class VLResizeQuad : Component
     /// <summary>The picture's shape.</summary>
     public Vector2 StandardResolution = new(2560, 1440);
 
-    /// <summary>Follow the screen this way, and don't keep the shape.</summary>
+    /// <summary>Whether it is stretched to the screen's width or height without keeping its proportions.</summary>
     public bool Stretch_Width, Stretch_Height;
 
     protected override void OnEnabled()
@@ -50,7 +50,8 @@ public class VLResizeImage : Component
 
     public ResizeType resizeType;
 
-    /// <summary>Takes the screen's shape; else the picture keeps its own and covers the screen.</summary>
+    /// <summary>Whether the picture is stretched to the screen; otherwise it keeps its proportions and covers the
+    /// screen.</summary>
     public bool IsStretch = true;
     public int Padding;
 

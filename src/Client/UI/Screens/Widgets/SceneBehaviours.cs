@@ -48,7 +48,8 @@ public class LookAtCamera : Component
     }
 }
 
-/// <summary>Grows with the distance from the field's camera up to its full size, so that it never fills the picture.</summary>
+/// <summary>Grows with the distance from the field's camera up to its full size, so that it never fills the
+/// picture.</summary>
 public class SmallNearCamera : Component
 {
     public float fullSizeFrom = 9;
@@ -91,14 +92,14 @@ public class Parallax_UV : Component
     public void ReScroll() => scrollSpeed = SlowSpeed;
 }
 
-/// <summary>What the clips of a hero call while they play.</summary>
+/// <summary>Receives the events of a hero's animations.</summary>
 public class AnimEvent : Component
 {
     // Other players' heroes sound from groups of their own, which are quieter.
     const string m_Remote = "Remote_";
     static readonly Dictionary<string, string> remoteGroups = [];
 
-    /// <summary>True when the legs begin to walk, false when they stop.</summary>
+    /// <summary>Called with true when the legs begin to walk, with false when they stop.</summary>
     public Action<bool>? onLocomition;
     public bool isLocalSound = true;
     InitHeroController? m_SelectEffect;

@@ -11,7 +11,7 @@ public class TextureLinker : Component
     public MeshRenderer? meshRenderer;
     Dictionary<string, Texture>? textureDic;
 
-    /// <summary>Of two textures of one name the later one counts.</summary>
+    /// <summary>Finds a texture by name, the last one of that name.</summary>
     public Texture? getTexture(string textureName)
     {
         if (textureDic == null)
@@ -23,7 +23,7 @@ public class TextureLinker : Component
         return textureDic.GetValueOrDefault(textureName);
     }
 
-    /// <summary>False when there is no such texture, or nothing to show it on.</summary>
+    /// <summary>Shows a texture by name. Returns false when there is no such texture, or no widget for it.</summary>
     public bool setTexture(string textureName)
     {
         if (getTexture(textureName) is not { } texture)
@@ -39,7 +39,7 @@ public class TextureLinker : Component
         return true;
     }
 
-    /// <summary>As large as the texture.</summary>
+    /// <summary>Resizes the widget to the texture's size.</summary>
     public void resize(string textureName)
     {
         if (getTexture(textureName) is not { } texture)
@@ -51,7 +51,8 @@ public class TextureLinker : Component
     }
 }
 
-/// <summary>The atlas of a template that holds nothing else: SpriteUtil fetches atlases by their templates' names.</summary>
+/// <summary>The atlas of a template that holds nothing else: SpriteUtil fetches atlases by their templates'
+/// names.</summary>
 public class AtlasLinker : Component
 {
     public Atlas? atlas;

@@ -22,7 +22,7 @@ public class UIAnimationController : Component
 
     void ForEach(Action<Tween> action) => Object.GetComponents<Tween>().ForEach(action);
 
-    /// <summary>From the beginning.</summary>
+    /// <summary>Plays all tweens from the beginning.</summary>
     public void UITweenerON() => ForEach(tween =>
     {
         tween.Enabled = true;
@@ -30,10 +30,10 @@ public class UIAnimationController : Component
         tween.PlayForward();
     });
 
-    /// <summary>Back from where they stand.</summary>
+    /// <summary>Plays all tweens backwards from their present values.</summary>
     public void UITweenerON_Reverse() => ForEach(tween => tween.PlayReverse());
 
-    /// <summary>On from where they stand.</summary>
+    /// <summary>Plays all tweens forward from their present values.</summary>
     public void UITweenerON_Foward() => ForEach(tween => tween.PlayForward());
 
     public void UITweenerON_ResetPositionOnly()

@@ -66,10 +66,10 @@ public class VLSliderAnimation : Component
             EndAnimation();
     }
 
-    /// <summary>Over with the next frame.</summary>
+    /// <summary>Ends the animation in the next frame.</summary>
     public void EndAnimation() => (setEndTime, endTime) = (true, Clock.GameTime);
 
-    /// <summary>Called once, when the bar has come to its place.</summary>
+    /// <summary>Sets a callback that is called once, at the end of the animation.</summary>
     public void onEndOfAnimation(Action cb) => end_cb = cb;
 
     public void SetFF(string? s)
@@ -78,14 +78,14 @@ public class VLSliderAnimation : Component
             FF = s;
     }
 
-    /// <summary>What the label counts on from.</summary>
+    /// <summary>Sets the number from which the label counts.</summary>
     public void SetDpBase(int v)
     {
         baseValue = v;
         Write(v);
     }
 
-    /// <summary>From the number that it shows now.</summary>
+    /// <summary>Lets the label count from the number that it shows now.</summary>
     public void SetDpBase_Current() => SetDpBase(curTempDpBase);
 
     void Write(int number)
@@ -128,7 +128,7 @@ public class VLSliderAnimation : Component
         End();
     }
 
-    // What a number shows of its last bar.
+    // The fraction of a value that fills its last bar.
     static float Part(float v) => v - MathF.Truncate(v) is var part && part < 0 ? part + 1 : part;
 
     void StepCycle()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// What a bound value can do besides being read. A PropertyMapper on the same object hands over its text.
+// Components that react to a bound value. A PropertyMapper on the same object passes them its text.
 
 /// <summary>Shows or hides something by the value. With `HideConditions` it hides for these values and shows for all
 /// others; without them `DisplayConditions` are the only values that show it.</summary>
@@ -69,7 +69,8 @@ public class UIPositioner : Component
         => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
 }
 
-/// <summary>Lets something be touched, or not, by the value. Of both lists `HideConditions` has the last word.</summary>
+/// <summary>Lets something be touched, or not, by the value. Of both lists `HideConditions` has the last
+/// word.</summary>
 public class UIBoxColliderChecker : Component
 {
     public SceneObject? TargetObject;

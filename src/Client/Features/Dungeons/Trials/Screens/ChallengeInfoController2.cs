@@ -5,7 +5,7 @@ public class ChallengeInfoController2 : Component
 {
     public ListController? difficultyList;
 
-    /// <summary>Empty: that of the tab on this object.</summary>
+    /// <summary>The type of challenge; empty: that of the tab on this object.</summary>
     public string challengeType = "";
 
     [State] public int difficulty = 1;
@@ -13,7 +13,7 @@ public class ChallengeInfoController2 : Component
     protected bool isInit;
     Dictionary<int, rk.Challenge>? dic;
 
-    /// <summary>What the next panel is to begin with. It takes it away.</summary>
+    /// <summary>The challenge that the next panel selects first. It is then cleared.</summary>
     public static rk.Challenge? SELECTED_CHALLENGE { get; set; }
 
     [ResetAt(Moment.Title)]
@@ -22,7 +22,7 @@ public class ChallengeInfoController2 : Component
     protected override void OnCreated() => dm = GetComponent<DataMapper>();
     protected override void OnEnabled() => setData();
 
-    /// <summary>False without a type.</summary>
+    /// <summary>Finds the type. Returns false without one.</summary>
     protected bool FindType()
     {
         isInit = true;
@@ -49,7 +49,7 @@ public class ChallengeInfoController2 : Component
         difficultyList.OrNull()?.drawList();
     }
 
-    /// <summary>Without a row of that difficulty the panel keeps what it shows.</summary>
+    /// <summary>Shows the challenge of the selected difficulty; if there is none, the panel stays unchanged.</summary>
     public virtual void setData()
     {
         if (!dm.Alive())

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The panel of the week's dungeon. Each weekday has its own rows, and the server says when they are open.</summary>
+/// <summary>The panel of the week's dungeon. Each weekday has its own rows, and the server says when they are
+/// open.</summary>
 public class ChallengeWeekController2 : ChallengeInfoController2
 {
     public GridMapper? WeekGrid;

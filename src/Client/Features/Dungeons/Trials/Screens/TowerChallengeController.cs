@@ -205,7 +205,7 @@ public class TowerChallengeController : Component
             PopupManager.ToastAlert(L.T("소탕은 하루에 1회만 가능합니다."), "ToastAlertPopup", 2);
     }
 
-    /// <summary>From the foot of the tower up to the hero's floor, slowly.</summary>
+    /// <summary>Scrolls slowly from the foot of the tower up to the hero's floor.</summary>
     public IEnumerator SweepAnim()
     {
         sv.OrNull()?.ResetPosition();

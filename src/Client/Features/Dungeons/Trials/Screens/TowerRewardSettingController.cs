@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>What follows a floor of the tower: once more, the next one, or home.</summary>
+/// <summary>The buttons after a floor of the tower: again, the next one, or out.</summary>
 public class TowerRewardSettingController : Component
 {
     public SceneObject? rewardLayer, resultLayer;
 
-    /// <summary>Whoever opens the popup says where it leads.</summary>
+    /// <summary>The code that opens the popup sets its action.</summary>
     public UIButtonHandler? exitButton;
 
     /// <summary>By "EASY", "NORMAL" and "HARD".</summary>
@@ -36,7 +36,7 @@ public class TowerRewardSettingController : Component
             MaxResourceMsg.text = User?.getUserResourceMaxMsg() ?? "";
     }
 
-    // False when the player isn't on a floor.
+    // Finds the present floor. Returns false when the player isn't on one.
     bool getCurrentInfiniteInfo()
     {
         curStage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Who waits in a challenge, alive on the screen's stand. The pages share the stand; who is shown last has it.</summary>
+/// <summary>Shows animated figures of a challenge's opponents. The pages share one stand; the page shown last uses
+/// it.</summary>
 public class TrialFiguresController : Component
 {
     [LayoutData]

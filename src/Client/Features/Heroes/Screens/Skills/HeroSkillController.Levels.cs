@@ -36,7 +36,7 @@ public partial class HeroSkillController
         onSkillLevelChanged();
     }
 
-    // Only a skill of the highest level has one.
+    // Takes the variant away: only a skill of the highest level may have one.
     void GiveUpVariant(int group)
     {
         Heroes.SetSkillTalent(group, 0);
@@ -118,7 +118,7 @@ public partial class HeroSkillController
         cb?.Invoke();
     }, ShowSaved);
 
-    // After a refusal: what the server doesn't have isn't shown either.
+    // Shows the saved levels again after the server refused the new ones.
     void ShowSaved()
     {
         Heroes.RestoreSkillTalented();

@@ -25,7 +25,7 @@ public partial class HeroSkillController : Component
     /// <summary>Shows the plain skills of the class.</summary>
     public bool isGallery;
 
-    /// <summary>One of them is shown: the first while there is something to save.</summary>
+    /// <summary>The button to save, and its disabled version while there is nothing to save.</summary>
     public SceneObject? SaveButton, SaveButtonDisabled;
 
     [State] public rk.HeroSkill? _skill;

@@ -152,7 +152,7 @@ public class AwStonePopupController : Component
 
     internal static int PointsOf(int stat) => Heroes.getAwStoneOriginUsedPoint(stat) + Heroes.getAwStoneTempUsedPoint(stat);
 
-    /// <summary>After each change of the tab. The first stat of a category speaks for all.</summary>
+    /// <summary>Called after each change of the tab. The category is open if its first stat is.</summary>
     public void CheckCategory(string now_tabKey)
     {
         var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;

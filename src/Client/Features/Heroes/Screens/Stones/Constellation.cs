@@ -11,7 +11,7 @@ public class Constellation : Component
     /// <summary>Pairs of places, from 0: "0-1 1-2".</summary>
     public string lines = "";
 
-    /// <summary>Where the lines are drawn, below the stars.</summary>
+    /// <summary>The parent of the lines, which are drawn below the stars.</summary>
     public SceneObject? holder;
     Threads? threads;
 

@@ -11,7 +11,7 @@ public class HeroTalentController2 : Component
     public DataMapper? SelectedTalent;
     public Label? TalentPointLabel;
 
-    /// <summary>One of them is shown: the first while there is something to save.</summary>
+    /// <summary>The button to save, and its disabled version while there is nothing to save.</summary>
     public SceneObject? SaveButton, SaveButtonDisabled;
 
     [State] public VLTabManager? tabManager;
@@ -30,7 +30,7 @@ public class HeroTalentController2 : Component
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    // Each load makes new records.
+    // The active page. Read anew each time, for each load creates new records.
     int ActivePage => Heroes.getUnitInfo(unitInfo!.UNIT_SEQ)?.TALENT_PAGE ?? 0;
 
     protected override void OnCreated() => tabManager = GetComponent<VLTabManager>();
@@ -145,7 +145,7 @@ public class HeroTalentController2 : Component
         slot.OrNull()?.selectedLayer.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Takes the talent in place of another of its tier.</summary>
+    /// <summary>Chooses a talent instead of the other one of its tier.</summary>
     public void SetTalent(rk.UnitTalent? ut)
     {
         if (ut == null || lvDic == null)

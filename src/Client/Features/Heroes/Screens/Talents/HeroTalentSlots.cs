@@ -63,5 +63,5 @@ public class HeroTalentPageController : Component
     public SceneObject? isSelectedObj;
 }
 
-/// <summary>For old layouts.</summary>
+/// <summary>Only for old layouts.</summary>
 public class HeroTalentController : Component;

@@ -12,7 +12,7 @@ public class TalentBranches : Component
     /// <summary>The hero's emblem, and the threads' own place, below the nodes.</summary>
     public SceneObject? start, holder;
 
-    /// <summary>From one talent of a tier to the next: in the first tier, and how much more in each that follows.</summary>
+    /// <summary>The distance between talents of the first tier, and its increase with each tier.</summary>
     public float spread = 100, growth = 8;
 
     Threads? threads;

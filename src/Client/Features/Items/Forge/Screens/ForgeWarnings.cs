@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>What a player should hear before an item of some worth is used up.</summary>
+/// <summary>Warnings before a valuable item is used up.</summary>
 static class ForgeWarnings
 {
     /// <summary>The tier limits of the two better classes of gear.</summary>

@@ -4,7 +4,8 @@ namespace Larkfield;
 /// recipe names.</summary>
 public class ItemFusionController : MakeComposeParent
 {
-    /// <summary>The slots of the ancient pieces, of the sealed ones, and of the materials that are taken from the bag.</summary>
+    /// <summary>The slots of the ancient pieces, of the sealed ones, and of the materials that are taken from the
+    /// bag.</summary>
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 
@@ -73,7 +74,8 @@ public class ItemFusionController : MakeComposeParent
                 label.text = text;
     }
 
-    /// <summary>Whether an item of this sub type may be picked: as the target, or into a free slot of its kind.</summary>
+    /// <summary>Whether an item of this sub type may be picked: as the target, or into a free slot of its
+    /// kind.</summary>
     public bool MaxCountCheck(string? itemType) => !target.IS_AVAIL
         || itemType?.Contains("ANCIENT", StringComparison.Ordinal) == true && Picked("ANCIENT").Count < MAX_MATERIAL_CNT2
         || itemType?.Contains("SEAL", StringComparison.Ordinal) == true && Picked("SEAL").Count < MAX_MATERIAL_CNT3;

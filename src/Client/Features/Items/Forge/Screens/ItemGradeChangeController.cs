@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Raises an item of the top level to the next grade, for a set number of materials of its own grade.</summary>
+/// <summary>Raises an item of the top level to the next grade, for a set number of materials of its own
+/// grade.</summary>
 public class ItemGradeChangeController : MakeComposeParent
 {
     public Label? ConditionLabel;

@@ -58,7 +58,7 @@ public class ItemLevelUpController : MakeComposeParent
         RunBar(from, result);
     }
 
-    // From what was expected before this pick, over as many levels as lie between.
+    // Animates the bar from the result expected before this pick, through all levels in between.
     void RunBar(float from, rk.UserItem result)
     {
         if (!slider.Alive() || slider.Object.GetComponent<VLSliderAnimation>() is not { } anim)
@@ -83,12 +83,12 @@ public class ItemLevelUpController : MakeComposeParent
             perc.text = SoftStringIntern.PercentText(slider.value);
     }
 
-    /// <summary>Before the VIP reduction.</summary>
+    /// <summary>The price before the VIP reduction.</summary>
     public int getLevelUpCost()
         => target.ITEM_SEQ == 0 ? 0 : Formulas.Value(Settings.ITEM_LEVELUP_COST_EQ, ("ITEM_LEVELUP_EXP_EQ", MATERIALS_EXP));
 
-    /// <summary>What is still missing to the top level with the materials picked so far. False without a target that
-    /// can grow.</summary>
+    /// <summary>The experience that the picked materials still lack to the top level. Returns false without a target
+    /// that can grow.</summary>
     public bool getLeftExp(out int exp)
     {
         var x = changed;

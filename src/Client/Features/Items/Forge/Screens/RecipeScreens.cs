@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A screen on which nothing is picked but the target: its recipe's materials are taken from the bag.</summary>
+/// <summary>A screen on which nothing is picked but the target: its recipe's materials are taken from the
+/// bag.</summary>
 public abstract class RecipeScreen : MakeComposeParent
 {
     public DataMapper? recipeDm;

@@ -76,7 +76,8 @@ public class SmeltResultPopupController : Component
         after.setData(af);
     }
 
-    /// <summary>Runs the bar from `ov` to `cv`, in levels above `baseValue`. The outcome is shown when it stops.</summary>
+    /// <summary>Runs the bar from `ov` to `cv`, in levels above `baseValue`. The outcome is shown when it
+    /// stops.</summary>
     public void setSlider(int baseValue, float ov, float cv, bool isSucceed, bool turnoff)
     {
         if (!slider.Alive())

@@ -20,7 +20,7 @@ public partial class ProductInfoController
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(() => Summon(product));
     }
 
-    // Over the question, until the player doesn't want it any more.
+    // Shows the probabilities over the question, until the player closes them.
     static void ShowChances(rk.Product product)
     {
         if (PopupManager.showPopup("SummonInfoPopup", isFirst: true) is not { } popup)
@@ -55,7 +55,7 @@ public partial class ProductInfoController
         });
     }
 
-    // For the moment when the free summon comes back.
+    // Schedules a notification for when the free summon is available again.
     static void ScheduleReminder(rk.Product product, rk.UnitInfo hero)
     {
         if (product.TryRow is not { RESET_TYPE: { } period })

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Tells how often a summon brings which grade. The server draws by the same weights.</summary>
+/// <summary>Shows the probability of each grade in a summon. The server draws by the same weights.</summary>
 public class SummonChancesController : Component
 {
     public Label? Names, Chances;

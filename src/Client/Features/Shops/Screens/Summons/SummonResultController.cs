@@ -16,7 +16,7 @@ public class SummonResultController : Component
     /// <summary>Card templates: for gear; for skins, pets and rides; for materials, runes and crystals.</summary>
     public string SlotE = "", SlotC = "", SlotM = "";
 
-    /// <summary>Where the cards go; and for a spread, an object for each card's place.</summary>
+    /// <summary>The parent of the cards, and an object for the position of each card of a spread.</summary>
     public Transform? Grid, PositionGrid;
     public SceneObject? Summon, OpeningEffect, OpenAllBtn, CloseBtn, InfoBtn;
     public Label? Message;
