@@ -20,7 +20,9 @@ public sealed class FirstFiveMinutesTests : IDisposable
         player.SitDown();
         player.Read("Choice/Info/Name", "하람");
         player.Click("Choice/Info/Begin");
-        player.Click("NormalConfirmPopup/Body/Window/Ok");
+        player.See("NormalConfirmPopup/Body/Window/Ok");
+        player.Picture("night-0-question", after: 1.5);
+        player.Press("Return");
 
         player.Read("Page/Text", "일어났어?");
         player.Picture("night-1-waking", after: 2.5);
