@@ -112,26 +112,6 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     }
 
     [Fact]
-    public void A_forging_that_brings_no_level_says_how_much_is_missing()
-    {
-        const string popup = "LevelUpResultPopup";
-        OpenForge();
-        Choose("LEVELUP");
-        Tap(11101, ui => ui.IN_EQUIP_SET);
-        for (var isTold = false; !isTold;)
-        {
-            var level = Target.LEVEL;
-            Tap(10111);
-            Click($"{Work}/Go/On");
-            Until(() => Shown($"{popup}/Window/Succeeded") != null, "outcome");
-            isTold = Read($"{popup}/Window/Succeeded/Text").EndsWith("% 남았습니다");
-            Assert.Equal(Target.LEVEL == level, isTold);
-            Picture("levelup-missing");
-            Click($"{popup}/Window/Ok");
-        }
-    }
-
-    [Fact]
     public void Each_mode_of_the_forge_takes_and_gives_what_it_shows()
     {
         OpenForge();

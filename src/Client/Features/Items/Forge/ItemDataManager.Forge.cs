@@ -165,8 +165,6 @@ public partial class ItemDataManager
     {
         var lastBar = af.LEVEL == SettingProvider.GlobalSetting.ITEM_LEVELUP_MAX ? 0 : af.LEVEL_SLIDER_VALUE_DEFAULT;
         view.setSlider(bf.LEVEL, bf.LEVEL_SLIDER_VALUE_DEFAULT, af.LEVEL - bf.LEVEL + lastBar, true, false);
-        if (af.LEVEL == bf.LEVEL)
-            view.TellMissing(af);
     }
 
     static SmeltResultPopupController? ResultViewOf(SceneObject? popup)

@@ -12,8 +12,8 @@ public class SmeltResultPopupController : Component
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
-    /// <summary>What is said of a success.</summary>
-    public Label? outcome;
+    /// <summary>What the level bar's run came to: a new level, or only experience.</summary>
+    public Label? gained;
 
     /// <summary>How far the toast of the battle power must rise to leave the item in view.</summary>
     public float powerToastLift;
@@ -89,13 +89,11 @@ public class SmeltResultPopupController : Component
             if (item.OrNull()?.getData<rk.UserItem>() is { } af && slider.Object.GetComponent<ProgressBar>() is { } bar)
                 bar.value = af.LEVEL_SLIDER_VALUE_DEFAULT;   // full at the top level, where the run ends on an empty bar
         });
+        if (gained.Alive())
+            gained.text = L.T(cv >= 1 ? "성공!" : "경험치가 쌓였습니다");
         slider.SetDpBase(baseValue);
         slider.Set(ov, cv);
     }
-
-    /// <summary>For a level-up that has filled the bar but brought no level: "success" would promise more.</summary>
-    public void TellMissing(rk.UserItem af) => outcome.OrNull()?.text = rk.Texts.Fill("Lv. {0}까지 {1}% 남았습니다", af.LEVEL + 1,
-        (int)MathF.Ceiling((1 - af.LEVEL_SLIDER_VALUE_DEFAULT) * 100));
 
     void ShowOutcome(bool isSucceed)
     {
