@@ -119,6 +119,7 @@ public sealed class EntryTests : StartTest
     [Fact]
     public void Heroes_that_cannot_be_read_lead_back_to_the_title()
     {
+        ChecksShow = false;   // it counts what is logged as a fault
         BeKnown();
         Switches.Next(new() { Method = "unit.get_unit_list", Body = """{"Value":{"_0":[null],"_1":1}}""" });
         Click(Enter);
