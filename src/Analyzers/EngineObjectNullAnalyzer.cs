@@ -36,7 +36,7 @@ public sealed class EngineObjectNullAnalyzer : DiagnosticAnalyzer
             context.ReportDiagnostic(Diagnostic.Create(Rule, context.Operation.Syntax.GetLocation(), type!.Name));
     }
 
-    // What went through OrNull() is null when it was destroyed.
+    // Whether the value comes from OrNull(), which returns null for a destroyed object.
     static bool IsMadeSafe(IOperation operation) => operation is IInvocationOperation { TargetMethod.Name: "OrNull" }
         || operation is IConversionOperation c && IsMadeSafe(c.Operand);
 

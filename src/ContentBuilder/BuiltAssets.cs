@@ -2,12 +2,13 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Loads what has been built so far with the game's own loaders: for steps that work on finished models.</summary>
+/// <summary>Loads assets that this build has made so far, with the game's own loaders. For steps that need finished
+/// models.</summary>
 sealed class BuiltAssets(Dictionary<string, List<BundledFile>> groups)
 {
     Bundle[]? bundles;
 
-    /// <summary>From whichever bundle has it.</summary>
+    /// <summary>Loads an asset from the first bundle that has it. Null when none has.</summary>
     public T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
 
     object? Load(Type type, string name)

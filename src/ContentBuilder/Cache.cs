@@ -6,15 +6,16 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Results of earlier builds, each under all that it was made from. What no build asked for in some days is
-/// dropped: one may go back and forth between branches, or between ./test and ./play.</summary>
+/// <summary>Results of earlier builds, each in a file that is named by a hash of its inputs. Those that no build has
+/// used for two days are deleted; not sooner, for one may go back and forth between branches, or between ./test and
+/// ./play.</summary>
 public sealed class Cache(string folder)
 {
-    static readonly TimeSpan kept = TimeSpan.FromDays(2);
+    static readonly TimeSpan lifetime = TimeSpan.FromDays(2);
 
     readonly ConcurrentDictionary<MemberInfo, Lazy<string>> code = new();
 
-    /// <summary>One text that stands for several texts and contents.</summary>
+    /// <summary>The SHA-256 of a list of texts and byte arrays, as a hexadecimal text.</summary>
     public static string Hash(IEnumerable<object> parts)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
@@ -27,8 +28,8 @@ public sealed class Cache(string folder)
         return Convert.ToHexStringLower(hash.GetHashAndReset());
     }
 
-    /// <summary>`inputs` are texts, contents, and the classes and methods that do the work: these count by the code
-    /// that they rest on.</summary>
+    /// <summary>Returns the result for these inputs, and calls `make` if there is none yet. Inputs are texts, byte
+    /// arrays, and the classes or methods that do the work, which stand for all code that they use.</summary>
     public byte[] Get(object[] inputs, Func<byte[]> make)
     {
         var path = Path.Combine(folder, Hash(inputs.Select(i => i is MemberInfo step ? CodeOf(step) : i)));
@@ -43,7 +44,7 @@ public sealed class Cache(string folder)
         return made;
     }
 
-    // Going through the code takes a while, so what comes of it is kept as well.
+    // The hash of the code that a step uses. Computing it takes a while, so it is cached, too.
     string CodeOf(MemberInfo step)
         => code.GetOrAdd(step,
             s => new(
@@ -55,7 +56,7 @@ public sealed class Cache(string folder)
         if (!Directory.Exists(folder))
             return;
         foreach (var path in Directory.GetFiles(folder))
-            if (File.GetLastWriteTimeUtc(path) < DateTime.UtcNow - kept)
+            if (File.GetLastWriteTimeUtc(path) < DateTime.UtcNow - lifetime)
                 File.Delete(path);
     }
 }

@@ -5,11 +5,12 @@ using System.Text;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Stands for all code that a step of the build can reach, in whichever project it lies. What is kept under it is made again when
-/// some of that code changes, and stays when anything else does; nobody has to list what belongs to a step.
+/// Hashes all code that a step of the build can reach, in any of our projects. A result that is cached with this hash
+/// is made again when some of that code changes, but not when other code does, and nobody has to list what a step uses.
 ///
-/// Code that looks for types or members by name, or reads what others may have set, can't be followed: such a step counts by all
-/// code there is. TypeTable is exempt: a step that asks it has the answers in its `Inputs`.
+/// Code that finds types or members by name, or reads static fields that other code may set, can't be followed: the
+/// hash of such a step is that of all code. TypeTable is exempt, for steps that use it have its answers in their
+/// `Inputs`.
 /// </summary>
 static class CodeHash
 {
@@ -33,29 +34,29 @@ static class CodeHash
         }
     });
 
-    /// <summary>The code of all our projects that this one uses, and its own.</summary>
+    /// <summary>The hash of all code in this project and in those of ours that it uses.</summary>
     public static string Everything => everything.Value;
 
-    /// <summary>The code of a method, or of a class with its bases.</summary>
+    /// <summary>The hash of the code that a method can reach, or a class with its base classes.</summary>
     public static string Of(MemberInfo step)
         => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
 
     static bool IsOurs(string? assembly) => assembly != null && assembly.StartsWith("Larkfield.", StringComparison.Ordinal);
 
-    // Goes from method to method. Of a class that is made on the way, whatever may be called through a base or an
-    // interface counts.
+    // Follows calls from method to method. When it finds that a class is instantiated, it also follows the methods that
+    // may be called through a base class or an interface.
     sealed class Walk
     {
         static readonly Dictionary<short, OpCode> codes = typeof(OpCodes).GetFields().Select(f => (OpCode)f.GetValue(null)!)
             .ToDictionary(o => o.Value);
 
         readonly HashSet<MethodBase> methods = [];
-        readonly HashSet<Type> types = [], made = [];
+        readonly HashSet<Type> types = [], instantiated = [];
         readonly Stack<MethodBase> open = [];
         readonly StringBuilder text = new();
-        bool isLost;
+        bool isIncomplete;
 
-        // Null when the way gets lost.
+        // A text for each method and type that was reached. Null when some code can't be followed.
         public IEnumerable<string>? Run(MemberInfo step)
         {
             if (step is MethodBase method)
@@ -64,24 +65,27 @@ static class CodeHash
                 foreach (var member in type.GetMembers(Own).OfType<MethodBase>())
                     Visit(member);
             var lines = new List<string>();
-            while (!isLost && open.TryPop(out var next))
+            while (!isIncomplete && open.TryPop(out var next))
                 lines.Add(Read(next));
-            return isLost ? null : lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal);
+            return isIncomplete ? null : lines.Concat(types.Select(Describe)).Order(StringComparer.Ordinal);
         }
 
         void Visit(MethodBase method)
         {
             foreach (var argument in method.IsGenericMethod ? method.GetGenericArguments() : [])
-                Visit(argument, isMade: true);
+                Visit(argument, isInstantiated: true);
             if (method.DeclaringType is not { IsArray: false } type)
                 return;
-            Visit(type, isMade: method is ConstructorInfo { IsStatic: false });
+            Visit(type, isInstantiated: method is ConstructorInfo { IsStatic: false });
             if (!IsFollowed(type))
-                isLost |= FindsByName(type, method.Name);
-            // The one behind all its generic forms.
-            else if (methods.Add(method = method.Module.ResolveMethod(method.MetadataToken)!))
             {
-                open.Push(method);
+                isIncomplete |= FindsByName(type, method.Name);
+                return;
+            }
+            var definition = method.Module.ResolveMethod(method.MetadataToken)!;   // one for all type arguments
+            if (methods.Add(definition))
+            {
+                open.Push(definition);
                 VisitStart(type);
             }
         }
@@ -92,7 +96,7 @@ static class CodeHash
                 Visit(start);
         }
 
-        void Visit(Type type, bool isMade)
+        void Visit(Type type, bool isInstantiated)
         {
             while (type.HasElementType)
                 type = type.GetElementType()!;
@@ -100,15 +104,15 @@ static class CodeHash
                 return;
             foreach (var argument in type.GetGenericArguments())
                 if (!argument.IsGenericParameter)
-                    Visit(argument, isMade);
+                    Visit(argument, isInstantiated);
             if (type.IsGenericType)
                 type = type.GetGenericTypeDefinition();
             if (!IsFollowed(type))
                 return;
             types.Add(type);
-            if ((isMade || type.IsValueType) && made.Add(type))
+            if ((isInstantiated || type.IsValueType) && instantiated.Add(type))
                 foreach (var method in type.GetMethods(Own))
-                    // Static ones can fulfil an interface, too.
+                    // static methods can implement an interface, too
                     if (method.IsVirtual || method.IsStatic && type.GetInterfaces().Length > 0)
                         Visit(method);
         }
@@ -116,7 +120,7 @@ static class CodeHash
         static bool IsFollowed(Type type)
             => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
 
-        // It keeps delegates in fields that can be set, but sets them itself.
+        // The compiler caches delegates in static fields of its own, which no other code sets.
         static bool IsOfCompiler(MemberInfo member) => member.Name.StartsWith("<>", StringComparison.Ordinal);
 
         static bool FindsByName(Type type, string method)
@@ -125,7 +129,8 @@ static class CodeHash
                 && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality"
                     or "IsAssignableFrom" or "IsInstanceOfType");
 
-        // Numbers of enums and the make-up of structs are part of the code that uses them.
+        // The fields of a type and their constant values, for the values of enums and the layout of structs affect the
+        // code that uses them.
         static string Describe(Type type)
             => $"{type} {(type.IsValueType ? string.Join(' ', type.CustomAttributes) : "")} {string.Join(' ', type.GetFields(Own).Select(f => f.IsLiteral ? $"{f}={f.GetRawConstantValue()}" : f.ToString()))}";
 
@@ -151,7 +156,7 @@ static class CodeHash
                     text.Append(module.ResolveString(BitConverter.ToInt32(code, at)));
                 else if (operation.OperandType is OperandType.InlineMethod or OperandType.InlineField
                     or OperandType.InlineType or OperandType.InlineTok)
-                    Name(module.ResolveMember(BitConverter.ToInt32(code, at), ofType, ofMethod)!, operation);
+                    AddMember(module.ResolveMember(BitConverter.ToInt32(code, at), ofType, ofMethod)!, operation);
                 else
                     text.Append(Convert.ToHexString(code, at, length));
                 at += length;
@@ -169,20 +174,20 @@ static class CodeHash
             _ => 4,
         };
 
-        void Name(MemberInfo member, OpCode operation)
+        void AddMember(MemberInfo member, OpCode operation)
         {
             text.Append(member.DeclaringType).Append(' ').Append(member);
             if (member is MethodBase method)
                 Visit(method);
             else if (member is Type type)
-                Visit(type, isMade: operation != OpCodes.Castclass && operation != OpCodes.Isinst
+                Visit(type, isInstantiated: operation != OpCodes.Castclass && operation != OpCodes.Isinst
                     && operation != OpCodes.Ldtoken);
             else if (member is FieldInfo { DeclaringType: { } owner } field)
             {
-                Visit(owner, isMade: false);
+                Visit(owner, isInstantiated: false);
                 if (field.IsStatic && IsFollowed(owner))
                     VisitStart(owner);
-                isLost |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
+                isIncomplete |= operation == OpCodes.Ldsfld && IsFollowed(owner) && !field.IsInitOnly && !IsOfCompiler(owner)
                     && !IsOfCompiler(field);
             }
         }

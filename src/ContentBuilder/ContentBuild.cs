@@ -14,7 +14,7 @@ namespace Larkfield.ContentBuilder;
 ///   ways/PLACE                  the navigation meshes, for the battle server
 ///   banner/NAME                 the store's banners, which the server names and clients fetch one by one
 /// </code>
-/// The same sources give the same bytes. Results of slow steps are kept in cache/.
+/// The same sources give the same bytes. Results of slow steps are cached in cache/.
 /// </summary>
 public sealed class ContentBuild(string source, string target, string art)
 {
@@ -26,10 +26,11 @@ public sealed class ContentBuild(string source, string target, string art)
     public int FileCount { get; private set; }
     public int BundleCount { get; private set; }
 
-    /// <summary>Files that were not there before.</summary>
+    /// <summary>The number of files that the last `Run` has written.</summary>
     public int Written { get; private set; }
 
-    /// <summary>What is wrong with the content; then the target is left as it was.</summary>
+    /// <summary>Builds everything. Returns what is wrong with the content; if there is anything, the files in the
+    /// target stay as they were.</summary>
     public IReadOnlyList<Problem> Run()
     {
         var sources = ReadSources();
@@ -56,7 +57,7 @@ public sealed class ContentBuild(string source, string target, string art)
         return [];
     }
 
-    // A broken piece is named by every layout that uses it.
+    // All problems in order, each once: that of a broken asset is found again with each layout that uses it.
     List<Problem> Report()
         => [.. problems.DistinctBy(p => p.ToString()).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line)];
 
@@ -66,15 +67,15 @@ public sealed class ContentBuild(string source, string target, string art)
             .Where(f => !f.Path.Split('/').Any(p => p.StartsWith('.')))
             .OrderBy(f => f.Path, StringComparer.Ordinal)];
 
-    // Null without tables, and when something is wrong with them.
+    // Null when there are no tables, or something is wrong with them.
     byte[]? MakeDatabase(SourceFile[] tables)
     {
+        if (tables.Length == 0)
+            return null;
         var found = new List<Problem>();
         try
         {
-            return tables.Length == 0
-                ? null : cache.Get([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])],
-                () => DatabaseBuild.Make(tables, found.Add) is var made && found.Count == 0 ? made : throw found[0]);
+            return cache.Get([typeof(DatabaseBuild), .. tables.SelectMany(t => (object[])[t.Path, t.Content])], Make);
         }
         catch (Problem) when (found.Count > 0)
         {
@@ -82,9 +83,16 @@ public sealed class ContentBuild(string source, string target, string art)
                 problems.AddRange(found);
             return null;
         }
+
+        byte[] Make()
+        {
+            var made = DatabaseBuild.Make(tables, found.Add);
+            return found.Count == 0 ? made : throw found[0];   // so that nothing is cached
+        }
     }
 
-    // By bundle. All files are worked on side by side; large ones, which may take seconds, are begun first.
+    // Makes the assets of all files, by bundle. Files are processed in parallel, the largest first, for those may take
+    // seconds.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
         Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)),
@@ -112,8 +120,8 @@ public sealed class ContentBuild(string source, string target, string art)
         IEnumerable<BundledFile> Make(SourceFile file)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
-            if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)   // these need others, later
-                return [new(file.Path, kind, file.Content)];
+            if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)
+                return [new(file.Path, kind, file.Content)];   // described only: it is made later, from other assets
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
                 : file.Path.EndsWith(".glb", StringComparison.Ordinal) ? GlbImporter.Run(file, cache)
@@ -133,7 +141,8 @@ public sealed class ContentBuild(string source, string target, string art)
                 new AtlasGenerator(art).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
-    // The battle scene asks for a field asset by its key, and finds a link to the layout there.
+    // Makes the asset by which the battle scene finds a layout: its name is the layout's key, and it refers to the
+    // layout.
     static BundledFile MakeLinker(BundledFile layout)
     {
         var name = Path.GetFileNameWithoutExtension(layout.Path);
@@ -153,7 +162,7 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             action();
         }
-        catch (AggregateException e)   // from work done side by side
+        catch (AggregateException e)   // from parallel loops
         {
             Add(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
         }
@@ -190,8 +199,8 @@ public sealed class ContentBuild(string source, string target, string art)
         manifest.AddFile(Path.Combine(target, BuiltInFile), BundleFile.Write([], [.. builtIn]));
         if (database != null)
             manifest.AddFile(Path.Combine(target, "resource", BundleFile.HashOf(database)), database);
-        foreach (var (place, mesh) in meshes)
-            manifest.AddFile(Path.Combine(target, "ways", place), mesh);
+        foreach (var (level, mesh) in meshes)
+            manifest.AddFile(Path.Combine(target, "ways", level), mesh);
         foreach (var banner in banners)
             manifest.AddFile(Path.Combine(target, "banner", Path.GetFileNameWithoutExtension(banner.Path)), banner.Content.ToArray());
         manifest.DropOthers("ab", "manifest", "resource", "ways", "banner");
@@ -199,7 +208,7 @@ public sealed class ContentBuild(string source, string target, string art)
         (BundleCount, Written) = (groups.Count, manifest.Written);
     }
 
-    // Dependencies first, so that whoever opens the bundles one after the other finds them.
+    // The names of all bundles in an order in which they can be opened: dependencies first.
     static List<string> InOrder(Dictionary<string, string[]> needs)
     {
         var order = new List<string>();

@@ -3,14 +3,15 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes every asset once with the game's own loaders. That finds what is broken, and which bundle needs
-/// which.</summary>
+/// <summary>Loads every asset once with the game's own loaders. That finds broken ones, and the dependencies between
+/// bundles.</summary>
 sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache cache, List<Problem> problems)
 {
     readonly Dictionary<string, Bundle> bundles = [];
     readonly Dictionary<string, SortedSet<string>> needs = [];
 
-    /// <summary>By bundle; "" is the built-in one, which all may use. Null when something is wrong.</summary>
+    /// <summary>The names of the bundles that each bundle needs. "" is the built-in one, which is never listed among
+    /// them, for all may use it. Null when something is wrong.</summary>
     public Dictionary<string, string[]>? FindDependencies()
     {
         CheckNames();
@@ -29,7 +30,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
 
     static bool NeedsOthers(BundledFile file) => file.Kind is "layout" or "scene" or "data" or "atlas";
 
-    // Assets are asked for by bare name, so within a bundle there can be one of each kind.
+    // Assets are loaded by the names of their files, so a bundle can have only one of each name and kind.
     void CheckNames()
     {
         foreach (var group in groups.Values)
@@ -97,13 +98,13 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             foreach (var file in files.Where(NeedsOthers))
                 CheckLayout(bundles[name], file);
         Atlas.Default = null;
-        CheckCircles();
+        CheckCycles();
         if (problems.Count > 0)
-            throw problems[0];   // nothing to keep
+            throw problems[0];   // so that nothing is cached
         return Encoding.UTF8.GetBytes(string.Join('\n', needs.Select(n => string.Join(' ', n.Value.Prepend(n.Key)))));
     }
 
-    // Sprites say so when they don't find their picture in it.
+    // Sets the atlas that sprites without one use, so that they report pictures that it lacks.
     void SetDefaultAtlas()
     {
         try
@@ -141,10 +142,10 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             Load(bundle, file);
             if (file.Kind == "atlas")
                 return;
-            var said = new LayoutFile(file.Path, Encoding.UTF8.GetString(file.Content.Span)).Name;
-            if (said != Path.GetFileNameWithoutExtension(file.Path))
+            var name = new LayoutFile(file.Path, Encoding.UTF8.GetString(file.Content.Span)).Name;
+            if (name != Path.GetFileNameWithoutExtension(file.Path))
                 throw new Problem(file.Path, 1,
-                    $"The file should be called {said}.xml, or name=\"{said}\" be changed: the game finds it by its file name");
+                    $"The file should be called {name}.xml, or name=\"{name}\" be changed: the game finds it by its file name");
         }
         catch (Exception e)
         {
@@ -152,25 +153,25 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         }
     }
 
-    void CheckCircles()
+    void CheckCycles()
     {
         foreach (var name in needs.Keys)
-            if (FindWay(name, name, []) is { } way)
+            if (FindPath(name, name, []) is { } path)
             {
                 problems.Add(
                     new(name, 1,
-                        $"These bundles need each other: {string.Join(", ", way)}. Move what they share into one of them or a built-in folder"));
+                        $"These bundles need each other: {string.Join(", ", path)}. Move what they share into one of them or a built-in folder"));
                 return;
             }
     }
 
-    List<string>? FindWay(string from, string to, HashSet<string> seen)
+    List<string>? FindPath(string from, string to, HashSet<string> seen)
     {
         foreach (var next in needs[from])
             if (next == to)
                 return [from, to];
-            else if (seen.Add(next) && FindWay(next, to, seen) is { } way)
-                return [from, .. way];
+            else if (seen.Add(next) && FindPath(next, to, seen) is { } path)
+                return [from, .. path];
         return null;
     }
 }

@@ -2,20 +2,21 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes assets out of a description: an XML file whose first element has the generator's name. The result is
-/// kept until the description, `Inputs` or code that the generator uses change.</summary>
+/// <summary>Makes assets from a description: an XML file whose root element is `Element`. The result is cached until
+/// the description, `Inputs` or code that the generator uses change.</summary>
 public abstract class Generator(string element)
 {
     public string Element { get; } = element;
 
-    /// <summary>Whatever else the result depends on, as a text.</summary>
+    /// <summary>Whatever the result depends on besides the description and the code, as a text.</summary>
     protected virtual string Inputs(SourceFile source) => "";
 
     protected abstract IEnumerable<BundledFile> Make(SourceFile source);
 
     public BundledFile[] Run(SourceFile source, Cache cache)
     {
-        if (Xml.Read(source) is var root && root.Text("name") != source.Name)
+        var root = Xml.Read(source);
+        if (root.Text("name") != source.Name)
             throw root.Error(
                 $"The file should be called {root.Text("name")}.xml, or name=\"{source.Name}\" be written here: the game finds it by its file name");
         return BundleFile.Read(cache.Get([Element, GetType(), source.Path, Inputs(source), source.Content],
@@ -23,12 +24,13 @@ public abstract class Generator(string element)
     }
 }
 
-/// <summary>A file below content/. The path has slashes and begins with the top folder.</summary>
+/// <summary>A file below content/. The path is relative to that and has slashes.</summary>
 public sealed record SourceFile(string Path, ReadOnlyMemory<byte> Content)
 {
     public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
     public string Folder => Path[..(Path.LastIndexOf('/') + 1)];
 
-    /// <summary>"interface" of "interface/icons/Sword.png"; "" for files that lie in content/ itself.</summary>
+    /// <summary>The first folder of the path, "interface" for "interface/icons/Sword.png"; "" for files in content/
+    /// itself.</summary>
     public string TopFolder => Path.IndexOf('/') is > 0 and var slash ? Path[..slash] : "";
 }

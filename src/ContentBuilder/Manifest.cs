@@ -4,10 +4,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes files under the hash of their content and lists them as the game's patcher reads it.</summary>
+/// <summary>Writes bundles and stream files, named by the hashes of their contents, and makes the list of them that the
+/// game's patcher reads.</summary>
 sealed class Manifest(string folder)
 {
-    static readonly JsonSerializerOptions Form = new()
+    static readonly JsonSerializerOptions JsonOptions = new()
     {
         IncludeFields = true, IgnoreReadOnlyProperties = true, WriteIndented = true,
         Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping
@@ -15,7 +16,7 @@ sealed class Manifest(string folder)
 
     readonly List<ResourceAssetBundleInfo> bundles = [];
     readonly List<ResourceStreamFileInfo> streams = [];
-    readonly HashSet<string> kept = [];
+    readonly HashSet<string> needed = [];
     readonly List<(string Path, byte[] Content)> missing = [];
 
     public int Written { get; private set; }
@@ -45,28 +46,29 @@ sealed class Manifest(string folder)
     {
         var hash = BundleFile.HashOf(content);
         var path = Path.Combine(folder, hash + extension);
-        kept.Add(path + ".pack");
+        needed.Add(path + ".pack");
         if (File.Exists(path))
             AddFile(path, content);
-        else if (kept.Add(path))
+        else if (needed.Add(path))
             missing.Add((path, content));
         return hash;
     }
 
-    /// <summary>Packs and writes the bundles and stream files that are new, all side by side.</summary>
+    /// <summary>Compresses and writes the new bundles and stream files, in parallel.</summary>
     public void WriteMissing()
     {
         Directory.CreateDirectory(folder);
         Parallel.ForEach(missing.OrderByDescending(file => file.Content.Length), file =>
         {
-            Pack(file.Content, file.Path + ".pack");   // first: a file that is there counts as packed
+            Pack(file.Content, file.Path + ".pack");   // before the file itself, for an existing file isn't packed again
             AtomicFile.Write(file.Path, file.Content);
         });
         Written += missing.Count;
         missing.Clear();
     }
 
-    // Pictures and sounds are packed already: where a copy saves little there is none, and the game takes the file itself.
+    // Writes a compressed copy if that saves at least a tenth. Otherwise, as with most pictures and sounds, the game
+    // downloads the file itself.
     static void Pack(byte[] content, string path)
     {
         var packed = new MemoryStream();
@@ -78,7 +80,7 @@ sealed class Manifest(string folder)
 
     public void AddFile(string path, byte[] content)
     {
-        kept.Add(path);
+        needed.Add(path);
         if (File.Exists(path) && File.ReadAllBytes(path).AsSpan().SequenceEqual(content))
             return;
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
@@ -86,17 +88,18 @@ sealed class Manifest(string folder)
         Written++;
     }
 
-    /// <summary>Deletes what earlier builds left.</summary>
+    /// <summary>Deletes files of earlier builds that this one doesn't need, in these folders of the target.</summary>
     public void DropOthers(params string[] folders)
     {
-        foreach (var name in folders)
-            if (Path.Combine(Path.GetDirectoryName(folder)!, name) is var path && Directory.Exists(path))
+        foreach (var path in folders.Select(name => Path.Combine(Path.GetDirectoryName(folder)!, name)))
+            if (Directory.Exists(path))
                 foreach (var file in Directory.GetFiles(path))
-                    if (!kept.Contains(file))
+                    if (!needed.Contains(file))
                         File.Delete(file);
     }
 
-    /// <summary>The stream file "intro" is shown while the others come.</summary>
+    /// <summary>The manifest in JSON. The stream file "intro" has a field of its own, for it is shown while the others
+    /// are downloaded.</summary>
     public override string ToString()
     {
         var intro = streams.Find(s => Path.GetFileNameWithoutExtension(s.name) == "intro");
@@ -106,6 +109,6 @@ sealed class Manifest(string folder)
             introFileInfo = intro,
             filesInfos = [.. bundles],
             streamFileInfos = [.. streams.Where(s => s != intro)],
-        }, Form);
+        }, JsonOptions);
     }
 }

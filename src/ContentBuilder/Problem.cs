@@ -2,7 +2,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Something in a source file that has to be mended: says where and how.</summary>
+/// <summary>An error in a source file. Its message says how to correct it.</summary>
 public sealed class Problem(string file, int line, string message) : Exception(message)
 {
     public string File { get; } = file;
@@ -10,7 +10,7 @@ public sealed class Problem(string file, int line, string message) : Exception(m
 
     public override string ToString() => $"{File}({Line}): {Message}";
 
-    /// <summary>Any error that reading or building `path` can end in.</summary>
+    /// <summary>Turns any exception from reading or building the file `path` into a problem.</summary>
     public static Problem From(Exception e, string path) => e switch
     {
         Problem p => p,

@@ -1,11 +1,13 @@
 using System.Globalization;
+using System.Numerics;
 using System.Xml;
 using System.Xml.Linq;
 using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>An element of a description. What is wrong with it is a Problem with file and line.</summary>
+/// <summary>An element of a description. Methods that read it throw a `Problem` with file and line if its value is
+/// wrong.</summary>
 public readonly record struct Node(string File, XElement Element)
 {
     public string Kind => Element.Name.LocalName;
@@ -18,7 +20,7 @@ public readonly record struct Node(string File, XElement Element)
 
     public float Number(string name, float fallback) => Has(name) ? Numbers(name, 1)[0] : fallback;
 
-    /// <summary>As many numbers as asked for; a single one stands for all.</summary>
+    /// <summary>Reads `count` numbers. If the text has a single one, that is used for all.</summary>
     public float[] Numbers(string name, int count)
     {
         var parts = Text(name).Split(' ', StringSplitOptions.RemoveEmptyEntries);
@@ -32,7 +34,13 @@ public readonly record struct Node(string File, XElement Element)
             ? numbers : throw Error($"{name}: \"{Text(name)}\" should be one number or {count} with blanks between");
     }
 
-    /// <summary>A misspelt attribute would be silence otherwise.</summary>
+    public Vector3 Vector(string name)
+    {
+        var n = Numbers(name, 3);
+        return new(n[0], n[1], n[2]);
+    }
+
+    /// <summary>Throws if there is any other attribute: a misspelt one would be ignored otherwise.</summary>
     public void AllowOnly(params string[] names)
     {
         foreach (var attribute in Element.Attributes())

@@ -8,7 +8,7 @@ namespace Larkfield.Desktop;
 /// The game in its window, from the first scene to the end. Everything that it keeps lies in one folder:
 /// <code>
 ///   settings.json    the player's settings
-///   content-cache/   what was downloaded; all else in it is deleted, so its name is none that a player's own folder may have
+///   content-cache/   downloads; other files in it are deleted, so no folder of the player's own should have this name
 ///   publisher/       the account at the publisher's stand-in
 ///   world/           the local world's players and keys
 ///   logs/, pictures/
@@ -90,7 +90,8 @@ static class Game
             OptionController.DeviceTargetFrame = 60;
     }
 
-    // The world to play in: the one that the player has named, else one of this machine, which starts beside the window.
+    // The world to play in: the one that the player has named, else one of this machine, which starts beside the
+    // window.
     sealed class WorldOfGame : IDisposable
     {
         readonly Task<LocalWorldServer>? start;
@@ -110,7 +111,7 @@ static class Game
 
         public LocalWorldServer Own => start!.GetAwaiter().GetResult();
 
-        // Tells the client where it is. Waits until it has started.
+        // Tells the client the world's address and certificate. Waits until the world has started.
         public void Introduce()
         {
             if (isKnown)

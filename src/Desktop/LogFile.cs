@@ -1,7 +1,7 @@
 namespace Larkfield.Desktop;
 
-/// <summary>Keeps the log of this run and of the one before. The console falls silent once a player has signed in; this
-/// doesn't.</summary>
+/// <summary>Writes the log of this run to a file, and keeps that of the run before. Unlike the console, it goes on
+/// after a player has signed in.</summary>
 sealed class LogFile : IDisposable
 {
     readonly StreamWriter file;

@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Desktop;
 
-/// <summary>What the command line asks for.</summary>
+/// <summary>The options of the command line.</summary>
 sealed record Options
 {
     public const string Help = """
@@ -33,7 +33,7 @@ sealed record Options
     public int Height { get; private set; } = 720;
     public string DataFolder { get; private set; } = UserFolder.Of("Larkfield");
 
-    /// <summary>What tools/build-content.sh wrote.</summary>
+    /// <summary>The folder that tools/build-content.sh has written.</summary>
     public string ContentFolder { get; private set; } = Path.Combine(AppContext.BaseDirectory, "content");
     public string? Server { get; private set; }
     public string? Certificate { get; private set; }
@@ -46,7 +46,7 @@ sealed record Options
     public bool IsAlone { get; private set; }
     public bool TellsPrologue { get; private set; } = true;
 
-    /// <summary>The title is passed without the player.</summary>
+    /// <summary>Whether the game passes the title screen by itself.</summary>
     public bool Enters { get; private set; }
 
     public string? Screenshot { get; private set; }
@@ -107,12 +107,12 @@ sealed record Options
         string Given() => string.IsNullOrWhiteSpace(value) ? throw new FormatException($"{name} needs a value") : value;
     }
 
-    // It becomes the name of a folder that is emptied, so its argument is letters and digits only.
+    // The state becomes the name of a folder that is emptied, so only letters, digits, '-' and ':' are allowed.
     static string ReadState(string text)
         => StartingStates.Has(text) && text.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is '-' or ':') ? text
             : throw new FormatException($"There is no starting state {text}, only {string.Join(", ", StartingStates.Names)}");
 
-    // The base of all content addresses.
+    // Turns HOST:PORT into the address below which all content is downloaded.
     static string ReadAddress(string text)
         => Uri.TryCreate(text.Contains("://") ? text : $"http://{text}/content", UriKind.Absolute, out var address)
             && address.Scheme is "http" or "https"

@@ -2,32 +2,36 @@ using System.Text.Json;
 
 namespace Larkfield.Desktop;
 
-/// <summary>Tells a program outside what a player can read and tap, so that it can play with a real mouse and keyboard.</summary>
+/// <summary>Prints what a player can read and click, so that another program can play with a real mouse and
+/// keyboard.</summary>
 sealed class ScreenDescription(TextWriter to)
 {
     sealed record Text(string Path, string Says);
 
-    // In shares of the picture, from its top left.
+    // A widget that can be clicked. X and Y are fractions of the picture's size, from its top left.
     sealed record Target(string Path, float X, float Y);
 
     string last = "";
 
-    /// <summary>After each frame: nothing is on show so briefly that it isn't told.</summary>
+    /// <summary>Prints a line if anything has changed. Must be called after each frame, or short changes would be
+    /// missed.</summary>
     public void Update()
     {
         var line = JsonSerializer.Serialize(new
         {
             Texts = World.FindComponents<Label>().Where(l => l.IsActiveAndEnabled && l.ShownText != "")
                 .Select(l => new Text(l.Object.Path, WeftText.StripSymbols(l.ShownText)!)),
-            Targets = World.FindComponents<BoxCollider>().Select(Reach).OfType<Target>(),
+            Targets = World.FindComponents<BoxCollider>().Select(FindTarget).OfType<Target>(),
             TakesText = Screen.TextInput != null,
         });
-        if (line != last)
-            to.WriteLine(last = line);
+        if (line == last)
+            return;
+        to.WriteLine(line);
+        last = line;
     }
 
-    // None when something else lies over its middle.
-    static Target? Reach(BoxCollider box)
+    // Where a widget can be clicked. Null when something else covers its middle.
+    static Target? FindTarget(BoxCollider box)
     {
         if (EventCamera.Find(box.Object.Layer) is not { } camera)
             return null;

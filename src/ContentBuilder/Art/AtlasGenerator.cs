@@ -13,12 +13,12 @@ sealed class AtlasGenerator(string art)
 
     const int PageSize = 2048;
 
-    // What a sprite takes from its style or says itself; all else on it are values for its layers.
-    static readonly string[] Own = ["name", "style", "size", "corner", "slice", "outset"];
+    // The attributes that describe a sprite itself. All others are values for its layers.
+    static readonly string[] KnownAttributes = ["name", "style", "size", "corner", "slice", "outset"];
 
     sealed record Drawn(string Name, string File, SKImage Image, int[] Slice, int[] Outset);
 
-    /// <summary>The files of one atlas. The one that is named after the atlas comes first and gives the scale.
+    /// <summary>Makes the pages and the index of one atlas. The description that has its name gives the scale.
     /// `pictures` are finished PNG files, which become sprites of their names.</summary>
     public BundledFile[] Run(string name, IEnumerable<SourceFile> files, BundledFile[] pictures, Cache cache)
     {
@@ -63,7 +63,7 @@ sealed class AtlasGenerator(string art)
         => new(Path.GetFileNameWithoutExtension(picture.Path), "", SKImage.FromEncodedData(picture.Content.Span),
             new int[4], new int[4]);
 
-    // Sprites in a group take over what the group says.
+    // Adds those attributes of a group or style that the sprite doesn't have.
     static Node Inherit(Node sprite, Node group)
     {
         foreach (var attribute in group.Element.Attributes())
@@ -93,7 +93,7 @@ sealed class AtlasGenerator(string art)
         surface.Canvas.Translate(outset[0], outset[1]);
         var painter = new Painter(surface.Canvas, palette, icons)
         {
-            Parameters = sprite.Element.Attributes().Where(a => !Own.Contains(a.Name.LocalName))
+            Parameters = sprite.Element.Attributes().Where(a => !KnownAttributes.Contains(a.Name.LocalName))
                 .ToDictionary(a => a.Name.LocalName, a => a.Value),
         };
         painter.Draw(layers, new(0, 0, size[0], size[1]), sprite.Number("corner", 0));
@@ -107,7 +107,7 @@ sealed class AtlasGenerator(string art)
     {
         var packer = new Packer(PageSize);
         var placed = drawn.GroupBy(d => d.File).SelectMany(file => file.OrderByDescending(d => d.Image.Height))
-            .Select(d => (d.Image, Sprite: Place(d, packer.Place(new(d.Image.Width, d.Image.Height))))).ToArray();
+            .Select(d => (d.Image, Sprite: ToSprite(d, packer.Place(new(d.Image.Width, d.Image.Height))))).ToArray();
         var pages = new BundledFile[packer.Heights.Count];
         Parallel.For(0, pages.Length, page => pages[page] = Encode(page, packer.Heights[page]));
         var index = Atlas.WriteIndex(placed.Select(p => p.Sprite), (int)scale);
@@ -124,13 +124,13 @@ sealed class AtlasGenerator(string art)
         }
     }
 
-    // What is stretched begins behind the shadow.
-    static AtlasSprite Place(Drawn d, (int Page, SKPointI At) place)
+    // The sprite in the index. Its borders are counted from the edge of the picture, so they include the outset.
+    static AtlasSprite ToSprite(Drawn d, (int Page, SKPointI At) position)
     {
-        var (cut, over) = (d.Slice, d.Outset);
-        if (cut.Any(c => c > 0))
-            cut = [.. cut.Zip(over, (c, o) => c + o)];
-        return new(d.Name, place.At.X, place.At.Y, d.Image.Width, d.Image.Height,
-            cut[0], cut[2], cut[1], cut[3], over[0], over[2], over[1], over[3]) { Page = place.Page };
+        var (slice, outset) = (d.Slice, d.Outset);
+        if (slice.Any(c => c > 0))
+            slice = [.. slice.Zip(outset, (c, o) => c + o)];
+        return new(d.Name, position.At.X, position.At.Y, d.Image.Width, d.Image.Height,
+            slice[0], slice[2], slice[1], slice[3], outset[0], outset[2], outset[1], outset[3]) { Page = position.Page };
     }
 }

@@ -2,7 +2,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Takes a font out of the installed packages: `&lt;Font name="Korean" regular="package/file.ttf"
+/// <summary>Makes a font from files of the installed packages: `&lt;Font name="Korean" regular="package/file.ttf"
 /// bold="package/file.ttf" />`.</summary>
 sealed class FontGenerator(string art) : Generator("Font")
 {
@@ -20,8 +20,12 @@ sealed class FontGenerator(string art) : Generator("Font")
 /// <summary>Art that tools/fetch-art.sh has installed.</summary>
 static class Installed
 {
+    /// <summary>Changes whenever other packages are installed; "" when there are none.</summary>
     public static string Version(string folder)
-        => Path.Combine(folder, "installed") is var path && File.Exists(path) ? File.ReadAllText(path) : "";
+    {
+        var path = Path.Combine(folder, "installed");
+        return File.Exists(path) ? File.ReadAllText(path) : "";
+    }
 
     public static byte[] Read(string folder, Node node, string attribute)
     {

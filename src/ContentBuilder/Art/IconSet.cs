@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The installed silhouettes by name, each in a square of 512.</summary>
+/// <summary>The outlines of the installed icons, each in a square of 512 units.</summary>
 sealed partial class IconSet(string folder)
 {
     public const float Size = 512;
@@ -32,7 +32,7 @@ sealed partial class IconSet(string folder)
         return whole.Detach();
     });
 
-    /// <summary>An installed font by its file, for pictures with letters.</summary>
+    /// <summary>An installed font by its path below node_modules, for pictures with text.</summary>
     public SKTypeface Typeface(string file) => fonts.GetOrAdd(file, f =>
     {
         var path = Path.Combine(folder, "node_modules", f);

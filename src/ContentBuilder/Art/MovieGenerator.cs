@@ -3,8 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a movie out of painted pictures, each with the way that the eye takes over it, and one piece of
-/// music.</summary>
+/// <summary>Makes a movie from painted pictures and a piece of music. Each picture has two views, `from` and `to`,
+/// between which the movie moves.</summary>
 sealed class MovieGenerator(string art) : Generator("Movie")
 {
     protected override string Inputs(SourceFile source) => Installed.Version(art);
@@ -22,9 +22,7 @@ sealed class MovieGenerator(string art) : Generator("Movie")
     MovieShot Read(Node node)
     {
         node.AllowOnly("seconds", "from", "to", "text");
-        return new(node.Number("seconds", 3), View("from"), View("to"), node.Text("text", ""),
+        return new(node.Number("seconds", 3), node.Vector("from"), node.Vector("to"), node.Text("text", ""),
             PictureGenerator.Paint(node.Children.First(child => child.Kind == "Picture"), art));
-
-        Vector3 View(string name) => node.Numbers(name, 3) is var view ? new(view[0], view[1], view[2]) : default;
     }
 }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Places rectangles on square pages, row by row, in the order in which they come.</summary>
+/// <summary>Finds positions for rectangles on square pages: row by row, in the order of the calls.</summary>
 sealed class Packer(int pageSize)
 {
     const int Gap = 2;   // so that a sprite's neighbour never shows at its edge

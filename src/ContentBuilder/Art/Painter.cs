@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around it gives.
+/// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around
+/// it gives.
 /// <code>
 ///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
 ///           Text (of, font, size, apart: between letters) in the middle of its box,
@@ -14,10 +15,10 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
-    // `Top`: how high hills stand at some place.
+    // `Top` is only set for hills: their upper edge's y for an x.
     readonly record struct Shape(SKPath Path, SKRect Area, float Corner, Func<float, float>? Top = null);
 
-    /// <summary>Attributes may name the sprite's own with a dollar sign.</summary>
+    /// <summary>Values of the sprite by name. "$name" in an attribute of a layer stands for one of them.</summary>
     public IReadOnlyDictionary<string, string> Parameters = new Dictionary<string, string>();
 
     public void Draw(IEnumerable<Node> layers, SKRect box, float corner) => DrawAll(layers, BoxShape(box, corner));
@@ -27,7 +28,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         foreach (var node in layers)
             try
             {
-                Draw(Fill(node), shape);
+                Draw(InsertValues(node), shape);
             }
             catch (Exception e) when (e is FormatException or ArgumentException)
             {
@@ -35,8 +36,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             }
     }
 
-    // The layer with the sprite's values in place of "$name".
-    Node Fill(Node node)
+    // Replaces each "$name" in the attributes of a layer by the sprite's value.
+    Node InsertValues(Node node)
     {
         if (!node.Element.Attributes().Any(a => a.Value.Contains('$')))
             return node;
@@ -55,13 +56,13 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         {
             case "Box":
                 node.AllowOnly("inset", "corner", "place");
-                var area = Inset(node.Has("place") ? Place(node, shape.Area) : shape.Area, node);
+                var area = Inset(ReadArea(node, shape.Area), node);
                 DrawAll(node.Children,
                     BoxShape(area, node.Number("corner", Math.Max(0, shape.Corner - (area.Left - shape.Area.Left)))));
                 break;
             case "Round":
                 node.AllowOnly("inset", "place");
-                var round = Inset(node.Has("place") ? Place(node, shape.Area) : shape.Area, node);
+                var round = Inset(ReadArea(node, shape.Area), node);
                 using (var oval = new SKPathBuilder())
                 {
                     oval.AddOval(round);
@@ -121,9 +122,14 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(area.Left + n[0], area.Top + n[1], area.Right - n[2], area.Bottom - n[3]);
     }
 
-    // left, top, width, height
-    static SKRect Place(Node node, SKRect area)
-        => node.Numbers("place", 4) is var n ? SKRect.Create(area.Left + n[0], area.Top + n[1], n[2], n[3]) : area;
+    // The part of an area that `place` chooses: left, top, width, height. Without that, all of it.
+    static SKRect ReadArea(Node node, SKRect area)
+    {
+        if (!node.Has("place"))
+            return area;
+        var n = node.Numbers("place", 4);
+        return SKRect.Create(area.Left + n[0], area.Top + n[1], n[2], n[3]);
+    }
 
     static Shape BoxShape(SKRect area, float corner)
     {
@@ -159,14 +165,14 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(path, path.Bounds, 0);
     }
 
-    // Down to the area's lower edge. `top` is the middle height from the upper edge, `rough` the highest hill, `long`
-    // its length.
+    // Hills that fill the area down to its lower edge. `top` is the distance of their mean height from the area's upper
+    // edge, `rough` the height of the highest one above that, `long` its length.
     static Shape HillShape(Node node, SKRect area)
     {
         var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));
         var random = new Random((int)node.Number("seed", 1));
-        Span<float> start = [random.NextSingle() * 9, random.NextSingle() * 9, random.NextSingle() * 9];
-        var (a, b, c) = (start[0], start[1], start[2]);
+        // The hills are the sum of three waves with these phases.
+        var (a, b, c) = (random.NextSingle() * 9, random.NextSingle() * 9, random.NextSingle() * 9);
         using var path = new SKPathBuilder();
         path.MoveTo(area.Left, area.Bottom);
         for (var x = area.Left; x <= area.Right + 4; x += 4)
@@ -183,11 +189,11 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         }
     }
 
-    // The farthest first. On hills the boxes stand on the ground, otherwise anywhere in the area.
+    // Random boxes, the farthest first. On hills they stand on the ground, otherwise they lie anywhere in the area.
     static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
     {
         var random = new Random((int)node.Number("seed", 1));
-        var area = node.Has("place") ? Place(node, shape.Area) : shape.Area;
+        var area = ReadArea(node, shape.Area);
         var (sizes, lower) = (node.Numbers("size", 2), node.Number("lower", 0));
         var boxes = new List<(SKRect Box, float Depth)>();
         for (var i = 0; i < (int)node.Number("count", 10); i++)
@@ -201,21 +207,22 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return boxes.OrderBy(b => b.Depth);
     }
 
-    // From the top down, turned by so many degrees; with a center (in parts of the area) from there outwards.
+    // A gradient from the top down, turned by `turn` degrees. With `center` it runs outwards: x, y and radius, as
+    // fractions of the area's size.
     SKShader Shader(Node node, SKRect area)
     {
-        var (colors, places) = palette.Gradient(node.Text("colors"));
+        var (colors, positions) = palette.Gradient(node.Text("colors"));
         if (node.Has("center"))
         {
             var c = node.Numbers("center", 3);
             return SKShader.CreateRadialGradient(new(area.Left + c[0] * area.Width, area.Top + c[1] * area.Height),
-                c[2] * area.Width, colors, places, SKShaderTileMode.Clamp);
+                c[2] * area.Width, colors, positions, SKShaderTileMode.Clamp);
         }
         var angle = node.Number("turn", 0) * MathF.PI / 180;
         var (x, y) = (MathF.Sin(angle), MathF.Cos(angle));
         var half = (Math.Abs(x) * area.Width + Math.Abs(y) * area.Height) / 2;
         return SKShader.CreateLinearGradient(new(area.MidX - x * half, area.MidY - y * half),
-            new(area.MidX + x * half, area.MidY + y * half), colors, places, SKShaderTileMode.Clamp);
+            new(area.MidX + x * half, area.MidY + y * half), colors, positions, SKShaderTileMode.Clamp);
     }
 
     void DrawFill(Node node, Shape shape)
@@ -225,7 +232,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.DrawPath(shape.Path, paint);
     }
 
-    // Inside the shape's edge, outside of it (drawn before the fill) or on it.
+    // Draws a line along the shape's edge: inside of it, outside (if a fill follows that covers the inner half) or on
+    // it.
     void DrawLine(Node node, Shape shape)
     {
         var side = node.Text("side", "in");
@@ -233,8 +241,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         using var shader = Shader(node, shape.Area);
         using var paint = new SKPaint
         {
-            IsAntialias = true, Shader = shader, IsStroke = true, StrokeWidth = side == "on"
-                ? width : width * 2, StrokeJoin = SKStrokeJoin.Round, StrokeCap = SKStrokeCap.Round
+            IsAntialias = true, Shader = shader, IsStroke = true, StrokeWidth = side == "on" ? width : width * 2,
+            StrokeJoin = SKStrokeJoin.Round, StrokeCap = SKStrokeCap.Round
         };
         canvas.Save();
         if (side == "in")
@@ -245,7 +253,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    // Falls outside the shape alone, unless `under` is set: panels can be seen through.
+    // Draws a shadow outside of the shape; with `under` also below it, where it would show through transparent panels.
     void DrawShadow(Node node, Shape shape)
     {
         using var paint = Blurred(node);
@@ -263,7 +271,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    // A shadow, or a light, that the shape's edge throws into it.
+    // Draws a shadow or a glow from the shape's edge inwards.
     void DrawInner(Node node, Shape shape)
     {
         using var paint = Blurred(node);

@@ -4,8 +4,8 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The colours that a picture or a model can name: those of the game's look, and its own. One made from an
-/// `outer` palette also knows that one's colours, and can give their names to others without changing it.</summary>
+/// <summary>The colours that a picture or a model can use by name: those of `Look`, and its own. With an `outer`
+/// palette it has those colours, too, and can redefine them without changing that.</summary>
 sealed class Palette(Palette? outer = null)
 {
     readonly Engine.Palette colors = new(outer?.colors ?? Look.Palette);
@@ -30,18 +30,19 @@ sealed class Palette(Palette? outer = null)
         return new((byte)color.X, (byte)color.Y, (byte)color.Z, (byte)color.W);
     }
 
-    /// <summary>"gold+20 gold gold-20" evenly, or with places: "white/30 white/10@49 none@50".</summary>
-    public (SKColor[] Colors, float[] Places) Gradient(string text)
+    /// <summary>Reads the colours of a gradient: "gold+20 gold gold-20" at equal distances, or with positions in
+    /// percent, "white/30 white/10@49 none@50".</summary>
+    public (SKColor[] Colors, float[] Positions) Gradient(string text)
     {
         var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        var (stops, places) = (new SKColor[parts.Length], new float[parts.Length]);
+        var (stops, positions) = (new SKColor[parts.Length], new float[parts.Length]);
         for (var i = 0; i < parts.Length; i++)
         {
             var at = parts[i].IndexOf('@');
             stops[i] = Find(at < 0 ? parts[i] : parts[i][..at]);
-            places[i] = at >= 0 ? float.Parse(parts[i][(at + 1)..], CultureInfo.InvariantCulture) / 100
+            positions[i] = at >= 0 ? float.Parse(parts[i][(at + 1)..], CultureInfo.InvariantCulture) / 100
                 : i / Math.Max(1, parts.Length - 1f);
         }
-        return (stops, places);
+        return (stops, positions);
     }
 }

@@ -15,7 +15,7 @@ sealed class PictureGenerator(string art) : Generator("Picture")
         yield return new(source.Folder + source.Name + ".webp", "texture", Paint(Xml.Read(source), art));
     }
 
-    /// <summary>A WebP file.</summary>
+    /// <summary>Draws the picture, and returns it as a WebP file.</summary>
     public static byte[] Paint(Node root, string art)
     {
         root.AllowOnly("name", "size", "scale");

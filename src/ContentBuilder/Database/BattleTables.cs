@@ -5,15 +5,16 @@ using static Larkfield.ContentBuilder.Cells;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The tables that battles read. Most hold records as bytes in the form of the wire. Assets and pivots are
-/// named in the files; the records hold their numbers, which are the rows of B_GOS and B_PVS.</summary>
+/// <summary>Writes the tables that battles read. Most have a column of bytes for each row, in the format of network
+/// messages. The source files name assets and pivots; the bytes hold numbers instead, which are the rows of B_GOS and
+/// B_PVS.</summary>
 sealed class BattleTables
 {
-    /// <summary>What people write; the others follow from these.</summary>
+    /// <summary>The tables in content/tables. All other tables for battles are made from them.</summary>
     public static readonly string[] Names =
         ["B_A", "B_E", "B_ET", "B_FC", "B_FS", "B_GOS", "B_JOB", "B_MP", "B_PVS", "B_SKILL", .. ServerTables.Names];
 
-    // Keys, then the columns of the record in the order of its bytes.
+    // For each table its key columns, and the other columns in the order of the bytes.
     readonly (string Table, string[] Keys, (string Column, Cell Write)[] Record)[] records;
 
     readonly TableSet tables;
@@ -57,14 +58,15 @@ sealed class BattleTables
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
             {
                 foreach (var name in text == "*" ? EffectsOfSkills() : Words(text))
-                    to.Int(assets[name]);   // to the end of the bytes, without a count
+                    to.Int(assets[name]);   // no count before them: they end with the bytes
             })]),
         ];
     }
 
     static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    // The effects, presets, tethers and camera keys of skills and buffs. Floating texts and missiles load at once.
+    // The assets that the client must load before skills and buffs use them: effects, presets, tethers and camera
+    // movements. Not floating texts and missiles, which it loads when they are needed.
     IEnumerable<string> EffectsOfSkills()
         => tables["S_LOOK"].Rows.Where(look => look["KIND"] != "text").Select(look => $"{look["ASSET"]} {look["PRESETS"]}")
             .Concat(tables["B_ET"].Rows.Select(template => template["PREFAB"]))
@@ -96,7 +98,8 @@ sealed class BattleTables
         database.Add("B_PVS", ["K TEXT"], pivots.Rows);
     }
 
-    /// <summary>Objects of the field lie in their bundle under such a key.</summary>
+    /// <summary>The name by which the client loads an object of the field: 32 hexadecimal digits, computed from the
+    /// object's own name.</summary>
     public static string KeyOf(string name)
         => name.Length == 32 && name.All(char.IsAsciiHexDigitLower)
             ? name : Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)))[..32];
@@ -151,7 +154,7 @@ sealed class BattleTables
             ]), "K");
     }
 
-    // The states and parameters of the animators, by the numbers that messages name them with.
+    // The names of the animators' states and parameters, with the numbers that messages use for them.
     static byte[] AnimatorKeys(Table table, Action<Problem> report)
     {
         string[] kinds = ["STATE", "FLOAT", "INT", "BOOL", "TRIGGER"];
@@ -175,7 +178,7 @@ sealed class BattleTables
         return to.ToArray();
     }
 
-    // Names that records hold as numbers, counted from 1. 0 is none.
+    // Gives names the numbers that records hold: 1, 2, 3 in the order of their first use, and 0 for no name.
     sealed class NumberedNames(Func<string, string> stored)
     {
         readonly Dictionary<string, ushort> numbers = [];

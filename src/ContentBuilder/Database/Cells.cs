@@ -4,11 +4,12 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes a cell's text as the client reads it. Throws a FormatException for a text that doesn't fit.</summary>
+/// <summary>Writes a cell's text as the client reads it. Throws a FormatException for a text that doesn't
+/// fit.</summary>
 delegate void Cell(WireWriter to, string text);
 
-/// <summary>The kinds of cells. A list has blanks between its elements, a record colons between its fields, a list
-/// inside one commas. An empty cell is 0, "" or no elements.</summary>
+/// <summary>The types of cells. A list has blanks between its elements, a record has colons between its fields, and a
+/// list in a record has commas. An empty cell means 0, "" or no elements.</summary>
 static class Cells
 {
     public static readonly Cell Text = (to, text) => to.Text(text);

@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes the game's database out of content/tables. All that is wrong is reported, not only the first fault.</summary>
+/// <summary>Makes the game's database from content/tables. Reports all errors, not only the first one.</summary>
 public static class DatabaseBuild
 {
     public const string Folder = "tables";

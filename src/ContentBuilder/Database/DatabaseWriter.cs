@@ -2,7 +2,7 @@ using SQLitePCL;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a database out of tables. The same calls give the same bytes.</summary>
+/// <summary>Writes a new SQLite database. The same calls give the same bytes.</summary>
 sealed class DatabaseWriter : IDisposable
 {
     readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("larkfield-database-");
@@ -10,7 +10,7 @@ sealed class DatabaseWriter : IDisposable
 
     string FilePath => Path.Combine(folder.FullName, "db");
 
-    /// <summary>For reading what has been added so far.</summary>
+    /// <summary>The open database, for reading what was added so far.</summary>
     public sqlite3 Handle => db;
 
     public DatabaseWriter()
@@ -21,7 +21,8 @@ sealed class DatabaseWriter : IDisposable
         Run("PRAGMA page_size = 4096; PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; BEGIN");
     }
 
-    /// <summary>A column is its name and type: "ITEM_IDX INTEGER". An index names the columns it sorts by.</summary>
+    /// <summary>Adds a table. A column is given as its name and type, "ITEM_IDX INTEGER", and an index as the columns
+    /// it sorts by, "IDX, PART_IDX".</summary>
     public void Add(string table, IEnumerable<string> columns, IEnumerable<object[]> rows, params string[] indexes)
     {
         string[] all = [.. columns.Select(Quoted)];
@@ -42,7 +43,7 @@ sealed class DatabaseWriter : IDisposable
             Run($"CREATE INDEX {table}_{index.Replace(", ", "_")} ON {table} ({index})");
     }
 
-    // Some columns are named as words of the language, such as ORDER.
+    // Some columns have the names of SQL keywords, such as ORDER.
     static string Quoted(string column) => column.Split(' ') is [var name, var type] ? $"\"{name}\" {type}" : column;
 
     public byte[] Finish()

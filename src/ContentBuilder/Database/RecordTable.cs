@@ -34,7 +34,7 @@ sealed class RecordTable(string name, Type record, string? key)
 
     public string Name => name;
 
-    /// <summary>One for each table that a provider reads as records.</summary>
+    /// <summary>All tables that a provider of the client reads as records.</summary>
     public static readonly IReadOnlyList<RecordTable> All =
     [
         .. from type in typeof(DataProvider).Assembly.GetTypes()
@@ -66,7 +66,7 @@ sealed class RecordTable(string name, Type record, string? key)
             rows, [.. indexes]);
     }
 
-    // Every array is there, if only empty: the game goes through them without asking.
+    // The row's arrays in JSON. Empty ones are written, too, for the game doesn't check them for null.
     static string Extra(Row row, Column[] arrays)
         => new JsonObject(arrays.Select(c => KeyValuePair.Create(c.Name, (JsonNode?)c.Array(row)))).ToJsonString(JsonOptions);
 

@@ -2,12 +2,12 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The tables that only the server reads. They are stored as they are written, once the server's own reader
-/// has taken every row; beside them go the numbers of their names, and plain copies of what the client has as
+/// <summary>Writes the tables that the server reads. Their rows are checked with the server's own reader and stored as
+/// text. It also writes the numbers of the names in them, and plain copies of columns that the client's tables hold as
 /// bytes.</summary>
 sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Func<string, ushort> textNumber)
 {
-    // Looks come first: the others name them.
+    // S_LOOK stands before the tables that name its rows.
     static readonly (string Name, Type Row)[] Written =
     [
         ("TIER_RATE", typeof(rk.TierRate)), ("EVENT_INFO", typeof(rk.EventInfo)), ("EVENT_REWARD", typeof(rk.EventReward)),
@@ -50,7 +50,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         Copy(database, "S_BODY", "B_JOB", "JOB_IDX", "BODY_RADIUS");
     }
 
-    /// <summary>Plays each skill of each hero in a field. The database must hold all other tables, without a fault.</summary>
+    /// <summary>Lets each hero use each skill in a battle of its own, and records the messages for the skill's preview.
+    /// The database must have all other tables, without errors.</summary>
     public static IEnumerable<object[]> RecordPreviews(DatabaseWriter database)
     {
         var content = new BattleContent(database.Handle, meshOf: _ => null);
@@ -111,7 +112,7 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         return unknown == null ? null : $"Stage {stage.STAGE_IDX} has no spot \"{unknown}\" (B_FS)";
     }
 
-    // Content without any skill has no battles, and needs none of these.
+    // Reports missing rows that the battle server needs. Content without skills has no battles, and needs none of them.
     void RequireNames(string table, string[] names, Action<Problem> report)
     {
         if (tables["S_SKILL"].Rows.Count > 0)

@@ -4,8 +4,8 @@ using nietras.SeparatedValues;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>One file of content/tables (a line of column names, then a row a line), or all files of one name joined.
-/// Each file has its own columns, and a row always reads the columns of the file it came from.</summary>
+/// <summary>One file of content/tables (a line of column names, then a line for each row), or all files of one name
+/// joined. The files may have different columns; a row is read with those of its own file.</summary>
 public sealed class Table
 {
     readonly Dictionary<string, int> columns = [];
@@ -32,7 +32,7 @@ public sealed class Table
         var rows = new List<Row>();
         try
         {
-            // rows of the wrong length are told below, with their line
+            // rows of the wrong length are reported below, with their line
             using var reader = Sep.New(',').Reader(o => o with { Unescape = true, DisableColCountCheck = true })
                 .From(new MemoryStream(file.Content.ToArray()));
             foreach (var name in reader.Header.ColNames)
@@ -58,7 +58,7 @@ public sealed class Table
         Rows = rows;
     }
 
-    /// <summary>A misspelt column would be silence otherwise.</summary>
+    /// <summary>Reports all columns that aren't in `names`: a misspelt one would be ignored otherwise.</summary>
     public void AllowOnly(string[] names, Action<Problem> report)
     {
         foreach (var file in files)
@@ -74,15 +74,15 @@ public sealed record Row(Table Table, int Line, string[] Cells)
     /// <summary>"" where the file doesn't have the column.</summary>
     public string this[string column] => Table.Find(column) is >= 0 and var i ? Cells[i] : "";
 
-    /// <summary>What these columns hold, as one text to compare: "1001, 3". Names of the table GUID count as their
-    /// numbers.</summary>
+    /// <summary>The values of these columns as one text, such as "1001, 3", by which rows are compared. Names from the
+    /// table GUID are replaced by their numbers.</summary>
     public string Key(params string[] columns) => string.Join(", ", columns.Select(column => Table.Set.Resolve(this[column])));
 
     public Problem Error(string message) => new(Table.File, Line, message);
 }
 
-/// <summary>All tables by name; one without a file is empty. Files of one name are joined: the one in tables/ itself
-/// first, then those of the features' folders by name.</summary>
+/// <summary>All tables by name; a table without a file is empty. Files of one name are joined: the one in tables/
+/// itself first, then those in its folders, in alphabetical order.</summary>
 public sealed class TableSet
 {
     readonly Dictionary<string, Table> byName = [];
@@ -105,13 +105,14 @@ public sealed class TableSet
 
     public Table this[string name] => byName.TryGetValue(name, out var table) ? table : byName[name] = new(name) { Set = this };
 
-    /// <summary>The number that a name of the table GUID stands for; any other text as it is.</summary>
+    /// <summary>The number of a name in the table GUID. Any other text is returned unchanged.</summary>
     public string Resolve(string text) => numbers.GetValueOrDefault(text, text);
 }
 
 static class RowLists
 {
-    /// <summary>What `make` makes of each row; one that it objects to is reported and left out.</summary>
+    /// <summary>Converts each row with `make`. A row for which that throws a `Problem` is reported and left
+    /// out.</summary>
     public static List<T> Convert<T>(this IEnumerable<Row> rows, Action<Problem> report, Func<Row, T> make)
     {
         var made = new List<T>();

@@ -2,8 +2,8 @@ using System.Text;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>What the game relies on without asking: rows that others name, rows it can't start without, settings and
-/// formulas it can read.</summary>
+/// <summary>Checks what the game relies on: that rows exist which others refer to or which it always needs, that keys
+/// are unique, and that settings and formulas can be read.</summary>
 static class TableCheck
 {
     public static void Run(TableSet tables, Action<Problem> report)
@@ -41,7 +41,7 @@ static class TableCheck
         ("SETTING", "SETTING_KEY", "FILTER_ITEM_EQUIP_ACCESSORY"),
     ];
 
-    // Of two rows with one of these keys the game would find only one.
+    // Keys that must be unique: of two rows with the same one, the game would find only one.
     static readonly string[] Unique =
     [
         "GUID.GUKEY", "GUID.GUIDX", "SETTING.SETTING_KEY", "TYPE_INFO.TYPE", "LOADING_TIP.TIP_IDX", "STAT_DEF.STAT_IDX",
@@ -71,8 +71,8 @@ static class TableCheck
             if (seen.TryAdd(row.Key(columns), row))
                 continue;
             var first = seen[row.Key(columns)];
-            var place = first.Table == row.Table ? $"Line {first.Line}" : $"Line {first.Line} of {first.Table.File}";
-            report(row.Error($"{place} has the same {string.Join(" and ", columns)}"));
+            var line = first.Table == row.Table ? $"Line {first.Line}" : $"Line {first.Line} of {first.Table.File}";
+            report(row.Error($"{line} has the same {string.Join(" and ", columns)}"));
         }
     }
 
@@ -91,7 +91,7 @@ static class TableCheck
             "LOCKED_STRING can have {0} for the level or quest; {1} and {2} only where a quest opens a map"),
     ];
 
-    // Whether so many values fill the text.
+    // Whether `string.Format` can fill the text with so many values.
     static bool Takes(string format, int values)
     {
         try
@@ -104,7 +104,7 @@ static class TableCheck
         }
     }
 
-    // A spot is looked for in the field of the row's stage, and nowhere else.
+    // Checks that the spots of NPCs and monsters exist in the fields of their stages, where the game looks for them.
     static void CheckSpots(TableSet tables, Action<Problem> report)
     {
         var fields = tables["STAGE"].Rows.ToLookup(stage => stage.Key("STAGE_IDX"), stage => stage["FIELD_NAME"]);
@@ -115,7 +115,7 @@ static class TableCheck
                 report(row.Error($"SPOT_NAME: the field {field} of this stage has no spot {row["SPOT_NAME"]} (B_FS)"));
     }
 
-    // After a step comes the one with the next number: a gap would end the quest for good.
+    // Checks that the steps of each quest are numbered without gaps: after a gap, the quest could never go on.
     static void CheckQuestSteps(Table quests, Action<Problem> report)
     {
         foreach (var quest in quests.Rows.GroupBy(row => row.Key("QUEST_IDX")))
@@ -124,7 +124,7 @@ static class TableCheck
                 report(step.Error($"The steps of quest {quest.Key} should count from 1, each number once"));
     }
 
-    // The experience up to a level is summed up in the order of the rows.
+    // Checks the order of the levels, for the game adds up their experience in the order of the rows.
     static void CheckLevels(Table levels, Action<Problem> report)
     {
         var begun = new HashSet<string>();
@@ -138,7 +138,7 @@ static class TableCheck
         }
     }
 
-    // What is no number has been told where its row was read.
+    // 0 for a text that is no number, which was reported when the row was read.
     static int Number(string text) => int.TryParse(text, out var number) ? number : 0;
 
     static readonly (string Table, Func<Row, IEnumerable<string>> In)[] Formulas =
@@ -158,7 +158,7 @@ static class TableCheck
             or "GUILDRVR_CALC_USERSCORE"
             or "BATTLE_POWER_STANDARD" or "BATTLE_POWER_STANDARD_LV" or "COST_DEL_REBIRTH_DEBUFF" or "UNIT_MAX_EXP";
 
-    // Arrays are read without asking whether they are there; the others fall back on 0 or nothing.
+    // Checks that all settings can be read, and that none with a list is missing: the game has no default for those.
     static void CheckSettings(Table table, Action<Problem> report)
     {
         var target = new rk.GlobalSettingStruct();

@@ -2,8 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>How one gets from stage to stage: the portal NPCs and where they lead. A portal stands where its first row
-/// of NPC_CONDITION says; the stage and spot of its own row are its destination.</summary>
+/// <summary>Writes how stages are connected: the portals, which are NPCs, and where they lead. A portal's position is
+/// that of its first row in NPC_CONDITION; the stage and spot of its row in NPC are its destination.</summary>
 sealed class WorldPaths(TableSet tables, Action<Problem> report)
 {
     sealed record Portal(int Stage, int Npc, int[] From, int ToStage, int[] To, int WarpLength);
@@ -47,6 +47,6 @@ sealed class WorldPaths(TableSet tables, Action<Problem> report)
 
     static object Point(int[] at) => new { X = at[0], Y = at[1], Z = at[2] };
 
-    // As the crow flies, in millimetres: good enough to tell which way round is shorter.
+    // The straight distance in millimetres, which is good enough to choose the shorter route.
     static int Distance(int[] a, int[] b) => (int)Math.Sqrt(a.Zip(b, (x, y) => ((double)x - y) * ((double)x - y)).Sum());
 }

@@ -7,9 +7,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Paints a map for each MINIMAP_SPRITE of the table STAGE, so that no map can differ from its level. It shows
-/// the rectangle POS_X1 to POS_Y2 of the place whose ways the stage uses, and becomes a template of the sprite's
-/// name.</summary>
+/// <summary>Paints the map for each MINIMAP_SPRITE of the table STAGE from the level itself, so that they always agree.
+/// It shows the rectangle from POS_X1 to POS_Y2 of the level whose navigation mesh the stage uses, and becomes a layout
+/// with the sprite's name.</summary>
 sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
 {
     const string Bundle = "prefabs", Models = "models";
@@ -28,7 +28,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         var made = new BundledFile[stages.Length][];
         Parallel.For(0, stages.Length, i => attempt(stages[i].Table.File, () => made[i] = Make(stages[i],
             borrowed[stages[i]["STAGE_IDX"]].Concat(levels[stages[i]["FIELD_NAME"]]).FirstOrDefault() ?? "")));
-        templates.AddRange(made.SelectMany(files => files ?? []));   // none where an attempt failed
+        templates.AddRange(made.SelectMany(files => files ?? []));   // null where an attempt has failed
     }
 
     static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
@@ -61,7 +61,8 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         ];
     }
 
-    // Reading a level counts by all code there is, painting only by its own: it isn't done again for the same triangles.
+    // Cached by the triangles and the painter's own code. Reading a level depends on all code, but mostly gives the
+    // same triangles again.
     byte[] Paint(RectangleF area, List<MapPainter.Triangle> triangles, Vector3[][] walkable)
     {
         var numbers = triangles.SelectMany(t => new[] { t.A, t.B, t.C, t.Color, new(t.IsWater ? 1 : 0) })
@@ -73,7 +74,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
     List<MapPainter.Triangle> ReadLevel(string level)
     {
         var triangles = new List<MapPainter.Triangle>();
-        lock (assets)   // they load one layout at a time
+        lock (assets)   // it can load only one layout at a time
             foreach (var renderer in assets.Load<SceneObject>(level)!.GetComponentsBelow<MeshRenderer>())
                 if (renderer.Mesh is { IsSkinned: false } mesh)
                     for (var part = 0; part < mesh.Parts.Count; part++)
@@ -85,7 +86,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
             var shader = renderer.Materials.ElementAtOrDefault(part).OrNull()?.Shader;
             var isWater = shader.OrNull()?.Name == "Water" || renderer.Name.Contains(ModelLayouts.Water);
             if (!isWater && shader is { WritesDepth: false })
-                return;   // mist and light
+                return;   // mist and beams of light
             var (first, toWorld) = (mesh.Parts[part].Start, renderer.Transform.LocalToWorld);
             for (var i = first; i + 2 < first + mesh.Parts[part].Count; i += 3)
                 triangles.Add(new(Corner(i), Corner(i + 1), Corner(i + 2), ColorOf(mesh.Vertices[mesh.Indices[i + 2]]), isWater));

@@ -4,9 +4,9 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Paints a level as a picture book would: ink lines and washes on parchment. The ground is seen from straight
-/// above, so every place lies where the map's formula puts it; what stands on the ground leans north and shows its
-/// front. Where nobody can walk the colours fade, and towards the edges the picture runs out into the paper.</summary>
+/// <summary>Paints a level like a hand-drawn map, with ink lines and watercolours on parchment. The ground is seen from
+/// straight above, so positions on the map are exact; things that stand on it lean north and show their fronts. Colours
+/// fade where nobody can walk, and the picture fades out towards its edges.</summary>
 sealed class MapPainter(RectangleF area)
 {
     public readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Color, bool IsWater);
@@ -20,14 +20,14 @@ sealed class MapPainter(RectangleF area)
     // Metres. What is lower is grass or pebbles, and gets neither an outline nor a shadow.
     const float LeastThing = 0.55f;
 
-    // The same as the map screen's paper.
+    // The colour of the paper on the map screen.
     static readonly Vector3 paper = new Vector3(0xEC, 0xDD, 0xB9) / 255;
     static readonly Vector3 ink = new(0.27f, 0.18f, 0.11f), water = new(0.40f, 0.64f, 0.74f), shade = new(0.70f, 0.72f, 0.84f);
     static readonly Vector3 toSun = Vector3.Normalize(new(-0.5f, 0.75f, -0.4f));
 
     readonly float[] terrain = Filled(Coarse * Coarse, float.MaxValue);
 
-    // For each pixel: the height of what is seen there, how far that is above the terrain, and its colour.
+    // For each pixel: the height of the surface that is seen there, how far it is above the terrain, and its colour.
     readonly float[] tops = Filled(Large * Large, float.MinValue), rises = new float[Large * Large];
     readonly Vector3[] colors = new Vector3[Large * Large];
     readonly bool[] isWater = new bool[Large * Large], isShaded = new bool[Large * Large];
@@ -39,7 +39,8 @@ sealed class MapPainter(RectangleF area)
         return values;
     }
 
-    /// <summary>A WebP file. `walkable` are the polygons of the navigation mesh.</summary>
+    /// <summary>Paints the map, and returns it as a WebP file. `walkable` are the polygons of the navigation
+    /// mesh.</summary>
     public byte[] Paint(List<Triangle> level, IEnumerable<Vector3[]> walkable)
     {
         foreach (var t in level)
@@ -76,7 +77,7 @@ sealed class MapPainter(RectangleF area)
         var normal = Vector3.Normalize(Vector3.Cross(t.B - t.A, t.C - t.A));
         if (float.IsNaN(normal.X))
             return;
-        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;   // the side that is seen
+        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;   // towards the viewer
         var rise = t.IsWater ? default : new Vector3(RiseOf(t.A), RiseOf(t.B), RiseOf(t.C));
         if (Math.Max(rise.X, Math.Max(rise.Y, rise.Z)) < LeastThing)
             rise = default;
@@ -114,7 +115,7 @@ sealed class MapPainter(RectangleF area)
             }
     }
 
-    // Opaque on and near walkable ground, and fading beyond it.
+    // A mask that is opaque on and near walkable ground, and fades out beyond it.
     SKColor[] DrawReach(IEnumerable<Vector3[]> walkable)
     {
         const float margin = Large * 0.075f;
@@ -156,21 +157,21 @@ sealed class MapPainter(RectangleF area)
         return Vector3.Lerp(paper, painted, shown);
     }
 
-    // At the edge of a thing that stands before something lower, and along a shore.
+    // Whether a pixel is at the edge of a thing in front of something lower, or along a shore.
     bool IsOutline(int x, int y)
     {
         const int width = 2;
         if (Math.Min(x, y) < width || Math.Max(x, y) >= Large - width)
             return false;
         var pixel = y * Large + x;
-        var step = Math.Max(LeastThing, area.Width / Large * width * 4);   // more than a steep wall rises in that way
+        var step = Math.Max(LeastThing, area.Width / Large * width * 4);   // more than a slope rises in that distance
         foreach (var other in (ReadOnlySpan<int>)[pixel - width, pixel + width, pixel - width * Large, pixel + width * Large])
             if (rises[pixel] > LeastThing && tops[pixel] - tops[other] > step || isWater[pixel] && !isWater[other])
                 return true;
         return false;
     }
 
-    // 1 within the picture and 0 at its edges, with the ragged border of a brush.
+    // How much of the paint is seen: 1 within the picture, and 0 at its ragged edges.
     static float Vignette(int x, int y)
     {
         const float corner = 0.16f;

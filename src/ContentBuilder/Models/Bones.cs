@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A bone at rest. All bones stand upright then, so that turning one by degrees means the same everywhere.</summary>
+/// <summary>A bone at rest, from `Start` to `End` in the model. At rest no bone is rotated, so the same angles turn all
+/// of them in the same direction.</summary>
 sealed record Bone(string Name, int Parent, Vector3 Start, Vector3 End);
 
 /// <summary>The bones of a figure, parents first.</summary>
@@ -11,9 +12,9 @@ sealed class Bones
     readonly Dictionary<string, int> byName = new(StringComparer.Ordinal);
     public List<Bone> All { get; } = [];
 
-    /// <summary>`&lt;Bone name="Hips" at="0 0.9 0">&lt;Bone name="Spine" at="0 1 0" end="0 1.1 0" />&lt;/Bone>`: places
-    /// in the model. A bone ends where its first child begins. One named with ".R" has a twin ".L" on the other
-    /// side.</summary>
+    /// <summary>`&lt;Bone name="Hips" at="0 0.9 0">&lt;Bone name="Spine" at="0 1 0" end="0 1.1 0" />&lt;/Bone>`:
+    /// positions in the model. A bone ends where its first child begins. A bone whose name ends in ".R" also gets a
+    /// mirrored twin, ".L".</summary>
     public static Bones Read(IEnumerable<Node> nodes)
     {
         var bones = new Bones();
@@ -25,9 +26,9 @@ sealed class Bones
     void Add(Node node, int parent, bool isTwin)
     {
         node.AllowOnly("name", "at", "end");
-        var start = Place(node, "at", isTwin);
-        var end = node.Has("end") ? Place(node, "end", isTwin)
-            : node.Children.Any() ? Place(node.Children.First(), "at", isTwin)
+        var start = ReadPosition(node, "at", isTwin);
+        var end = node.Has("end") ? ReadPosition(node, "end", isTwin)
+            : node.Children.Any() ? ReadPosition(node.Children.First(), "at", isTwin)
             : throw node.Error("A last bone needs an end");
         var name = isTwin ? Twin(node.Text("name")) : node.Text("name");
         if (!byName.TryAdd(name, All.Count))
@@ -43,7 +44,7 @@ sealed class Bones
         }
     }
 
-    static Vector3 Place(Node node, string name, bool isTwin)
+    static Vector3 ReadPosition(Node node, string name, bool isTwin)
     {
         var n = node.Numbers(name, 3);
         return new(isTwin ? -n[0] : n[0], n[1], n[2]);
@@ -57,7 +58,7 @@ sealed class Bones
 
     public int Find(string name) => byName.GetValueOrDefault(name, -1);
 
-    /// <summary>Moves a bone with all that it carries, and its twin the mirrored way.</summary>
+    /// <summary>Moves a bone with its descendants, and its twin in the mirrored direction.</summary>
     public void Shift(int bone, Vector3 by)
     {
         ShiftTree(bone, by);
@@ -73,40 +74,42 @@ sealed class Bones
                 ShiftTree(i, by);
     }
 
-    /// <summary>Each bone's twin; itself for one in the middle.</summary>
+    /// <summary>The bone's twin on the other side; for a bone in the middle, itself.</summary>
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// <summary>Bones that follow each other along a shape: near a joint both share what lies there. A skirt's lower part
-/// hangs on several bones around it instead, each of which has the side it rests on.</summary>
+/// <summary>Assigns the vertices of a shape to the bones of a chain. Near a joint, two bones share them. With `around`,
+/// as for a skirt, the lower part follows bones that stand around the shape, each of them on its own side.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
-    public Corner Place(Vector3 place, Vector3 center)
+    /// <summary>The vertex at `position` with its bones. `center` is the middle of the shape there.</summary>
+    public Corner Attach(Vector3 position, Vector3 center)
     {
         if (around.Length > 0)
-            return new(place, HoldAround(place, center));
+            return new(position, WeightsAround(position, center));
         for (var i = chain.Length - 1; i > 0; i--)
         {
             var (joint, last) = (bones.All[chain[i]], bones.All[chain[i - 1]]);
-            var way = Vector3.Normalize(Direction(last.Start, joint.Start) + Direction(joint.Start, joint.End));
-            var past = Vector3.Dot(center - joint.Start, way) / softness * 0.5f + 0.5f;
+            var direction = Vector3.Normalize(Direction(last.Start, joint.Start) + Direction(joint.Start, joint.End));
+            var past = Vector3.Dot(center - joint.Start, direction) / softness * 0.5f + 0.5f;
             if (past >= 1)
-                return new(place, new(chain[i]));
+                return new(position, new(chain[i]));
             if (past > 0)
-                return new(place, new(chain[i], chain[i - 1], ShareB: 1 - past * past * (3 - 2 * past)));
+                return new(position, new(chain[i], chain[i - 1], WeightB: 1 - past * past * (3 - 2 * past)));
         }
-        return new(place, new(chain[0]));
+        return new(position, new(chain[0]));
     }
 
-    // Of the bones around, the two nearest to this side; above them, the chain's first one.
-    Hold HoldAround(Vector3 place, Vector3 center)
+    // The weights of the two nearest bones of `around`; above those, the chain's first bone takes over.
+    BoneWeights WeightsAround(Vector3 position, Vector3 center)
     {
-        var way = Vector3.Normalize((place - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));
-        var near = around.OrderByDescending(b => Vector3.Dot(way, SideOf(b))).Take(2).ToArray();
-        var (first, second) = (Math.Max(0, Vector3.Dot(way, SideOf(near[0]))), Math.Max(0, Vector3.Dot(way, SideOf(near[1]))));
-        var share = second * second / (first * first + second * second);
-        var below = Math.Clamp((bones.All[near[0]].Start.Y - place.Y) / softness, 0, 1);
-        return new(near[0], near[1], chain[0], ShareB: share * below, ShareC: 1 - below);
+        var direction = Vector3.Normalize((position - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));
+        var near = around.OrderByDescending(b => Vector3.Dot(direction, SideOf(b))).Take(2).ToArray();
+        var first = Math.Max(0, Vector3.Dot(direction, SideOf(near[0])));
+        var second = Math.Max(0, Vector3.Dot(direction, SideOf(near[1])));
+        var weight = second * second / (first * first + second * second);
+        var below = Math.Clamp((bones.All[near[0]].Start.Y - position.Y) / softness, 0, 1);
+        return new(near[0], near[1], chain[0], WeightB: weight * below, WeightC: 1 - below);
     }
 
     Vector3 SideOf(int bone)

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Lets hair, capes and skirts swing after the bones that carry them: each is a row of weights on springs.</summary>
+/// <summary>Simulates how hair, capes and skirts follow the bones that carry them: the tip of each of their bones is a
+/// weight on a spring.</summary>
 sealed class ClothMotion(Bones bones, Rig rig)
 {
     const int StepsAPose = 8;
@@ -11,23 +12,24 @@ sealed class ClothMotion(Bones bones, Rig rig)
     readonly Vector3[] tips = new Vector3[bones.All.Count];
     bool isSettled;
 
-    /// <summary>Turns the cloth's bones in a pose that was just worked out.</summary>
-    public void Follow(Quaternion[] turns, Vector3[] places, Vector3 wind, float seconds)
+    /// <summary>Sets the turns and positions of all cloth bones in a pose. Call it for each pose in order, `seconds`
+    /// apart.</summary>
+    public void Follow(Quaternion[] turns, Vector3[] positions, Vector3 wind, float seconds)
     {
         foreach (var cloth in rig.Cloths)
             foreach (var bone in cloth.Bones)
-                Follow(cloth, bone, turns, places, cloth.Pushers.Length > 0 ? wind * 0.3f : wind, seconds);
+                Follow(cloth, bone, turns, positions, cloth.Pushers.Length > 0 ? wind * 0.3f : wind, seconds);
         isSettled = true;
     }
 
-    void Follow(Rig.Cloth cloth, int i, Quaternion[] turns, Vector3[] places, Vector3 wind, float seconds)
+    void Follow(Rig.Cloth cloth, int i, Quaternion[] turns, Vector3[] positions, Vector3 wind, float seconds)
     {
         var bone = bones.All[i];
         var parentTurn = turns[bone.Parent];
-        places[i] = places[bone.Parent] + Vector3.Transform(bone.Start - bones.All[bone.Parent].Start, parentTurn);
+        positions[i] = positions[bone.Parent] + Vector3.Transform(bone.Start - bones.All[bone.Parent].Start, parentTurn);
         var rest = bone.End - bone.Start;
         var length = rest.Length();
-        var wanted = places[i] + Vector3.Transform(rest, Pushed(cloth, bone, parentTurn, turns));
+        var wanted = positions[i] + Vector3.Transform(rest, Pushed(cloth, bone, parentTurn, turns));
         if (!isSettled)
             tips[i] = wanted;
         for (var step = 0; step < StepsAPose; step++)
@@ -37,14 +39,14 @@ sealed class ClothMotion(Bones bones, Rig rig)
                 + (wind + new Vector3(0, -9.8f * cloth.Weight, 0)) * length;
             speeds[i] += force * dt;
             var moved = tips[i] + speeds[i] * dt;
-            var held = places[i] + Vector3.Normalize(moved - places[i]) * length;
+            var held = positions[i] + Vector3.Normalize(moved - positions[i]) * length;
             speeds[i] += (held - moved) / dt;
             tips[i] = held;
         }
-        turns[i] = Between(Vector3.Transform(rest, parentTurn), tips[i] - places[i]) * parentTurn;
+        turns[i] = Between(Vector3.Transform(rest, parentTurn), tips[i] - positions[i]) * parentTurn;
     }
 
-    // A lifted thigh carries the skirt that lies on it.
+    // The turn that a bone's spring pulls it to: that of its parent, but lifted thighs push the skirt outwards.
     Quaternion Pushed(Rig.Cloth cloth, Bone bone, Quaternion parentTurn, Quaternion[] turns)
     {
         var rest = Vector3.Transform(bone.End - bone.Start, parentTurn);
@@ -54,9 +56,9 @@ sealed class ClothMotion(Bones bones, Rig rig)
         foreach (var pusher in cloth.Pushers)
         {
             var limb = bones.All[pusher];
-            var way = Vector3.Normalize(Vector3.Transform(limb.End - limb.Start, turns[pusher]));
-            most = Math.Max(most, Vector3.Dot(way, outward));
-            along += (way - outward * Vector3.Dot(way, outward)) with { Y = 0 } / cloth.Pushers.Length;
+            var direction = Vector3.Normalize(Vector3.Transform(limb.End - limb.Start, turns[pusher]));
+            most = Math.Max(most, Vector3.Dot(direction, outward));
+            along += (direction - outward * Vector3.Dot(direction, outward)) with { Y = 0 } / cloth.Pushers.Length;
         }
         return Between(rest, Vector3.Normalize(rest) + outward * most * 1.25f + along * 0.55f) * parentTurn;
     }

@@ -8,9 +8,9 @@ using GltfNode = SharpGLTF.Schema2.Node;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Models that artists bring as binary glTF. "Knight.glb" becomes the layout Knight with its objects and
-/// bones, a mesh for each object and a clip "Knight_Walk" for each animation. Objects called "Body_LOD0", "Body_LOD1" …
-/// are levels of detail.</summary>
+/// <summary>Imports models that artists have made, as binary glTF files. "Knight.glb" becomes the layout Knight with
+/// its objects and bones, a mesh for each object and a clip "Knight_Walk" for each animation. Objects called
+/// "Body_LOD0", "Body_LOD1" … are levels of detail.</summary>
 static partial class GlbImporter
 {
     const string Heights = "0.3 0.12 0.05 0.015";
@@ -39,11 +39,11 @@ static partial class GlbImporter
         XElement Object(GltfNode node, string path)
         {
             var name = string.IsNullOrEmpty(node.Name) ? $"Object{node.LogicalIndex}" : node.Name;
-            var place = node.LocalTransform.GetDecomposed();
+            var transform = node.LocalTransform.GetDecomposed();
             var o = new XElement("Object", new XAttribute("name", name),
-                new XAttribute("at", Text(GltfSpace.Turn(place.Translation))),
-                new XAttribute("turn", Text(Angles.FromRotation(GltfSpace.Turn(place.Rotation)))), new XAttribute("scale",
-                    Text(place.Scale)));
+                new XAttribute("at", Text(GltfSpace.Turn(transform.Translation))),
+                new XAttribute("turn", Text(Angles.FromRotation(GltfSpace.Turn(transform.Rotation)))),
+                new XAttribute("scale", Text(transform.Scale)));
             if (node.Mesh != null)
             {
                 var mesh = name.StartsWith(source.Name, StringComparison.Ordinal) ? name : source.Name + "_" + name;

@@ -6,8 +6,8 @@ using Mesh = Larkfield.Engine.Mesh;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes the game's meshes and clips out of glTF. Surfaces take their colour from the corners, the material
-/// and its picture together; a material that emits light glows.</summary>
+/// <summary>Makes the game's meshes and clips from glTF. The colour of a vertex is the product of its own, the
+/// material's and that of the material's texture there. A material that emits light glows.</summary>
 sealed class GltfReader
 {
     readonly ModelRoot model;
@@ -42,10 +42,11 @@ sealed class GltfReader
         return mesh;
     }
 
-    // `used` collects the joints that move anything, in the order of the mesh's slots.
+    // Adds a primitive's triangles to `builder`. `used` collects the joints that move any vertex, in the order of the
+    // mesh's slots.
     void Read(MeshPrimitive primitive, bool isSkinned, MeshBuilder builder, List<int> used)
     {
-        var places = primitive.GetVertexAccessor("POSITION").AsVector3Array();
+        var positions = primitive.GetVertexAccessor("POSITION").AsVector3Array();
         var normals = primitive.GetVertexAccessor("NORMAL")?.AsVector3Array();
         var colors = primitive.GetVertexAccessor("COLOR_0")?.AsColorArray();
         var uvs = primitive.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array();
@@ -56,7 +57,7 @@ sealed class GltfReader
             ? Math.Clamp(Math.Max(light.Color.X, Math.Max(light.Color.Y, light.Color.Z)), 0, 1) : 0;
         foreach (var (a, b, c) in primitive.GetTriangleIndices())
         {
-            var flat = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
+            var flat = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
             if (flat.LengthSquared() > 0)
                 builder.Add(0, Corner(a, flat), Corner(c, flat), Corner(b, flat));
         }
@@ -67,7 +68,7 @@ sealed class GltfReader
                 paint, uvs?[i]);
             var vertex = new MeshVertex
             {
-                Position = GltfSpace.Turn(places[i]),
+                Position = GltfSpace.Turn(positions[i]),
                 Normal = MeshVertex.PackDirection(GltfSpace.Turn(Vector3.Normalize(normals?[i] ?? flat))),
                 Color = MeshVertex.PackColor(color with { W = 1 - glow }),
                 UV = uvs is { } uv ? new(uv[i].X, 1 - uv[i].Y) : default,
@@ -102,7 +103,7 @@ sealed class GltfReader
         return (slots, left > 0 && shares != 0 ? AddRest(shares, left) : shares);
     }
 
-    // What rounding lost goes to the first that has a share.
+    // Adds what was lost by rounding to the first weight above 0.
     static uint AddRest(uint shares, int left)
     {
         for (var i = 0; i < 4; i++)
@@ -111,7 +112,8 @@ sealed class GltfReader
         return shares;
     }
 
-    // Low-poly models take their colours from small pictures of them: one colour a corner is all that is needed.
+    // The texture's colour at a vertex. Low-poly models have small textures of plain colours, so one colour for each
+    // vertex is enough.
     Vector4 PictureAt(MaterialChannel? paint, Vector2? uv)
     {
         if (paint?.Texture?.PrimaryImage is not { } image || uv is not { } at)
@@ -156,7 +158,8 @@ sealed class GltfReader
                     Math.Min(step / AnimationClip.PosesPerSecond, animation.Duration)).GetDecomposed());
     }
 
-    // A turn has two forms. Neighbours in time must use the same one, for the game goes straight from one to the next.
+    // q and -q are the same rotation. Gives successive keys the same sign, for the game interpolates between them
+    // linearly.
     static void KeepSides(AnimationClip clip)
     {
         for (var i = clip.rotatedBones.Length; i < clip.rotations.Length; i++)
@@ -164,8 +167,8 @@ sealed class GltfReader
                 clip.rotations[i] = -clip.rotations[i];
     }
 
-    // Custom properties of an animation: "loop", and "events" with time, method and text. A clip that ends as it
-    // begins loops anyway.
+    // Reads the custom properties of an animation: "loop", and "events" with time, method and text. Without "loop", a
+    // clip loops if it ends as it begins.
     static void ReadExtras(Animation animation, AnimationClip clip)
     {
         var extras = animation.Extras as System.Text.Json.Nodes.JsonObject;

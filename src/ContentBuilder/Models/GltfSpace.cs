@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>glTF is right-handed and keeps colours linear; here left and right are the other way round, and colours are
-/// as on the screen.</summary>
+/// <summary>Converts between glTF and the engine. glTF is right-handed with linear colours; the engine is left-handed
+/// with sRGB colours.</summary>
 static class GltfSpace
 {
     public static Vector3 Turn(Vector3 v) => v with { X = -v.X };

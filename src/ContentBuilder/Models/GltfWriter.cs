@@ -7,15 +7,15 @@ using GltfNode = SharpGLTF.Schema2.Node;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Movement of all bones, a pose for each step.</summary>
+/// <summary>An animation before it is written: the pose of each bone at each step, with equal times between.</summary>
 sealed record DraftClip(string Name, bool Loops, float Length, BonePose[][] Poses,
     (float Time, string Method, string Text)[] Events);
 
-/// <summary>How a bone is turned against its parent, how far it is away from where it rests, and how it is scaled.</summary>
+/// <summary>A bone's rotation relative to its parent, its distance from its position at rest, and its scale.</summary>
 record struct BonePose(Quaternion Turn, Vector3 Shift, Vector3 Size);
 
-/// <summary>Writes models that were made here as glTF, so that they take the same road as those of artists, who can
-/// open them, too.</summary>
+/// <summary>Writes generated models as glTF. So they are imported like those of artists, who can open them,
+/// too.</summary>
 sealed class GltfWriter
 {
     readonly ModelRoot model = ModelRoot.CreateModel();
@@ -54,7 +54,7 @@ sealed class GltfWriter
             var corners = faces.SelectMany(f => new[] { f.A, f.C, f.B }).ToArray();
             var primitive = mesh.CreatePrimitive();
             primitive.Material = MaterialFor(group.Key);
-            primitive.SetVertexAccessor("POSITION", Vertices(corners.Select(c => GltfSpace.Turn(c.Place)), DimensionType.VEC3));
+            primitive.SetVertexAccessor("POSITION", Vertices(corners.Select(c => GltfSpace.Turn(c.Position)), DimensionType.VEC3));
             primitive.SetVertexAccessor("NORMAL",
                 Vertices(faces.SelectMany(f => Enumerable.Repeat(GltfSpace.Turn(f.Normal), 3)), DimensionType.VEC3));
             primitive.SetVertexAccessor("COLOR_0",
@@ -62,9 +62,9 @@ sealed class GltfWriter
             if (skin == null)
                 continue;
             primitive.SetVertexAccessor("JOINTS_0",
-                Vertices(corners.Select(c => (uint)(c.Hold.A | c.Hold.B << 8 | c.Hold.C << 16 | c.Hold.D << 24)),
+                Vertices(corners.Select(c => (uint)(c.Bones.A | c.Bones.B << 8 | c.Bones.C << 16 | c.Bones.D << 24)),
                     DimensionType.VEC4, EncodingType.UNSIGNED_BYTE));
-            primitive.SetVertexAccessor("WEIGHTS_0", Vertices(corners.Select(c => c.Hold.Shares), DimensionType.VEC4));
+            primitive.SetVertexAccessor("WEIGHTS_0", Vertices(corners.Select(c => c.Bones.Weights), DimensionType.VEC4));
         }
         var node = scene.CreateNode(name);
         node.Mesh = mesh;

@@ -7,10 +7,10 @@ sealed class Land
 {
     public sealed record Pool(Vector2 At, float Radius, float Level, string Shallow, string Deep);
 
-    // A polyline with a width; the points' y is the height of the ground along it.
+    // A strip along a polyline. The y of its points is the height of the ground there.
     sealed record Strip(Vector3[] Points, float Width, float Soft, string Color, float Wobble)
     {
-        // The distance from its edge, negative inside, and its height there.
+        // The distance of a point from the strip's edge, negative inside, and the strip's height at the nearest point.
         public (float Distance, float Height) Near(Vector2 at)
         {
             var best = (Distance: float.MaxValue, Height: 0f);
@@ -33,13 +33,13 @@ sealed class Land
     readonly List<Pool> pools = [];
     readonly string rock;
 
-    /// <summary>So many metres around what is painted, the grass is worn.</summary>
+    /// <summary>Metres around painted areas within which the grass looks worn.</summary>
     public const float Verge = 0.55f;
 
-    /// <summary>Ground that is steeper than this y of its normal is rock.</summary>
+    /// <summary>Ground whose normal has a smaller y than this is steep, and painted as rock.</summary>
     public const float LeastUp = 0.8f;
 
-    /// <summary>From the lowest shade to the highest.</summary>
+    /// <summary>The ground's colours, in the order of `ShadeAt`.</summary>
     public IReadOnlyList<string> Colors { get; }
 
     public Land(Node node)
@@ -72,9 +72,13 @@ sealed class Land
         painted.RemoveAll(strip => strip.Color == "");
     }
 
-    public static Vector2 At(Node node) => node.Numbers("at", 2) is var n ? new(n[0], n[1]) : default;
+    static Vector2 At(Node node)
+    {
+        var n = node.Numbers("at", 2);
+        return new(n[0], n[1]);
+    }
 
-    /// <summary>"x z, x z height, ..."</summary>
+    /// <summary>Reads points as "x z, x z height, ...".</summary>
     public static float[][] ReadPoints(Node node) => [.. node.Text(node.Has("at") ? "at" : "points").Split(',').Select(point =>
     {
         var numbers = point.Split(' ', StringSplitOptions.RemoveEmptyEntries)
@@ -92,7 +96,7 @@ sealed class Land
             list.Add(strip);
     }
 
-    /// <summary>From -0.5 to 0.5, the same each time.</summary>
+    /// <summary>A random number from -0.5 to 0.5, always the same for the same arguments.</summary>
     public static float Noise(int x, int z, int seed)
     {
         var h = (uint)(x * 374761393 + z * 668265263 + seed * 1274126177);
@@ -135,7 +139,7 @@ sealed class Land
         return height;
     }
 
-    /// <summary>The y of the ground's normal.</summary>
+    /// <summary>The y of the ground's normal: 1 on level ground, less on a slope.</summary>
     public float UpAt(Vector2 at)
     {
         var x = HeightAt(at + new Vector2(0.5f, 0)) - HeightAt(at - new Vector2(0.5f, 0));
@@ -146,13 +150,14 @@ sealed class Land
     /// <summary>The distance from the nearest painted way or patch, negative inside.</summary>
     public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
 
-    /// <summary>The distance from the part that most feet take, which is lighter; its edge goes its own way.</summary>
+    /// <summary>The distance from the lighter middle of painted ways and patches, negative inside. It has a wavy edge
+    /// of its own.</summary>
     public float FromTrack(Vector2 at) => Least(painted, at) + 0.7f + Waves(at, 3.1f, 4) * 1.6f;
 
     /// <summary>The colour of the first way or patch that covers the point, else of the nearest.</summary>
     public string PaintAt(Vector2 at) => painted.MinBy(strip => Math.Max(0, strip.Near(at).Distance))!.Color;
 
-    /// <summary>Which of the colours the ground has: 1.5 is in the middle of the second.</summary>
+    /// <summary>The ground's colour as a position in `Colors`: 1.5 is in the middle of the second one.</summary>
     public float ShadeAt(Vector2 at) => (Waves(at, 7, 1) * 1.3f + 0.5f) * Colors.Count;
 
     public string ColorAt(Vector2 at, bool isRock)

@@ -5,7 +5,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Models out of descriptions. `&lt;Model bones="Human">` has `&lt;Colors>`, `&lt;Piece>`s that are used
+/// <summary>Makes models from descriptions. `&lt;Model bones="Human">` has `&lt;Colors>`, `&lt;Piece>`s that are used
 /// several times, `&lt;Part>`s, each a mesh of its own, and `&lt;Look>`s, each a layout with some of the parts. Without
 /// bones and looks it is one layout with all.</summary>
 sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
@@ -29,7 +29,7 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
             switch (node.Kind)
             {
                 case "Colors": palette.AddAll(node); break;
-                case "Piece": pieces[node.Text("name")] = node; break;   // a model's own replaces that of a kit
+                case "Piece": pieces[node.Text("name")] = node; break;   // replaces a kit's piece of this name
                 case "Shift": break;
                 case "Part": parts.Add(node); break;
                 case "Look": looks.Add(node); break;

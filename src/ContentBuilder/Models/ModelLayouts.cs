@@ -2,15 +2,16 @@ using System.Xml.Linq;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The layouts of a model: its objects with bones, meshes, levels of detail and what it holds.</summary>
+/// <summary>Writes the layouts of a model: its objects with bones, meshes and levels of detail, and the things that it
+/// holds.</summary>
 sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels,
     Node model)
 {
-    // Least heights in the picture for each level of detail.
+    // The least height of the model for each level of detail, as a fraction of the picture's.
     static readonly string[] heights = ["0.2", "0.08", "0.01"];
 
-    /// <summary>In the names of meshes: those that throw no shadows, the kinds of `FaceKind`, and things that were set
-    /// apart.</summary>
+    /// <summary>Parts of mesh names, which mark meshes of thin things without shadows, of the two kinds in `FaceKind`,
+    /// and of separate things.</summary>
     public const string Thin = "_Thin", Water = "_Lake", Beyond = "_Beyond", Apart = "_Apart";
 
     public IEnumerable<XElement> Make(List<Node> looks, List<PlacedLook> placed)
@@ -29,7 +30,7 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
                 Renderers(Split(look.Text("parts")).SelectMany(
                     p => meshes.GetValueOrDefault(p) ?? throw look.Error($"There is no <Part name=\"{p}\">"))),
                 Split(look.Text("holds", "")).Select(h => Held(look, h)),
-                look.Element.Elements());   // lights, points and whatever else belongs to it
+                look.Element.Elements());   // objects and components that the description adds, such as lights
         }
     }
 
@@ -64,7 +65,7 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
         new XAttribute("use", look.Name), new XAttribute("at", $"{look.At.X:0.###} {look.At.Y:0.###} {look.At.Z:0.###}"),
         new XAttribute("turn", $"0 {look.Turn} 0"), new XAttribute("scale", look.Scale));
 
-    // "Sword@WeaponR": another model's layout below a point of the figure.
+    // Puts another model's layout below a point of the figure: "Sword@WeaponR".
     XElement Held(Node look, string text)
     {
         var parts = text.Split('@');

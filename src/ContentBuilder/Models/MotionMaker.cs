@@ -12,15 +12,15 @@ namespace Larkfield.ContentBuilder;
 ///       <Event at="0.1" call="PlaySound" text="Step" />
 ///     </Motion>
 /// ]]></code>
-/// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the one that
-/// carries it. `like` begins with another motion; controls that have keys here replace what they do there.
+/// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the
+/// one that carries it. `like` begins with another motion; controls that have keys here replace what they do there.
 /// With `impact`, the keys are squeezed or stretched so that the one at `peak` (0.5 unless given) comes at that second.
 /// A control that ends in ".RL" is set on the right and mirrored on the left.
 /// </summary>
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
-    // What a key says besides the controls.
-    static readonly string[] own = ["at", "pose", "mirror"];
+    // Attributes of a key that are no controls.
+    static readonly string[] keyAttributes = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
     {
@@ -42,13 +42,13 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         var steps = Math.Max(1, (int)MathF.Round(length * AnimationClip.PosesPerSecond));
         var frames = new BonePose[steps + 1][];
         var cloth = new ClothMotion(bones, rig);
-        for (var round = loops ? 3 : 1; round > 0; round--)   // in a loop, cloth needs some rounds to swing evenly
+        for (var round = loops ? 3 : 1; round > 0; round--)   // in a loop, cloth swings evenly only after some rounds
             for (var step = loops ? 1 : 0; step <= steps; step++)
             {
                 var time = step * length / steps;
-                var (turns, places) = rig.Solve(ValueOf);
-                cloth.Follow(turns, places, Rig.VectorOf(ValueOf("wind")), length / steps);
-                frames[step] = ToLocal(turns, places, ValueOf);
+                var (turns, positions) = rig.Solve(ValueOf);
+                cloth.Follow(turns, positions, Rig.VectorOf(ValueOf("wind")), length / steps);
+                frames[step] = ToLocal(turns, positions, ValueOf);
 
                 float[]? ValueOf(string control)
                     => tracks.TryGetValue(control, out var track) ? track.Evaluate(time - drag * DepthOf(control)) : null;
@@ -71,7 +71,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             if (key.Has("pose"))
                 AddPose(key, time);
             foreach (var attribute in key.Element.Attributes())
-                if (!own.Contains(attribute.Name.LocalName))
+                if (!keyAttributes.Contains(attribute.Name.LocalName))
                     Set(key, attribute.Name.LocalName, time);
         }
 
@@ -116,7 +116,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return from.Numbers(control, from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
     }
 
-    /// <summary>The motion with the keys of the one that it is `like`.</summary>
+    /// <summary>Joins a motion with the one that its `like` names.</summary>
     public static Node Resolve(Node node, Dictionary<string, Node> motions)
     {
         if (!node.Has("like"))
@@ -129,10 +129,11 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         model = Resolve(model, motions);
         var joined = new XElement(model.Element);
         var replaced = node.Element.Elements("Key").Attributes().Select(a => a.Name.LocalName)
-            .Where(n => !own.Contains(n)).ToHashSet();
+            .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        foreach (var key in joined.Elements("Key"))   // what is mirrored there says nothing about the keys here
+        // The other motion's `mirror` holds for its own keys, not for those that are added.
+        foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
         foreach (var attribute in node.Element.Attributes())
@@ -142,7 +143,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return new(node.File, joined);
     }
 
-    // Places change their side; bones turn the other way about y and z.
+    // The values of a control for the other side: positions change the sign of x, angles those about y and z.
     float[] Mirrored(string control, float[] values)
     {
         var mirrored = (float[])values.Clone();
@@ -173,14 +174,14 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return Math.Min(depth, 3);
     }
 
-    BonePose[] ToLocal(Quaternion[] turns, Vector3[] places, Func<string, float[]?> value)
+    BonePose[] ToLocal(Quaternion[] turns, Vector3[] positions, Func<string, float[]?> value)
     {
         var result = new BonePose[turns.Length];
         for (var i = 0; i < result.Length; i++)
         {
             var bone = bones.All[i];
             var (move, size) = (Rig.VectorOf(value("move." + bone.Name)), Rig.VectorOf(value("size." + bone.Name), 1));
-            result[i] = bone.Parent < 0 ? new(turns[i], places[i] - bone.Start + move, size)
+            result[i] = bone.Parent < 0 ? new(turns[i], positions[i] - bone.Start + move, size)
                 : new(Quaternion.Normalize(Quaternion.Conjugate(turns[bone.Parent]) * turns[i]), move, size);
         }
         return result;

@@ -1,7 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Some numbers that change over time, given at a few moments. Between these they go smoothly and never beyond
-/// them; in a loop the last moment leads on to the first.</summary>
+/// <summary>Numbers that change over time, given by keys. Between two keys they change smoothly and never exceed them.
+/// In a loop, the last key leads on to the first.</summary>
 sealed class MotionTrack(int size, float length, bool loops)
 {
     readonly List<(float Time, float[] Values)> keys = [];
@@ -9,7 +9,7 @@ sealed class MotionTrack(int size, float length, bool loops)
     public void Add(float time, float[] values)
     {
         var all = new float[size];
-        values.CopyTo(all, 0);   // what is left out is 0
+        values.CopyTo(all, 0);   // missing values are 0
         keys.RemoveAll(k => k.Time == time);
         keys.Insert(keys.Count(k => k.Time < time), (time, all));
     }

@@ -4,11 +4,11 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// `&lt;Motions name="GuardMotions" bones="Human">` has the poses and motions in which some figures differ from the others of
-/// their skeleton, and becomes an animation set of that name.
+/// `&lt;Motions name="GuardMotions" bones="Human">` has poses and motions for figures that move differently from others
+/// with their skeleton. It becomes an animation set of that name.
 ///
-/// `&lt;Keep in="Walk Run" arm.R="14 26 0 74" />` makes these motions of the skeleton again, with this file's poses and with
-/// these controls held still: that is how a figure carries something.
+/// `&lt;Keep in="Walk Run" arm.R="14 26 0 74" />` makes these motions of the skeleton anew, with this file's poses and
+/// with these controls held still, for figures that carry something.
 /// </summary>
 sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
 {
@@ -26,18 +26,18 @@ sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
         foreach (var (name, pose) in SkeletonGenerator.Named(root, "Pose"))
             poses[name] = pose;
         var models = new Dictionary<string, Node>(usual);
-        foreach (var (name, motion) in own.ToArray())   // one that is like its own name varies the skeleton's motion
+        foreach (var (name, motion) in own.ToArray())   // `like` with the motion's own name means the skeleton's motion
             models[name] = own[name] = motion.Text("like", "") == name ? MotionMaker.Resolve(motion, usual) : motion;
         foreach (var keep in root.Children.Where(n => n.Kind == "Keep"))
             foreach (var name in keep.Text("in").Split(' ', StringSplitOptions.RemoveEmptyEntries))
-                own[name] = Kept(own.TryGetValue(name, out var motion) || usual.TryGetValue(name, out motion)
+                own[name] = WithKeep(own.TryGetValue(name, out var motion) || usual.TryGetValue(name, out motion)
                     ? MotionMaker.Resolve(motion, models) : throw keep.Error($"There is no motion {name}"), keep);
         var clips = SkeletonGenerator.MakeClips(source, skeleton, poses, models, own.Values).ToList();
         var controller = (string?)skeleton.Element.Element("Animator")?.Attribute("Controller") ?? "";
         return [.. clips, SkeletonGenerator.MakeSet(source, source.Name, controller, own.Keys, otherwise: "")];
     }
 
-    static Node Kept(Node motion, Node keep)
+    static Node WithKeep(Node motion, Node keep)
     {
         var copy = new XElement(motion.Element);
         copy.Add(new XElement("Keep", keep.Element.Attributes().Where(a => a.Name != "in")));

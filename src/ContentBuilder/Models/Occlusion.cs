@@ -4,11 +4,12 @@ using System.Runtime.Intrinsics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Paints soft shade into corners and under things: how much of the sky each triangle sees past the others.</summary>
+/// <summary>Darkens triangles in corners and under things: the less of the sky they see past the others, the
+/// more.</summary>
 static class Occlusion
 {
-    // Spread evenly over a half sphere, more of them upright.
-    static readonly Vector3[] ways = [.. Enumerable.Range(0, 48).Select(i =>
+    // Directions over a half sphere, denser around straight up (0, 1, 0).
+    static readonly Vector3[] directions = [.. Enumerable.Range(0, 48).Select(i =>
     {
         var up = MathF.Sqrt((i + 0.5f) / 48);
         var (sin, cos) = MathF.SinCos(i * 2.399963f);
@@ -16,8 +17,8 @@ static class Occlusion
         return new Vector3(side * cos, up, side * sin);
     })];
 
-    /// <summary>`reach` is how far away things still darken each other; `shade` multiplies what sees nothing at all.
-    /// With a ground, what stands near y = 0 is darkened from below, too.</summary>
+    /// <summary>Changes the colours of a model. `reach` is the distance in metres up to which things darken each other;
+    /// `shade` is the factor for a triangle that sees no sky. `hasGround` also darkens the model near y = 0.</summary>
     public static void Bake(Solid solid, float reach, Vector3 shade, bool hasGround)
     {
         var faces = solid.Faces;
@@ -33,19 +34,19 @@ static class Occlusion
             var normal = Vector3.Normalize(face.Cross);
             var (side, front) = Across(normal);
             var open = 0f;
-            for (var w = 0; w < ways.Length; w++)
+            for (var w = 0; w < directions.Length; w++)
             {
-                var way = ways[w];
-                var corner = (w & 3) switch { 0 => face.A.Place, 1 => face.B.Place, 2 => face.C.Place, _ => face.Center };
-                // One dark corner must not stain all of it.
+                var direction = directions[w];
+                var corner = (w & 3) switch { 0 => face.A.Position, 1 => face.B.Position, 2 => face.C.Position, _ => face.Center };
+                // Not quite at the corner: a single dark one must not darken the whole triangle.
                 var from = Vector3.Lerp(face.Center, corner, 0.65f) + normal * reach * 0.02f;
-                var to = side * way.X + normal * way.Y + front * way.Z;
+                var to = side * direction.X + normal * direction.Y + front * direction.Z;
                 var distance = grid.FirstHit(from, to, reach);
                 if (hasGround && to.Y < 0 && from.Y > 0)
                     distance = Math.Min(distance, -from.Y / to.Y);
                 open += Math.Min(1, distance / reach);
             }
-            open /= ways.Length;
+            open /= directions.Length;
             var light = Vector3.Lerp(shade, Vector3.One, Math.Min(1, open * 1.1f));
             painted[i] = face with { Color = face.Color * new Vector4(light, 1) };
         });
@@ -60,7 +61,7 @@ static class Occlusion
     }
 }
 
-/// <summary>Finds the first triangle on a way; space is parted into cubes.</summary>
+/// <summary>Finds the first triangle that a ray hits, by dividing space into cubes.</summary>
 sealed class TriangleGrid
 {
     readonly record struct Triangle(Vector3 Corner, Vector3 One, Vector3 Other);
@@ -73,7 +74,7 @@ sealed class TriangleGrid
         this.size = size;
         foreach (var face in faces)
         {
-            var (a, b, c) = (face.A.Place, face.B.Place, face.C.Place);
+            var (a, b, c) = (face.A.Position, face.B.Position, face.C.Position);
             var triangle = new Triangle(a, b - a, c - a);
             var (min, max) = (CellOf(Vector3.Min(a, Vector3.Min(b, c))), CellOf(Vector3.Max(a, Vector3.Max(b, c))));
             for (var x = min[0]; x <= max[0]; x++)
@@ -90,25 +91,25 @@ sealed class TriangleGrid
 
     Vector128<int> CellOf(Vector3 p) => Vector128.ConvertToInt32(Vector128.Floor((p / size).AsVector128()));
 
-    /// <summary>The distance to it, or `reach` when there is none so far.</summary>
-    public float FirstHit(Vector3 from, Vector3 way, float reach)
+    /// <summary>The distance to the first triangle, or `reach` when there is none within it.</summary>
+    public float FirstHit(Vector3 from, Vector3 direction, float reach)
     {
         var best = reach;
         var last = Vector128.Create(int.MinValue);
         for (var at = 0f; at <= reach + size * 0.5f && at < best + size; at += size * 0.5f)
         {
-            var cell = CellOf(from + way * at);
+            var cell = CellOf(from + direction * at);
             if (cell == last || !cells.TryGetValue(last = cell, out var inside))
                 continue;
             foreach (ref readonly var triangle in CollectionsMarshal.AsSpan(inside))
-                best = Math.Min(best, Hit(triangle, from, way));
+                best = Math.Min(best, Hit(triangle, from, direction));
         }
         return best;
     }
 
-    static float Hit(in Triangle triangle, Vector3 from, Vector3 way)
+    static float Hit(in Triangle triangle, Vector3 from, Vector3 direction)
     {
-        var p = Vector3.Cross(way, triangle.Other);
+        var p = Vector3.Cross(direction, triangle.Other);
         var area = Vector3.Dot(triangle.One, p);
         if (MathF.Abs(area) < 1e-12f)
             return float.MaxValue;
@@ -117,7 +118,7 @@ sealed class TriangleGrid
         if (u is < 0 or > 1)
             return float.MaxValue;
         var q = Vector3.Cross(t, triangle.One);
-        var v = Vector3.Dot(way, q) / area;
+        var v = Vector3.Dot(direction, q) / area;
         var distance = Vector3.Dot(triangle.Other, q) / area;
         return v < 0 || u + v > 1 || distance <= 0 ? float.MaxValue : distance;
     }

@@ -4,15 +4,15 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// How a figure is posed: by the turns of its bones, by where its feet stand, by how its arms are held. What hangs on it,
-/// hair and cloth, follows by itself.
+/// Computes a figure's pose from controls: turns of its bones, positions of its feet, angles of its arms. Hair and
+/// cloth follow by themselves (`ClothMotion`).
 /// <code>
-///     hips="x y z"                      metres from where they rest
+///     hips="x y z"                      metres from their position at rest
 ///     Chest="forward right left"        degrees; any bone by its name
-///     look="down right left"            where the head faces, whatever the body does
+///     look="down right left"            degrees; where the head faces, whatever the body does
 ///     foot.R="x y z roll turn"          metres from where it stands; rolled over its toes, or with a minus over its heel
 ///     arm.R="forward out twist bend"    degrees, from hanging down
-///     Hand.R="down right left"          degrees, likewise: what it holds points to the front then
+///     Hand.R="down right left"          degrees, from hanging down: a thing in it points to the front then
 ///     whole="forward right left"        degrees; turns the finished pose about the hips: a pirouette, a somersault
 ///     jump="x y z"                      metres; moves the finished pose
 ///     move.Lid="x y z"                  metres; any bone, away from its parent
@@ -31,7 +31,7 @@ sealed class Rig
     readonly List<Arm> arms = [];
     readonly int head, neck, root;
     readonly Quaternion[] turns;
-    readonly Vector3[] places;
+    readonly Vector3[] positions;
 
     public List<Cloth> Cloths { get; } = [];
 
@@ -39,7 +39,7 @@ sealed class Rig
     {
         this.bones = bones;
         (head, neck, root) = (bones.Find("Head"), bones.Find("Neck"), 0);
-        (turns, places) = (new Quaternion[bones.All.Count], new Vector3[bones.All.Count]);
+        (turns, positions) = (new Quaternion[bones.All.Count], new Vector3[bones.All.Count]);
         foreach (var node in nodes)
         {
             Add(node, n => n);
@@ -72,7 +72,7 @@ sealed class Rig
         }
     }
 
-    /// <summary>Whether there is such a control, and how many numbers it takes.</summary>
+    /// <summary>How many numbers a control takes; 0 when there is no such control.</summary>
     public int SizeOf(string control) => control switch
     {
         "hips" or "look" or "whole" or "jump" or "wind" => 3,
@@ -87,8 +87,9 @@ sealed class Rig
         => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look",
             .. bones.All.Select(b => b.Name)];
 
-    /// <summary>The pose for these controls: turns of all bones in the model, and the places of their joints.</summary>
-    public (Quaternion[] Turns, Vector3[] Places) Solve(Func<string, float[]?> value)
+    /// <summary>Computes the rotations of all bones in the model, and the positions of their joints. The arrays are
+    /// reused by the next call. `value` returns the numbers of a control, or null if it isn't set.</summary>
+    public (Quaternion[] Turns, Vector3[] Positions) Solve(Func<string, float[]?> value)
     {
         for (var i = 0; i < bones.All.Count; i++)
         {
@@ -96,13 +97,13 @@ sealed class Rig
             var own = value(bone.Name) is { } v ? Angles.ToRotation(new(v[0], v[1], v[2])) : Quaternion.Identity;
             if (bone.Parent < 0)
             {
-                places[i] = bone.Start + (value("hips") is { } h ? new Vector3(h[0], h[1], h[2]) : default);
+                positions[i] = bone.Start + (value("hips") is { } h ? new Vector3(h[0], h[1], h[2]) : default);
                 turns[i] = own;
                 continue;
             }
-            places[i] = PlaceOf(i);
+            positions[i] = PositionOf(i);
             turns[i] = Quaternion.Normalize(turns[bone.Parent] * own);
-            if (i == neck && value("look") is { } look)   // half of the way is the neck's
+            if (i == neck && value("look") is { } look)   // the neck turns half of the way
                 turns[i] = Quaternion.Slerp(turns[i], Angles.ToRotation(new(look[0], look[1], look[2])), 0.5f);
             if (i == head && value("look") is { } gaze)
                 turns[i] = Angles.ToRotation(new(gaze[0], gaze[1], gaze[2]));
@@ -111,16 +112,16 @@ sealed class Rig
             if (arms.Find(a => a.Lower == i) is { } lower && value(lower.Control) is { } b)
                 turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper,
                     b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
-            // Its turns are told as if the arm hung down.
+            // The hand's angles are given for an arm that hangs down.
             if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)
                 turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
             if (legs.Find(l => l.Thigh == i) is { } leg)
-                Place(leg, value(leg.Control) ?? new float[5]);
+                SolveLeg(leg, value(leg.Control) ?? new float[5]);
             else if (legs.Exists(l => l.Shin == i || l.Foot == i))
                 turns[i] = legTurns[i];
         }
         MoveWhole(VectorOf(value("whole")), VectorOf(value("jump")));
-        return (turns, places);
+        return (turns, positions);
     }
 
     public static Vector3 VectorOf(float[]? values, float otherwise = 0)
@@ -128,18 +129,18 @@ sealed class Rig
 
     void MoveWhole(Vector3 angles, Vector3 jump)
     {
-        var (turn, center) = (Angles.ToRotation(angles), places[root]);
+        var (turn, center) = (Angles.ToRotation(angles), positions[root]);
         for (var i = 0; i < turns.Length; i++)
-            (turns[i], places[i]) = (turn * turns[i], center + Vector3.Transform(places[i] - center, turn) + jump);
+            (turns[i], positions[i]) = (turn * turns[i], center + Vector3.Transform(positions[i] - center, turn) + jump);
     }
 
     readonly Dictionary<int, Quaternion> legTurns = [];
 
-    Vector3 PlaceOf(int i)
-        => places[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start,
+    Vector3 PositionOf(int i)
+        => positions[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start,
             turns[bones.All[i].Parent]);
 
-    // From hanging down: first out to its side, then forward, turned about itself before all that.
+    // The rotation of an arm that hangs down: first about itself, then out to its side, then forward.
     Quaternion Swing(int upper, float[] v)
     {
         var side = MathF.Sign(bones.All[upper].Start.X);
@@ -147,15 +148,15 @@ sealed class Rig
             new(0, -v[2] * side, 0));
     }
 
-    // From the bone at rest to hanging straight down.
+    // The rotation that lets a bone hang straight down.
     Quaternion Hanging(int i)
     {
-        var way = bones.All[i].End - bones.All[i].Start;
-        return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(way.X, -way.Y));
+        var direction = bones.All[i].End - bones.All[i].Start;
+        return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(direction.X, -direction.Y));
     }
 
-    // The foot stands where it is told to, and the knee bends as that asks for.
-    void Place(Leg leg, float[] v)
+    // Inverse kinematics: puts the foot where its control says, and bends the knee to match.
+    void SolveLeg(Leg leg, float[] v)
     {
         var (thigh, shin, foot) = (bones.All[leg.Thigh], bones.All[leg.Shin], bones.All[leg.Foot]);
         var roll = Angles.ToRotation(new(v[3], 0, 0));
@@ -163,24 +164,24 @@ sealed class Rig
         var turn = Angles.ToRotation(new(0, v[4], 0));
         var ankle = Vector3.Transform(pivot + Vector3.Transform(foot.Start - pivot, roll) - foot.Start, turn) + foot.Start
             + new Vector3(v[0], v[1], v[2]);
-        var hip = places[leg.Thigh];
+        var hip = positions[leg.Thigh];
         var (upper, lower) = (Vector3.Distance(thigh.Start, shin.Start), Vector3.Distance(shin.Start, foot.Start));
-        var way = ankle - hip;
-        var distance = Math.Clamp(way.Length(), MathF.Abs(upper - lower) + 0.01f, (upper + lower) * 0.9995f);
-        way = Vector3.Normalize(way);
+        var direction = ankle - hip;
+        var distance = Math.Clamp(direction.Length(), MathF.Abs(upper - lower) + 0.01f, (upper + lower) * 0.9995f);
+        direction = Vector3.Normalize(direction);
         var front = Vector3.Transform(leg.Knee, Quaternion.Slerp(turns[thigh.Parent], turn, 0.5f));
-        front = Vector3.Normalize(front - way * Vector3.Dot(front, way));
+        front = Vector3.Normalize(front - direction * Vector3.Dot(front, direction));
         var along = (upper * upper - lower * lower + distance * distance) / (2 * distance);
-        var knee = hip + way * along + front * MathF.Sqrt(Math.Max(0, upper * upper - along * along));
+        var knee = hip + direction * along + front * MathF.Sqrt(Math.Max(0, upper * upper - along * along));
         turns[leg.Thigh] = Frame(knee - hip, front) * Quaternion.Conjugate(Frame(shin.Start - thigh.Start, leg.Knee));
-        legTurns[leg.Shin] = Frame(hip + way * distance - knee,
+        legTurns[leg.Shin] = Frame(hip + direction * distance - knee,
             front) * Quaternion.Conjugate(Frame(foot.Start - shin.Start, leg.Knee));
         legTurns[leg.Foot] = turn * roll;
     }
 
-    static Quaternion Frame(Vector3 way, Vector3 front)
+    static Quaternion Frame(Vector3 direction, Vector3 front)
     {
-        var y = Vector3.Normalize(way);
+        var y = Vector3.Normalize(direction);
         var z = Vector3.Normalize(front - y * Vector3.Dot(front, y));
         var x = Vector3.Cross(y, z);
         return Quaternion.CreateFromRotationMatrix(new(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1));

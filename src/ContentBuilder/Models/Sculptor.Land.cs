@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Ground: terrain with its ways and waters, and paved places.</summary>
+/// <summary>Draws ground: terrain with its ways and waters, and paving.</summary>
 sealed partial class Sculptor
 {
-    // Stones in rings around its origin.
+    // Draws paving stones in rings around its origin.
     void DrawPaving(Node node, Setting setting, Solid into)
     {
         Allow(node, "from", "to", "stone", "gap", "colors");
@@ -21,7 +21,7 @@ sealed partial class Sculptor
             for (var i = 0; i < count; i++)
             {
                 var (a, b) = ((i + shift) * 2 * MathF.PI / count, (i + 1 + shift) * 2 * MathF.PI / count);
-                // No two stones are alike.
+                // each stone has another height and tilt
                 var (height, tilt) = (random.NextSingle() * 0.02f, (random.NextSingle() - 0.5f) * 0.02f);
                 into.AddQuad(At(a + gap / near / 2, near, height), At(a + gap / far / 2, far, height + tilt),
                     At(b - gap / far / 2, far, height - tilt), At(b - gap / near / 2, near, height),
@@ -30,10 +30,10 @@ sealed partial class Sculptor
         }
 
         Corner At(float angle, float distance, float height)
-            => new(Vector3.Transform(new(MathF.Sin(angle) * distance, height, MathF.Cos(angle) * distance), setting.Place));
+            => new(Vector3.Transform(new(MathF.Sin(angle) * distance, height, MathF.Cos(angle) * distance), setting.ToModel));
     }
 
-    // So many metres beyond where one can walk, nobody sees how the shades of the grass meet.
+    // Metres beyond the walkable area from which on the edges between shades of grass can't be seen, and aren't made.
     const float FarOff = 4;
 
     void DrawLand(Node node, Setting setting, Solid into)
@@ -43,38 +43,20 @@ sealed partial class Sculptor
         var (size, step) = (node.Numbers("size", 2), node.Number("step", 2));
         var (columns, rows) = ((int)(size[0] / step), (int)(size[1] / step));
         var hole = node.Number("hole", 0);
-        var places = new Vector3[columns + 1, rows + 1];
-        for (var x = 0; x <= columns; x++)
-            for (var z = 0; z <= rows; z++)
-            {
-                var edge = x == 0 || z == 0 || x == columns || z == rows ? 0 : 0.28f;
-                var at = new Vector2((x + Land.Noise(x, z, 1) * edge) * step - size[0] / 2,
-                    (z + Land.Noise(x, z, 2) * edge) * step - size[1] / 2);
-                places[x, z] = new(at.X, land.HeightAt(at), at.Y);
-            }
+        var positions = MakeGrid(land, columns, rows, step, size);
         for (var x = 0; x < columns; x++)
             for (var z = 0; z < rows; z++)
                 if ((x + z) % 2 == 0)
                 {
-                    AddFace(places[x, z], places[x, z + 1], places[x + 1, z + 1]);
-                    AddFace(places[x, z], places[x + 1, z + 1], places[x + 1, z]);
+                    AddFace(positions[x, z], positions[x, z + 1], positions[x + 1, z + 1]);
+                    AddFace(positions[x, z], positions[x + 1, z + 1], positions[x + 1, z]);
                 }
                 else
                 {
-                    AddFace(places[x, z], places[x, z + 1], places[x + 1, z]);
-                    AddFace(places[x, z + 1], places[x + 1, z + 1], places[x + 1, z]);
+                    AddFace(positions[x, z], positions[x, z + 1], positions[x + 1, z]);
+                    AddFace(positions[x, z + 1], positions[x + 1, z + 1], positions[x + 1, z]);
                 }
-        var firstThing = into.Faces.Count;
-        foreach (var child in node.Children)
-            switch (child.Kind)
-            {
-                case "Scatter": DrawScatter(child, setting, into, land, size); break;
-                case "Put": DrawPut(child, setting, into, land); break;
-                case "Line": DrawLine(child, setting, into, land); break;
-            }
-        for (var i = firstThing; i < into.Faces.Count; i++)
-            if (into.Faces[i] is { Kind: FaceKind.Usual } face && land.FromOpen(Flat(face.Center)) > 0)
-                into.Faces[i] = face with { Kind = FaceKind.Beyond };
+        DrawThings(node, setting, into, land, size);
 
         void AddFace(Vector3 a, Vector3 b, Vector3 c)
         {
@@ -88,7 +70,7 @@ sealed partial class Sculptor
                 into.Faces.Add(new(At(a with { Y = pool.Level }), At(b with { Y = pool.Level }), At(c with { Y = pool.Level }),
                     color, 0, IsPainted: true) { Kind = FaceKind.Water });
                 if (Math.Max(a.Y, Math.Max(b.Y, c.Y)) < pool.Level)
-                    return;   // nobody sees the bed
+                    return;   // the ground below can't be seen
             }
             var firstPart = into.Faces.Count;
             var isRock = Vector3.Normalize(Vector3.Cross(b - a, c - a)).Y < Land.LeastUp;
@@ -96,39 +78,70 @@ sealed partial class Sculptor
             List<Spot> rest = [SpotAt(a), SpotAt(b), SpotAt(c)];
             if (rest.Exists(spot => spot.FromPaint < Land.Verge))
             {
-                var way = Paint(node, land.PaintAt(middle), setting);
-                AddPolygon(CutOff(ref rest, spot => spot.FromTrack), way);
-                AddPolygon(CutOff(ref rest, spot => spot.FromPaint), Vector4.Lerp(way, new(0, 0, 0, 1), 0.08f));
-                AddPolygon(CutOff(ref rest, spot => spot.FromPaint - Land.Verge), Vector4.Lerp(ground, way, 0.4f));
+                var paint = Paint(node, land.PaintAt(middle), setting);
+                AddPolygon(CutOff(ref rest, spot => spot.FromTrack), paint);
+                AddPolygon(CutOff(ref rest, spot => spot.FromPaint), Vector4.Lerp(paint, new(0, 0, 0, 1), 0.08f));
+                AddPolygon(CutOff(ref rest, spot => spot.FromPaint - Land.Verge), Vector4.Lerp(ground, paint, 0.4f));
             }
             var isFar = land.FromOpen(middle) > FarOff;
             for (var i = 1; i < land.Colors.Count && !isRock && !isFar; i++)
                 if (land.Colors[i] != land.Colors[i - 1])
                     AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
             AddPolygon(rest, isRock || isFar ? ground : Paint(node, land.Colors[^1], setting));
-            // all of a triangle or nothing: colours must not decide where one can walk
+            // a triangle is walkable as a whole, however its colours divide it
             for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
                 into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };
         }
 
         Spot SpotAt(Vector3 p) => new(p, land.FromPaint(Flat(p)), land.FromTrack(Flat(p)), land.ShadeAt(Flat(p)));
 
-        void AddPolygon(List<Spot> corners, Vector4 paint)
+        void AddPolygon(List<Spot> corners, Vector4 color)
         {
             for (var i = 2; i < corners.Count; i++)
-                into.Add(At(corners[0].Place), At(corners[i - 1].Place), At(corners[i].Place), paint, setting.Glow);
+                into.Add(At(corners[0].Position), At(corners[i - 1].Position), At(corners[i].Position), color, setting.Glow);
         }
 
-        Corner At(Vector3 p) => new(Vector3.Transform(p, setting.Place));
+        Corner At(Vector3 p) => new(Vector3.Transform(p, setting.ToModel));
+    }
+
+    // The vertices of the terrain. Those inside are moved at random, so that the grid isn't seen.
+    static Vector3[,] MakeGrid(Land land, int columns, int rows, float step, float[] size)
+    {
+        var positions = new Vector3[columns + 1, rows + 1];
+        for (var x = 0; x <= columns; x++)
+            for (var z = 0; z <= rows; z++)
+            {
+                var shift = x == 0 || z == 0 || x == columns || z == rows ? 0 : 0.28f;
+                var at = new Vector2((x + Land.Noise(x, z, 1) * shift) * step - size[0] / 2,
+                    (z + Land.Noise(x, z, 2) * shift) * step - size[1] / 2);
+                positions[x, z] = new(at.X, land.HeightAt(at), at.Y);
+            }
+        return positions;
+    }
+
+    // Draws all that stands on the terrain. What is outside of its open area counts as `Beyond`.
+    void DrawThings(Node node, Setting setting, Solid into, Land land, float[] size)
+    {
+        var firstThing = into.Faces.Count;
+        foreach (var child in node.Children)
+            switch (child.Kind)
+            {
+                case "Scatter": DrawScatter(child, setting, into, land, size); break;
+                case "Put": DrawPut(child, setting, into, land); break;
+                case "Line": DrawLine(child, setting, into, land); break;
+            }
+        for (var i = firstThing; i < into.Faces.Count; i++)
+            if (into.Faces[i] is { Kind: FaceKind.Usual } face && land.FromOpen(Flat(face.Center)) > 0)
+                into.Faces[i] = face with { Kind = FaceKind.Beyond };
     }
 
     static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
 
-    // A corner of the ground while it is painted.
-    readonly record struct Spot(Vector3 Place, float FromPaint, float FromTrack, float Shade);
+    // A vertex of the ground with the values that decide on its colour.
+    readonly record struct Spot(Vector3 Position, float FromPaint, float FromTrack, float Shade);
 
-    // Takes the part where the value is negative away from a convex polygon, and returns it. So the edges of colours are lines
-    // of their own and don't follow the grid.
+    // Cuts off the part of a convex polygon where the value is negative, and returns it. So the edges between colours
+    // don't follow the terrain's grid.
     static List<Spot> CutOff(ref List<Spot> polygon, Func<Spot, float> value)
     {
         List<Spot> inside = [], outside = [];
@@ -140,7 +153,7 @@ sealed partial class Sculptor
             if (here < 0 == there < 0)
                 continue;
             var t = here / (here - there);
-            var cut = new Spot(Vector3.Lerp(spot.Place, next.Place, t), float.Lerp(spot.FromPaint, next.FromPaint, t),
+            var cut = new Spot(Vector3.Lerp(spot.Position, next.Position, t), float.Lerp(spot.FromPaint, next.FromPaint, t),
                 float.Lerp(spot.FromTrack, next.FromTrack, t), float.Lerp(spot.Shade, next.Shade, t));
             inside.Add(cut);
             outside.Add(cut);

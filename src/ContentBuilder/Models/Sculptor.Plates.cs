@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Shapes with flat sides: beams, walls, blades, eyes.</summary>
+/// <summary>Draws shapes with flat sides: beams, walls, blades, eyes.</summary>
 sealed partial class Sculptor
 {
-    // A box around its origin; `top` narrows its upper side, `bevel` cuts its upright edges.
+    // Draws a box around its origin. `top` scales its upper side, `bevel` cuts off its upright edges.
     void DrawBlock(Node node, Setting setting, Solid into)
     {
         Allow(node, "size", "top", "shift", "bevel");
@@ -23,8 +23,8 @@ sealed partial class Sculptor
             i => new(outline[i].X * top[0] + shift[0], y, outline[i].Y * top[1] + shift[1]));
     }
 
-    // An outline in its own x and y, counter-clockwise as seen from the front, with some thickness. `edge` is how much
-    // smaller its front is: a blade's edge, a gem's cut.
+    // Draws a plate from an outline in x and y, counter-clockwise as seen from the front. `edge` makes its front
+    // smaller, as for a blade or a cut gem: 0 doesn't, 1 makes it a point.
     void DrawPlate(Node node, Setting setting, Solid into)
     {
         Allow(node, "points", "oval", "thick", "edge", "back");
@@ -34,7 +34,6 @@ sealed partial class Sculptor
         var thick = node.Number("thick", 0.01f) / 2;
         var edge = node.Number("edge", 0);
         var middle = outline.Aggregate((a, b) => a + b) / outline.Length;
-        // what is described as facing the front is laid down like a block, and stands up again by its turn
         Extrude(node, setting, into, outline.Length,
             i => new(outline[i], -thick),
             i => new(Vector2.Lerp(outline[i], middle, edge), thick),
@@ -64,11 +63,11 @@ sealed partial class Sculptor
         for (var i = 0; i < count; i++)
             (near[i], far[i]) = (At(first(i)), At(last(i)));
         var (nearMiddle, farMiddle) = (Middle(near), Middle(far));
-        // the way from the first to the last side decides which way round the outline runs
-        var isLeft = Vector3.Dot(Vector3.Cross(near[1].Place - near[0].Place, near[2].Place - near[0].Place),
-            farMiddle.Place - nearMiddle.Place) > 0;
-        // The rim of a thin plate is too narrow to see from afar, and that of a film at any distance.
-        var thickness = Vector3.Distance(nearMiddle.Place, farMiddle.Place);
+        // the direction from the first side to the last shows whether the outline runs clockwise
+        var isLeft = Vector3.Dot(Vector3.Cross(near[1].Position - near[0].Position, near[2].Position - near[0].Position),
+            farMiddle.Position - nearMiddle.Position) > 0;
+        // A thin plate's rim can't be seen from afar, and that of a very thin one not at all.
+        var thickness = Vector3.Distance(nearMiddle.Position, farMiddle.Position);
         var hasRim = node.Kind != "Plate" || thickness > (quality == 0 ? 0.002f : 0.026f);
         var frontColor = Paint(node, setting.Color, setting);
         var backColor = Paint(node, setting.Color, setting);
@@ -84,10 +83,10 @@ sealed partial class Sculptor
                 AddSide(near, nearMiddle, isLeft ? k : i, isLeft ? i : k, backColor);
         }
 
-        Corner At(Vector3 place)
+        Corner At(Vector3 position)
         {
-            var world = Vector3.Transform(place, setting.Place);
-            return chain?.Place(world, world) ?? new(world);
+            var world = Vector3.Transform(position, setting.ToModel);
+            return chain?.Attach(world, world) ?? new(world);
         }
 
         void AddSide(Corner[] outline, Corner middle, int from, int to, Vector4 color)
@@ -99,6 +98,6 @@ sealed partial class Sculptor
         }
 
         static Corner Middle(Corner[] outline)
-            => outline[0] with { Place = outline.Select(c => c.Place).Aggregate((a, b) => a + b) / outline.Length };
+            => outline[0] with { Position = outline.Select(c => c.Position).Aggregate((a, b) => a + b) / outline.Length };
     }
 }

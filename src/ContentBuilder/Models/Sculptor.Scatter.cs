@@ -5,14 +5,14 @@ namespace Larkfield.ContentBuilder;
 /// <summary>A layout that stands on a model's terrain. `Turn` is in degrees.</summary>
 readonly record struct PlacedLook(string Name, Vector3 At, float Turn, float Scale);
 
-/// <summary>What stands on terrain: pieces that are scattered, put down one by one, or lined up.</summary>
+/// <summary>Draws what stands on terrain: pieces that are scattered, put down one by one, or lined up.</summary>
 sealed partial class Sculptor
 {
     const int MostScatterTries = 60000;
 
     public List<PlacedLook> PlacedLooks { get; } = [];
 
-    // Pieces strewn over the land, off its ways and out of what is to be kept clear.
+    // Draws pieces at random positions, but not on ways and in areas that are to be kept clear.
     void DrawScatter(Node node, Setting setting, Solid into, Land land, float[] size)
     {
         node.AllowOnly("piece", "count", "seed", "keep", "area", "scale", "sink", "steep", "thin", "apart", "edge", "depth",
@@ -37,8 +37,8 @@ sealed partial class Sculptor
             if (!Fits(at))
                 continue;
             taken.Add(at);
-            var place = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(turn);
-            DrawStanding(node, name, place * Matrix4x4.CreateTranslation(Footing(node, land, at)), setting, into);
+            var transform = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(turn);
+            DrawStanding(node, name, transform * Matrix4x4.CreateTranslation(Footing(node, land, at)), setting, into);
         }
 
         bool Fits(Vector2 at)
@@ -51,7 +51,7 @@ sealed partial class Sculptor
         static bool IsIn(float value, float[] range) => value >= range[0] && value <= range[1];
     }
 
-    // A piece or a layout at each of the places "x z turn, x z turn, ...".
+    // Puts a piece or a layout at each of the points "x z turn, x z turn, ...".
     void DrawPut(Node node, Setting setting, Solid into, Land land)
     {
         node.AllowOnly("piece", "look", "at", "scale", "sink", "thin", "apart", "floats");
@@ -61,15 +61,16 @@ sealed partial class Sculptor
             var (at, turn) = (Footing(node, land, new(point[0], point[1])), point.Length > 2 ? point[2] : 0);
             if (node.Has("look"))
             {
-                PlacedLooks.Add(new(node.Text("look"), Vector3.Transform(at, setting.Place), turn, scale));
+                PlacedLooks.Add(new(node.Text("look"), Vector3.Transform(at, setting.ToModel), turn, scale));
                 continue;
             }
-            var place = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(float.DegreesToRadians(turn));
-            DrawStanding(node, node.Text("piece"), place * Matrix4x4.CreateTranslation(at), setting, into);
+            var transform = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateRotationY(float.DegreesToRadians(turn));
+            DrawStanding(node, node.Text("piece"), transform * Matrix4x4.CreateTranslation(at), setting, into);
         }
     }
 
-    // Pieces end to end along a polyline: fences, walls. Each lies along its x, is `length` long, and follows the slope.
+    // Draws pieces end to end along a polyline, such as fences and walls. A piece lies along its x axis, is `length`
+    // metres long, and follows the slope.
     void DrawLine(Node node, Setting setting, Solid into, Land land)
     {
         node.AllowOnly("piece", "points", "length", "sink", "thin", "apart");
@@ -97,13 +98,13 @@ sealed partial class Sculptor
         return new(at.X, height - node.Number("sink", 0), at.Y);
     }
 
-    void DrawStanding(Node node, string name, Matrix4x4 place, Setting setting, Solid into)
+    void DrawStanding(Node node, string name, Matrix4x4 transform, Setting setting, Solid into)
     {
         if (!pieces.TryGetValue(name, out var piece))
             throw node.Error($"There is no <Piece name=\"{name}\">");
         var firstFace = into.Faces.Count;
         DrawAll(piece.Children,
-            setting with { Place = place * setting.Place, IsThin = node.Text("thin", "false") == "true" }, into);
+            setting with { ToModel = transform * setting.ToModel, IsThin = node.Text("thin", "false") == "true" }, into);
         if (node.Text("apart", "false") == "true")
             into.SetApart(firstFace);
     }

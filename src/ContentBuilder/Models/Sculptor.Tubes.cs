@@ -3,10 +3,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Shapes made of rings: limbs, bodies, hair, towers.</summary>
+/// <summary>Draws shapes that are made of rings: limbs, bodies, hair, towers.</summary>
 sealed partial class Sculptor
 {
-    // Half the width, and how far it reaches to the front and to the back. Square is 0 for round and 1 for a box.
+    // A cross-section of a tube. `Width` is half of its width, `Front` and `Back` how far it reaches to these sides.
+    // `Square` is 0 for a round ring and 1 for a rectangular one.
     readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn,
         string? Color)
     {
@@ -27,49 +28,46 @@ sealed partial class Sculptor
         if (node.Kind != "Ring")
             throw node.Error($"A <Tube> has <Ring>s, but no <{node.Kind}>");
         node.AllowOnly("at", "on", "size", "square", "turn", "color");
-        var at = node.Has("at") ? Vector(node, "at") : Vector3.Zero;
+        var at = node.Has("at") ? node.Vector("at") : Vector3.Zero;
         if (node.Has("on"))
         {
             var on = node.Text("on").Split(' ');
             var bone = bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(on[0], node)];
             at += Vector3.Lerp(bone.Start, bone.End, on.Length > 1 ? float.Parse(on[1]) : 0);
         }
-        var size = node.Text("size").Split(' ', StringSplitOptions.RemoveEmptyEntries).Length switch
-        {
-            1 => node.Numbers("size", 1) is var n ? (n[0], n[0], n[0]) : default,
-            2 => node.Numbers("size", 2) is var n ? (n[0], n[1], n[1]) : default,
-            _ => node.Numbers("size", 3) is var n ? (n[0], n[1], n[2]) : default,
-        };
-        return new(at, size.Item1, size.Item2, size.Item3, node.Number("square", square),
-            node.Has("turn") ? Angles.ToRotation(Vector(node, "turn")) : Quaternion.Identity, node.Has("color")
-                ? node.Text("color") : null);
+        var count = node.Text("size").Split(' ', StringSplitOptions.RemoveEmptyEntries).Length;
+        var size = node.Numbers("size", count is 1 or 2 ? count : 3);   // width, front, back; missing ones are as the last
+        return new(at, size[0], size[Math.Min(1, size.Length - 1)], size[^1], node.Number("square", square),
+            node.Has("turn") ? Angles.ToRotation(node.Vector("turn")) : Quaternion.Identity,
+            node.Has("color") ? node.Text("color") : null);
     }
 
-    // Joins rings that follow each other. An arc leaves part of them out: a cape is a tube that is only a back.
+    // Joins successive rings by faces. `arc` leaves out a part of each ring: a cape is only the back of a tube.
     void Sweep(Node node, Setting setting, Solid into, List<Ring> rings, int sides, string ends)
     {
         var arc = node.Has("arc") ? node.Numbers("arc", 2) : [0, 360];
         var isClosed = arc[1] - arc[0] >= 360;
         var phase = node.Number("phase", 0) * MathF.PI / 180;
-        var isLevel = node.Text("level", "false") == "true";   // else rings stand across the way
+        // Level rings are horizontal; others are at right angles to the line through their centres.
+        var isLevel = node.Text("level", "false") == "true";
         var chain = ChainOf(node, setting);
         var columns = isClosed ? sides : sides + 1;
         var grid = new Corner[rings.Count, columns];
         var centers = new Corner[rings.Count];
         for (var i = 0; i < rings.Count; i++)
         {
-            var (side, front) = Across(isLevel ? Vector3.UnitY : WayAt(rings, i));
-            var center = Vector3.Transform(rings[i].Center, setting.Place);
-            centers[i] = Hold(center);
+            var (side, front) = Across(isLevel ? Vector3.UnitY : DirectionAt(rings, i));
+            var center = Vector3.Transform(rings[i].Center, setting.ToModel);
+            centers[i] = Attach(center);
             for (var j = 0; j < columns; j++)
             {
                 var angle = (arc[0] + (arc[1] - arc[0]) * j / sides) * MathF.PI / 180 + phase;
                 grid[i, j] =
-                    Hold(Vector3.Transform(rings[i].Center + Vector3.Transform(PointOn(rings[i], angle, side, front),
-                        rings[i].Turn), setting.Place));
+                    Attach(Vector3.Transform(rings[i].Center + Vector3.Transform(PointOn(rings[i], angle, side, front),
+                        rings[i].Turn), setting.ToModel));
             }
 
-            Corner Hold(Vector3 place) => chain?.Place(place, center) ?? new(place);
+            Corner Attach(Vector3 position) => chain?.Attach(position, center) ?? new(position);
         }
         var color = setting.Color;
         for (var i = 0; i + 1 < rings.Count; i++)
@@ -97,10 +95,10 @@ sealed partial class Sculptor
         }
     }
 
-    static Vector3 WayAt(List<Ring> rings, int i)
+    static Vector3 DirectionAt(List<Ring> rings, int i)
     {
-        var way = rings[Math.Min(i + 1, rings.Count - 1)].Center - rings[Math.Max(i - 1, 0)].Center;
-        return way.LengthSquared() > 1e-10f ? Vector3.Normalize(way) : Vector3.UnitY;
+        var direction = rings[Math.Min(i + 1, rings.Count - 1)].Center - rings[Math.Max(i - 1, 0)].Center;
+        return direction.LengthSquared() > 1e-10f ? Vector3.Normalize(direction) : Vector3.UnitY;
     }
 
     static Vector3 PointOn(Ring ring, float angle, Vector3 side, Vector3 front)
@@ -111,12 +109,12 @@ sealed partial class Sculptor
         return side * (cos * reach * ring.Width) + front * (sin * reach * (sin > 0 ? ring.Front : ring.Back));
     }
 
-    // A strand from one place to another, bent towards a third and ending in a point.
+    // Draws a strand from one point to another, bent towards a third, that ends in a tip.
     void DrawTuft(Node node, Setting setting, Solid into)
     {
         Allow(node, "sides", "from", "by", "to", "size", "steps", "tip", "phase");
-        var (from, to) = (Vector(node, "from"), Vector(node, "to"));
-        var by = node.Has("by") ? Vector(node, "by") : (from + to) / 2;
+        var (from, to) = (node.Vector("from"), node.Vector("to"));
+        var by = node.Has("by") ? node.Vector("by") : (from + to) / 2;
         var size = node.Numbers("size", 2);
         var steps = quality == 0 ? (int)node.Number("steps", 3) : 2;
         var tip = node.Number("tip", 0);
@@ -124,9 +122,9 @@ sealed partial class Sculptor
         for (var i = 0; i <= steps; i++)
         {
             var t = i / (float)steps;
-            var place = Vector3.Lerp(Vector3.Lerp(from, by, t), Vector3.Lerp(by, to, t), t);
+            var position = Vector3.Lerp(Vector3.Lerp(from, by, t), Vector3.Lerp(by, to, t), t);
             var left = float.Lerp(MathF.Sqrt(1 - t * t * 0.999f), 1, tip);
-            rings.Add(new(place, size[0] * left, size[1] * left, size[1] * left, 0, Quaternion.Identity, null));
+            rings.Add(new(position, size[0] * left, size[1] * left, size[1] * left, 0, Quaternion.Identity, null));
         }
         Sweep(node, setting, into, rings, Sides(node, 5), "flat flat");
     }

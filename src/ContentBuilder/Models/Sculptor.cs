@@ -3,12 +3,13 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a model's surface out of shapes that are described in XML. content/models/README.md lists them.
-/// `quality` is 0 for the finest; coarser ones have fewer sides and leave out what is marked as detail.</summary>
+/// <summary>Makes a model's triangles from shapes that are described in XML. content/models/README.md lists them.
+/// `quality` is the level of detail: 0 is the finest; higher ones have fewer sides, and leave out shapes marked as
+/// `detail`.</summary>
 sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, Node> pieces, int quality = 0)
 {
-    // What shapes take over from the groups around them.
-    readonly record struct Setting(Matrix4x4 Place, string Color, float Glow, string Bones, float Vary, float Soft,
+    // Values that shapes inherit from the groups around them.
+    readonly record struct Setting(Matrix4x4 ToModel, string Color, float Glow, string Bones, float Vary, float Soft,
         bool IsPainted, Vector3 Lean, bool IsThin,
         Palette Palette, float Girth = 1);
 
@@ -49,7 +50,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             return;
         var setting = outer with
         {
-            Place = PlaceOf(node) * outer.Place,
+            ToModel = TransformOf(node) * outer.ToModel,
             Color = node.Text("color", outer.Color),
             Glow = node.Number("glow", outer.Glow),
             Bones = node.Text("bones", node.Text("on", node.Text("along", outer.Bones))),
@@ -57,7 +58,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             Soft = node.Number("soft", outer.Soft),
             Girth = node.Number("girth", 1) * outer.Girth,
             IsPainted = node.Text("painted", outer.IsPainted ? "true" : "false") == "true",
-            Lean = node.Has("lean") ? Vector(node, "lean") : outer.Lean,
+            Lean = node.Has("lean") ? node.Vector("lean") : outer.Lean,
             IsThin = node.Text("thin", outer.IsThin ? "true" : "false") == "true",
         };
         var own = new Solid { IsPainted = setting.IsPainted, Lean = setting.Lean, IsThin = setting.IsThin };
@@ -78,63 +79,65 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
                     $"There is no shape {node.Kind}.{TypeTable.Suggest(node.Kind, ["Group", "Repeat", "Use", "Tube", "Tuft", "Ball", "Block", "Plate", "Paving", "Land"])}");
         }
         into.Faces.AddRange(own.Faces);
-        if (node.Text("mirror", "false") == "true" && Matrix4x4.Invert(outer.Place, out var back))
-            into.AddAll(own, MirrorBy(back * Matrix4x4.CreateScale(-1, 1, 1) * outer.Place), turnsRound: true);
+        if (node.Text("mirror", "false") == "true" && Matrix4x4.Invert(outer.ToModel, out var back))
+            into.AddAll(own, MirrorBy(back * Matrix4x4.CreateScale(-1, 1, 1) * outer.ToModel), turnsRound: true);
     }
 
     static void Allow(Node node, params string[] own) => node.AllowOnly([.. common, .. own]);
 
     Func<Corner, Corner> MirrorBy(Matrix4x4 mirror)
-        => c => new(Vector3.Transform(c.Place, mirror), bones == null ? default : c.Hold.With(bones.TwinOf));
+        => c => new(Vector3.Transform(c.Position, mirror), bones == null ? default : c.Bones.With(bones.TwinOf));
 
-    Matrix4x4 PlaceOf(Node node)
+    Matrix4x4 TransformOf(Node node)
     {
-        var place = Matrix4x4.Identity;
+        var transform = Matrix4x4.Identity;
         if (node.Has("scale"))
-            place *= Matrix4x4.CreateScale(Vector(node, "scale"));
+            transform *= Matrix4x4.CreateScale(node.Vector("scale"));
         if (node.Has("turn"))
-            place *= Matrix4x4.CreateFromQuaternion(Angles.ToRotation(Vector(node, "turn")));
+            transform *= Matrix4x4.CreateFromQuaternion(Angles.ToRotation(node.Vector("turn")));
         if (node.Has("at"))
-            place *= Matrix4x4.CreateTranslation(Vector(node, "at"));
-        if (node.Has("along") && BoneOf(node, "along") is var limb)
-            place *= Matrix4x4.CreateFromQuaternion(Along(limb.End - limb.Start)) * Matrix4x4.CreateTranslation(limb.Start);
+            transform *= Matrix4x4.CreateTranslation(node.Vector("at"));
+        if (node.Has("along"))
+        {
+            var bone = BoneOf(node, "along");
+            transform *= Matrix4x4.CreateFromQuaternion(Along(bone.End - bone.Start)) * Matrix4x4.CreateTranslation(bone.Start);
+        }
         if (node.Has("on"))
-            place *= Matrix4x4.CreateTranslation(BoneOf(node, "on").Start);
-        return place;
+            transform *= Matrix4x4.CreateTranslation(BoneOf(node, "on").Start);
+        return transform;
     }
 
     Bone BoneOf(Node node, string name)
         => bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(node.Text(name), node)];
 
-    // Turns up into a direction and keeps the front in front as far as can be.
-    static Quaternion Along(Vector3 way)
+    // The rotation that turns up into a direction, and keeps the front in front as far as possible.
+    static Quaternion Along(Vector3 direction)
     {
-        var (side, front) = Across(Vector3.Normalize(way));
-        var up = Vector3.Normalize(way);
+        var (side, front) = Across(Vector3.Normalize(direction));
+        var up = Vector3.Normalize(direction);
         return Quaternion.CreateFromRotationMatrix(new(side.X, side.Y, side.Z, 0, up.X, up.Y, up.Z, 0, front.X, front.Y,
             front.Z, 0, 0, 0, 0, 1));
     }
 
-    // To the side and to the front of a way; for a way that leads to the front, up counts as front.
-    static (Vector3 Side, Vector3 Front) Across(Vector3 way)
+    // Two axes at right angles to a direction: to its side and to its front. If it leads to the front itself, up takes
+    // that role.
+    static (Vector3 Side, Vector3 Front) Across(Vector3 direction)
     {
-        var front = MathF.Abs(way.Z) > 0.85f ? Vector3.UnitY : Vector3.UnitZ;
-        front = Vector3.Normalize(front - way * Vector3.Dot(front, way));
-        return (Vector3.Cross(way, front), front);
+        var front = MathF.Abs(direction.Z) > 0.85f ? Vector3.UnitY : Vector3.UnitZ;
+        front = Vector3.Normalize(front - direction * Vector3.Dot(front, direction));
+        return (Vector3.Cross(direction, front), front);
     }
 
-    static Vector3 Vector(Node node, string name) => node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
-
-    // The same again and again, each time moved and turned on from the last.
+    // Draws the children several times, each time moved and turned relative to the last.
     void DrawRepeated(Node node, Setting setting, Solid into)
     {
         Allow(node, "count", "by", "round");
-        var by = node.Has("by") ? Vector(node, "by") : Vector3.Zero;
+        var by = node.Has("by") ? node.Vector("by") : Vector3.Zero;
         var step = Matrix4x4.CreateFromQuaternion(
             Angles.ToRotation(new(0, node.Number("round", 0), 0))) * Matrix4x4.CreateTranslation(by);
-        var place = Matrix4x4.Identity;
-        for (var i = 0; i < (int)node.Number("count", 2); i++, place *= step)
-            DrawAll(node.Children, setting with { Place = place * setting.Place }, into);
+        var transform = Matrix4x4.Identity;
+        for (var i = 0; i < (int)node.Number("count", 2); i++, transform *= step)
+            DrawAll(node.Children, setting with { ToModel = transform * setting.ToModel }, into);
     }
 
     void DrawPiece(Node node, Setting setting, Solid into)
@@ -143,10 +146,10 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         if (!pieces.TryGetValue(node.Text("piece"), out var piece))
             throw node.Error(
                 $"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Suggest(node.Text("piece"), pieces.Keys)}");
-        DrawAll(node.Children.Concat(piece.Children), setting, into);   // its own children may recolour the piece
+        DrawAll(node.Children.Concat(piece.Children), setting, into);   // `<Colors>` below <Use> hold for the piece, too
     }
 
-    // A little lighter or darker each time: as if painted by hand.
+    // A named colour, at random a little lighter or darker, as if painted by hand.
     Vector4 Paint(Node node, string color, in Setting setting)
     {
         try

@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Finds the skeletons and kits that a description names. They may lie in any folder of its bundle.</summary>
+/// <summary>Reads the skeletons and kits that a description names. They may lie in any folder of its bundle.</summary>
 sealed class SharedFiles(string content)
 {
     public Node Read(SourceFile source, Node at, string name, string kind)

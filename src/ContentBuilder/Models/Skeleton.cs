@@ -4,16 +4,19 @@ using System.Xml.Linq;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The bones of a kind of figure, places on it where things are held, and whatever else its object has.</summary>
+/// <summary>The bones of a kind of figure, the points on them where things are held, and the other elements of its
+/// layout.</summary>
 sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points, XElement[] Extras)
 {
-    /// <summary>The object above the bones of a figure that is larger or smaller than its skeleton.</summary>
+    /// <summary>The name of the object that scales the bones, for figures that are larger or smaller than their
+    /// skeleton.</summary>
     public const string Scaler = "Scaled";
 
-    /// <summary>Clips hold the hips' position in metres, so the bones keep their lengths and their parent is scaled.</summary>
+    /// <summary>Clips hold the hips' position in metres, so the bones keep their lengths and their parent is
+    /// scaled.</summary>
     public float Scale { get; init; } = 1;
 
-    /// <summary>As objects below each other.</summary>
+    /// <summary>The bones as nested objects, and the other elements.</summary>
     public IEnumerable<XElement> Layout()
     {
         var bones = Scale == 1 ? Below(-1)
@@ -21,15 +24,14 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
         return bones.Concat(Extras);
     }
 
-    /// <summary>As one `&lt;Model>` wants it: its `scale`, the height of its `top`, its `motions`, and bones that it
-    /// `&lt;Shift>`s.</summary>
+    /// <summary>Adapts it to a `&lt;Model>`, which can have a `scale`, a height of the `top`, `motions` of its own, and
+    /// a `&lt;Shift>` for bones.</summary>
     public Skeleton FittedTo(Node model)
     {
         foreach (var shift in model.Children.Where(n => n.Kind == "Shift"))
         {
             shift.AllowOnly("bone", "by");
-            var by = shift.Numbers("by", 3);
-            Bones.Shift(Bones.Find(shift.Text("bone"), shift), new(by[0], by[1], by[2]));
+            Bones.Shift(Bones.Find(shift.Text("bone"), shift), shift.Vector("by"));
         }
         var scale = model.Number("scale", 1);
         var extras = Array.ConvertAll(Extras, e => new XElement(e));
@@ -57,7 +59,8 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
             }
     }
 
-    // What is put on a point keeps its own size: a rider does not grow with the mount.
+    // Makes the object of a point. It cancels the figure's scale, so that things on it keep their size, such as a rider
+    // on a large mount.
     XElement Point((string Bone, Vector3 At, Vector3 Turn, string Name) point)
         => new("Object", new XAttribute("name", point.Name), new XAttribute("at", Text(point.At)),
             new XAttribute("turn", Text(point.Turn)), Scale == 1 ? null : new XAttribute("scale", Text(new(1 / Scale))));

@@ -15,7 +15,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     static bool IsExtra(Node node)
         => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
 
-    /// <summary>All that a skeleton is to a model. Its motions are left out, so that a changed pose rebuilds no mesh.</summary>
+    /// <summary>The elements of a skeleton that models depend on. Motions are left out, so that no mesh is built anew
+    /// when they change.</summary>
     public static string InputsOf(Node root)
         => string.Concat(root.Children.Where(n => n.Kind is "Bone" or "Point" || IsExtra(n)).Select(n => n.Element));
 
@@ -29,14 +30,13 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
         foreach (var point in root.Children.Where(n => n.Kind == "Point"))
         {
             point.AllowOnly("name", "on", "at", "turn");
-            points.Add((bones.All[bones.Find(point.Text("on"), point)].Name, Vector(point, "at"), Vector(point,
-                "turn"), point.Text("name")));
+            points.Add((bones.All[bones.Find(point.Text("on"), point)].Name, VectorOrZero("at"), VectorOrZero("turn"),
+                point.Text("name")));
+
+            Vector3 VectorOrZero(string name) => point.Has(name) ? point.Vector(name) : default;
         }
         return new(bones, points, [.. root.Children.Where(IsExtra).Select(n => n.Element)]);
     }
-
-    static Vector3 Vector(Node node, string name)
-        => node.Has(name) && node.Numbers(name, 3) is var n ? new(n[0], n[1], n[2]) : default;
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
@@ -54,8 +54,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     public static Dictionary<string, Node> Named(Node root, string kind)
         => root.Children.Where(n => n.Kind == kind).ToDictionary(n => n.Text("name"));
 
-    /// <summary>The clips are named after their file and their motion: "Human_Walk". `models` are the motions that
-    /// `like` may name.</summary>
+    /// <summary>Makes a clip of each motion, named after the file and the motion: "Human_Walk". `models` are the
+    /// motions that `like` may name.</summary>
     public static IEnumerable<BundledFile> MakeClips(SourceFile source, Node skeleton, Dictionary<string, Node> poses,
         Dictionary<string, Node> models, IEnumerable<Node> motions)
     {

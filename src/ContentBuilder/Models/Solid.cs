@@ -2,45 +2,50 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Up to four bones and how much each of them moves a corner: shares that add up to 1.</summary>
-readonly record struct Hold(int A, int B = 0, int C = 0, int D = 0, float ShareB = 0, float ShareC = 0, float ShareD = 0)
+/// <summary>Up to four bones that move a vertex, and their weights, which add up to 1.</summary>
+readonly record struct BoneWeights(int A, int B = 0, int C = 0, int D = 0, float WeightB = 0, float WeightC = 0, float WeightD = 0)
 {
-    public Vector4 Shares => new(1 - ShareB - ShareC - ShareD, ShareB, ShareC, ShareD);
-    public Hold With(Func<int, int> other) => this with { A = other(A), B = other(B), C = other(C), D = other(D) };
+    public Vector4 Weights => new(1 - WeightB - WeightC - WeightD, WeightB, WeightC, WeightD);
+    public BoneWeights With(Func<int, int> other) => this with { A = other(A), B = other(B), C = other(C), D = other(D) };
 }
 
-/// <summary>A corner of a model and what moves it.</summary>
-readonly record struct Corner(Vector3 Place, Hold Hold = default);
+/// <summary>A vertex of a model, and the bones that move it.</summary>
+readonly record struct Corner(Vector3 Position, BoneWeights Bones = default);
 
-/// <summary>Each kind gets meshes of its own. Nobody walks on water, or on what lies beyond a terrain's open area.</summary>
+/// <summary>Each kind of face has meshes of its own. Water and what lies beyond a terrain's open area can't be walked
+/// on.</summary>
 enum FaceKind { Usual, Water, Beyond }
 
-/// <summary>A triangle, clockwise as seen from the front. Glow is how much of its colour needs no light; what is only
-/// painted on, such as eyes, neither gives nor takes soft shade. Lean draws the direction in which it counts as facing
-/// the light: a face that leans to the front has no beard of shadow. What is thin, such as grass, is in nobody's way
-/// and throws no shadow.</summary>
+/// <summary>A triangle, clockwise as seen from the front. `Glow` is the fraction of its colour that needs no light. If
+/// `IsPainted`, as for eyes, it neither darkens others nor is darkened by `Occlusion`. `Lean` is added to its normal,
+/// which changes how it is lit. If `IsThin`, as for grass, it stops nobody and casts no shadow.</summary>
 readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false,
     Vector3 Lean = default, bool IsThin = false)
 {
-    /// <summary>Faces with the same number above 0 are one thing with a mesh of its own, which can fade before a
-    /// camera.</summary>
+    /// <summary>Faces with the same number above 0 are a separate thing with a mesh of its own, so that it can fade
+    /// when it hides the player. 0 is the rest of the model.</summary>
     public int Thing { get; init; }
     public FaceKind Kind { get; init; }
 
     public Vector3 Normal
-        => Vector3.Normalize(Cross) is var own && (own + Lean).LengthSquared() > 1e-4f
-            ? Vector3.Normalize(own + Lean) : own;
+    {
+        get
+        {
+            var own = Vector3.Normalize(Cross);
+            return (own + Lean).LengthSquared() > 1e-4f ? Vector3.Normalize(own + Lean) : own;
+        }
+    }
 
-    public Vector3 Cross => Vector3.Cross(B.Place - A.Place, C.Place - A.Place);
-    public Vector3 Center => (A.Place + B.Place + C.Place) / 3;
+    public Vector3 Cross => Vector3.Cross(B.Position - A.Position, C.Position - A.Position);
+    public Vector3 Center => (A.Position + B.Position + C.Position) / 3;
 }
 
-/// <summary>Triangles of a model while it is made.</summary>
+/// <summary>The triangles of a model that is being made.</summary>
 sealed class Solid
 {
     public List<Face> Faces { get; } = [];
 
-    /// <summary>For what is added from now on.</summary>
+    /// <summary>Properties of the faces that are added from now on.</summary>
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
     public bool IsThin { get; set; }
@@ -48,14 +53,15 @@ sealed class Solid
     public void Add(Corner a, Corner b, Corner c, Vector4 color, float glow)
     {
         var face = new Face(a, b, c, color, glow, IsPainted, Lean, IsThin);
-        if (face.Cross.LengthSquared() > 1e-12f)   // rings that end in a point leave triangles without any surface
+        if (face.Cross.LengthSquared() > 1e-12f)   // rings that shrink to a point lead to triangles without area
             Faces.Add(face);
     }
 
-    /// <summary>Corners from the bottom left, clockwise. Parted along the shorter way across.</summary>
+    /// <summary>Adds a quad, clockwise from the bottom left, as two triangles that meet at its shorter
+    /// diagonal.</summary>
     public void AddQuad(Corner a, Corner b, Corner c, Corner d, Vector4 color, float glow)
     {
-        if (Vector3.DistanceSquared(a.Place, c.Place) <= Vector3.DistanceSquared(b.Place, d.Place) * 1.0001f)
+        if (Vector3.DistanceSquared(a.Position, c.Position) <= Vector3.DistanceSquared(b.Position, d.Position) * 1.0001f)
         {
             Add(a, b, c, color, glow);
             Add(a, c, d, color, glow);
@@ -80,11 +86,11 @@ sealed class Solid
     public Solid Scaled(float scale)
     {
         var scaled = new Solid();
-        scaled.AddAll(this, corner => corner with { Place = corner.Place * scale });
+        scaled.AddAll(this, corner => corner with { Position = corner.Position * scale });
         return scaled;
     }
 
-    /// <summary>The faces that pass a test, without those that were set apart.</summary>
+    /// <summary>The faces that pass a test, without those of separate things.</summary>
     public Solid Only(Func<Face, bool> fits)
     {
         var part = new Solid();
@@ -92,14 +98,14 @@ sealed class Solid
         return part;
     }
 
-    /// <summary>Makes one thing of the faces from this one on.</summary>
+    /// <summary>Makes the faces from this index on a separate thing.</summary>
     public void SetApart(int firstFace)
     {
         for (var i = firstFace; i < Faces.Count; i++)
             Faces[i] = Faces[i] with { Thing = firstFace + 1 };
     }
 
-    /// <summary>What was set apart.</summary>
+    /// <summary>The separate things.</summary>
     public IEnumerable<Solid> Things() => Faces.Where(f => f.Thing != 0).GroupBy(f => f.Thing).Select(faces =>
     {
         var thing = new Solid();
@@ -107,8 +113,8 @@ sealed class Solid
         return thing;
     });
 
-    /// <summary>Large scenery in squares of this size, so that what is out of sight need not be drawn. 0 leaves it
-    /// whole.</summary>
+    /// <summary>Divides large scenery into squares of this size in metres, so that those out of sight needn't be drawn.
+    /// 0 leaves it whole.</summary>
     public List<Solid> Split(float size)
     {
         if (size <= 0)

@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Joins triangles to polygons without dents: the fewer there are, the faster a way is found.</summary>
+/// <summary>Joins triangles to convex polygons. The fewer there are, the faster paths are found.</summary>
 sealed class ConvexPolygons
 {
     readonly Triangulation triangles;
@@ -17,13 +17,13 @@ sealed class ConvexPolygons
         Number();
     }
 
-    /// <summary>The corners of each polygon, against the clock.</summary>
+    /// <summary>The points of each polygon, counter-clockwise.</summary>
     public List<int[]> Corners { get; } = [];
     public int PolygonOf(int triangle) => group[triangle];
 
     double Length(int edge)
     {
-        var (a, b) = (triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)));
+        var (a, b) = (triangles.Position(triangles.Start(edge)), triangles.Position(triangles.End(edge)));
         return Math.Pow(a.X - b.X, 2) + Math.Pow(a.Z - b.Z, 2);
     }
 
@@ -32,7 +32,7 @@ sealed class ConvexPolygons
         var twin = triangles.Twin(edge);
         int one = Find(edge / 3), two = Find(twin / 3);
         if (one == two || next[edge] == triangles.Twin(before[twin]) || before[edge] == triangles.Twin(next[twin]))
-            return;   // the two share a second edge
+            return;   // these polygons share another edge, too
         if (Turn(before[edge], next[twin]) < 0 || Turn(before[twin], next[edge]) < 0)
             return;
         Join(before[edge], next[twin]);

@@ -1,6 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Triangulates what lies between closed lines, holes left open, with every line kept as an edge.</summary>
+/// <summary>Triangulates the area inside closed lines, but not the holes in it. Every line stays an edge of the
+/// triangles.</summary>
 sealed class FlatTriangulation
 {
     readonly Triangulation triangles = new();
@@ -8,14 +9,15 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>The codes of the corners come back in the triangles.</summary>
-    public void AddLine(int[] corners, Func<int, (int X, int Z)> place)
+    /// <summary>Adds a line. `corners` are any numbers for its points, which `Inside` returns in the
+    /// triangles.</summary>
+    public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)
             if (points.TryAdd(corner, codes.Count))
             {
                 codes.Add(corner);
-                triangles.AddPoint(place(corner));
+                triangles.AddPoint(position(corner));
             }
         for (var i = 1; i < corners.Length; i++)
             lines.Add((points[corners[i - 1]], points[corners[i]]));
@@ -40,13 +42,13 @@ sealed class FlatTriangulation
                     codes[triangles.Start(t * 3 + 2)]);
     }
 
-    // One triangle far around all points.
+    // Begins with one triangle far around all points.
     void Surround()
     {
         int minX = int.MaxValue, minZ = int.MaxValue, maxX = int.MinValue, maxZ = int.MinValue;
         for (var i = 0; i < codes.Count; i++)
         {
-            var (x, z) = triangles.Place(i);
+            var (x, z) = triangles.Position(i);
             (minX, minZ, maxX, maxZ) = (Math.Min(minX, x), Math.Min(minZ, z), Math.Max(maxX, x), Math.Max(maxZ, z));
         }
         var size = Math.Max(maxX - minX, maxZ - minZ) + 1000;
@@ -58,7 +60,7 @@ sealed class FlatTriangulation
 
     int Insert(int point, int near)
     {
-        var place = triangles.Place(point);
+        var position = triangles.Position(point);
         var edge = near * 3;
         for (var tried = 0; tried < 3; edge = Triangulation.Next(edge), tried++)
             if (Beside(edge) < 0)
@@ -73,7 +75,7 @@ sealed class FlatTriangulation
         return triangles.EdgeFrom(point) / 3;
 
         long Beside(int edge)
-            => Triangulation.Turn(triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)), place);
+            => Triangulation.Turn(triangles.Position(triangles.Start(edge)), triangles.Position(triangles.End(edge)), position);
     }
 
     void KeepLine(int from, int to)
@@ -119,7 +121,7 @@ sealed class FlatTriangulation
         triangles.Keep(triangles.FindEdge(from, to));
     }
 
-    // Each line that is crossed on the way from the outside leads in or out.
+    // Goes from triangle to triangle, beginning outside. Each line that is crossed changes between outside and inside.
     bool[] FindInside()
     {
         var inside = new bool[triangles.Count];

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>All grid points where one can stand, each linked to the four beside it that a step leads to. Floors may lie
-/// over each other.</summary>
+/// <summary>The spots where one can stand: points of a grid, on any number of floors above each other. Each is linked
+/// to those of its four neighbours that can be reached by a step.</summary>
 sealed class Floors
 {
     public const int East = 0, North = 1, West = 2, South = 3;
@@ -61,13 +61,13 @@ sealed class Floors
     public int ColumnStep(int side) => side switch { East => 1, North => columns.Width, West => -1, _ => -columns.Width };
     public float Height(int spot) => heights[spot];
 
-    /// <summary>In whole millimetres from the world's origin.</summary>
-    public (int X, int Z) Place(int spot)
+    /// <summary>A spot's position in whole millimetres from the world's origin.</summary>
+    public (int X, int Z) Position(int spot)
         => ((columns.OriginX + X(spot)) * CellMillimetres, (columns.OriginZ + Z(spot)) * CellMillimetres);
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// <summary>The spot diagonally ahead; none when the two ways there don't end in the same place.</summary>
+    /// <summary>The spot diagonally ahead; -1 unless both ways around the corner lead to the same one.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);
@@ -96,7 +96,7 @@ sealed class Floors
         return best;
     }
 
-    /// <summary>Makes ramps of stairs, so that who walks there rises evenly.</summary>
+    /// <summary>Smooths the heights of stairs, so that units on them rise evenly.</summary>
     public void RampOverSteps()
     {
         var slope = MathF.Tan(settings.MaxSlope * MathF.PI / 180) * columns.Cell + 0.02f;
@@ -120,7 +120,8 @@ sealed class Floors
         }
     }
 
-    // A square of spots on the same floor, as far as they can be reached along its middle row.
+    // Visits the spots within `reach` steps to each side on the same floor: first along a row, and from each spot of
+    // that across it.
     void Around(int spot, int reach, Action<int> visit)
     {
         Along(spot, East, reach, inRow => Along(inRow, North, reach, visit));
@@ -128,13 +129,13 @@ sealed class Floors
         void Along(int from, int side, int steps, Action<int> act)
         {
             act(from);
-            foreach (var way in (ReadOnlySpan<int>)[side, side + 2])
-                for (int at = Beside(from, way), step = 0; at >= 0 && step < steps; at = Beside(at, way), step++)
+            foreach (var direction in (ReadOnlySpan<int>)[side, side + 2])
+                for (int at = Beside(from, direction), step = 0; at >= 0 && step < steps; at = Beside(at, direction), step++)
                     act(at);
         }
     }
 
-    /// <summary>For each spot the way to the nearest wall or drop, in cells.</summary>
+    /// <summary>Finds the vector from each spot to the nearest wall or drop, in cells.</summary>
     public void MeasureBorders()
     {
         toBorder = new Vector2[Count];
@@ -162,25 +163,26 @@ sealed class Floors
             From(Diagonal(spot, ahead, beside), Step(ahead) + Step(beside));
             From(Diagonal(spot, ahead, (beside + 2) % 4), Step(ahead) - Step(beside));
 
-            void From(int other, Vector2 way)
+            void From(int other, Vector2 step)
             {
                 if (other >= 0)
-                    Shorten(spot, toBorder[other] + way);
+                    Shorten(spot, toBorder[other] + step);
             }
         }
     }
 
-    void Shorten(int spot, Vector2 way)
+    void Shorten(int spot, Vector2 vector)
     {
-        if (way.LengthSquared() < toBorder[spot].LengthSquared())
-            toBorder[spot] = way;
+        if (vector.LengthSquared() < toBorder[spot].LengthSquared())
+            toBorder[spot] = vector;
     }
 
     static Vector2 Step(int side)
         => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
-    // A square counts as ground when there is ground in any part of it and as wall when there is wall in any part,
-    // so a drop lies under the last spot on average and a wall in the middle of the next square.
+    // The distance in cells from a spot to the border on one side, where it has no neighbour: 0 at a drop, 1 at a wall,
+    // and half a cell at any other obstacle. That is right on average, for a wall or floor that fills only a part of a
+    // cell counts as if it filled it.
     float DistanceToBorder(int spot, int side)
     {
         var (x, z) = (X(spot) + (int)Step(side).X, Z(spot) + (int)Step(side).Y);
@@ -192,6 +194,6 @@ sealed class Floors
         return 0.01f;
     }
 
-    /// <summary>Metres that a spot lies within the mesh; below zero it lies outside.</summary>
+    /// <summary>How many metres a spot lies within the mesh; negative outside.</summary>
     public float Inside(int spot) => toBorder[spot].Length() * columns.Cell - settings.Radius;
 }

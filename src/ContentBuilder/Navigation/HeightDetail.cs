@@ -3,8 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Splits the mesh's triangles until they follow the ground. The polygons in which ways are found stay as they
-/// are.</summary>
+/// <summary>Splits the mesh's triangles until they follow the ground's height. The polygons for finding paths stay as
+/// they are.</summary>
 sealed class HeightDetail
 {
     readonly Floors floors;
@@ -20,7 +20,7 @@ sealed class HeightDetail
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
                 triangles.Keep(edge);
-        // A split gives the edges around it other numbers: all are looked at again.
+        // A split changes the numbers of the edges around it, so all edges are checked again.
         for (var before = 0; before < triangles.Count;)
         {
             before = triangles.Count;
@@ -33,9 +33,12 @@ sealed class HeightDetail
     }
 
     bool IsBorder(int edge)
-        => triangles.Twin(edge) is var twin && (twin == Triangulation.None || triangles.Tag(twin / 3) != triangles.Tag(edge / 3));
+    {
+        var twin = triangles.Twin(edge);
+        return twin == Triangulation.None || triangles.Tag(twin / 3) != triangles.Tag(edge / 3);
+    }
 
-    // Triangles of one polygon and one floor may trade places with each other.
+    // Tags triangles by polygon and region: within one tag, edges may be flipped.
     void Tag(Outlines outlines)
     {
         var spots = outlines.Regions.Squares.Select(squares => new RegionSpots(outlines, squares)).ToArray();
@@ -52,33 +55,37 @@ sealed class HeightDetail
     // Splits a border where the ground differs most from the straight line between its ends.
     void FollowEdge(int edge)
     {
-        var (a, b) = (triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)));
+        var (a, b) = (triangles.Position(triangles.Start(edge)), triangles.Position(triangles.End(edge)));
         float from = triangles.Height(triangles.Start(edge)), to = triangles.Height(triangles.End(edge));
         var spots = kinds[triangles.Tag(edge / 3)].Spots;
         var steps = (int)(Math.Sqrt(Math.Pow(b.X - a.X, 2) + Math.Pow(b.Z - a.Z, 2)) / floors.CellMillimetres);
-        var (worst, place, height) = (settings.HeightError, (0, 0), 0f);
+        var (worst, position, height) = (settings.HeightError, (0, 0), 0f);
         for (var i = 1; i < steps; i++)
         {
-            var share = i / (float)steps;
-            var at = (a.X + (int)Math.Round((b.X - a.X) * (double)share), a.Z + (int)Math.Round((b.Z - a.Z) * (double)share));
-            if (spots.HeightAt(at) is { } ground && MathF.Abs(ground - float.Lerp(from, to, share)) is var error
-                && error > worst && Fits(edge, at))
-                (worst, place, height) = (error, at, ground);
+            var fraction = i / (float)steps;
+            var at = (a.X + (int)Math.Round((b.X - a.X) * (double)fraction), a.Z + (int)Math.Round((b.Z - a.Z) * (double)fraction));
+            if (spots.HeightAt(at) is not { } ground)
+                continue;
+            var error = MathF.Abs(ground - float.Lerp(from, to, fraction));
+            if (error > worst && Fits(edge, at))
+                (worst, position, height) = (error, at, ground);
         }
         if (worst > settings.HeightError)
-            triangles.SplitEdge(edge, triangles.AddPoint(place, height));
+            triangles.SplitEdge(edge, triangles.AddPoint(position, height));
     }
 
-    // Rounded to whole millimetres the point may lie beside the edge: no triangle may turn over.
-    bool Fits(int edge, (int, int) place)
+    // Whether an edge can be split at this point. It is rounded to whole millimetres, so it may lie beside the edge,
+    // and a triangle could turn over.
+    bool Fits(int edge, (int, int) position)
     {
-        return OneSide(edge) && (triangles.Twin(edge) is var twin && twin == Triangulation.None || OneSide(twin));
+        var twin = triangles.Twin(edge);
+        return IsRightOn(edge) && (twin == Triangulation.None || IsRightOn(twin));
 
-        bool OneSide(int side)
+        bool IsRightOn(int side)
         {
-            var (a, b, c) = (triangles.Place(triangles.Start(side)), triangles.Place(triangles.End(side)), triangles.Place(
+            var (a, b, c) = (triangles.Position(triangles.Start(side)), triangles.Position(triangles.End(side)), triangles.Position(
                 triangles.Opposite(side)));
-            return Triangulation.Turn(a, place, c) > 0 && Triangulation.Turn(place, b, c) > 0;
+            return Triangulation.Turn(a, position, c) > 0 && Triangulation.Turn(position, b, c) > 0;
         }
     }
 
@@ -100,10 +107,10 @@ sealed class HeightDetail
 
     void Insert(int triangle, int spot)
     {
-        var place = floors.Place(spot);
-        var point = triangles.AddPoint(place, floors.Height(spot));
+        var position = floors.Position(spot);
+        var point = triangles.AddPoint(position, floors.Height(spot));
         for (var edge = triangle * 3; edge < triangle * 3 + 3; edge++)
-            if (Triangulation.Turn(triangles.Place(triangles.Start(edge)), triangles.Place(triangles.End(edge)), place) == 0)
+            if (Triangulation.Turn(triangles.Position(triangles.Start(edge)), triangles.Position(triangles.End(edge)), position) == 0)
             {
                 triangles.SplitEdge(edge, point);
                 return;
@@ -111,11 +118,11 @@ sealed class HeightDetail
         triangles.SplitTriangle(triangle, point);
     }
 
-    // The spot within a triangle whose ground lies farthest from it; none when all are near enough.
+    // The spot within a triangle at which its height is most wrong; -1 when all are within `HeightError`.
     int FindWorst(int triangle)
     {
         int ia = triangles.Start(triangle * 3), ib = triangles.Start(triangle * 3 + 1), ic = triangles.Start(triangle * 3 + 2);
-        var (a, b, c) = (triangles.Place(ia), triangles.Place(ib), triangles.Place(ic));
+        var (a, b, c) = (triangles.Position(ia), triangles.Position(ib), triangles.Position(ic));
         var area = (double)Triangulation.Turn(a, b, c);
         float ha = triangles.Height(ia), hb = triangles.Height(ib), hc = triangles.Height(ic);
         var spots = kinds[triangles.Tag(triangle)].Spots;
@@ -152,7 +159,7 @@ sealed class HeightDetail
             Points =
             [
                 .. Enumerable.Range(0, triangles.PointCount).Select(
-                    i => new Vector3(triangles.Place(i).X / 1000f, triangles.Height(i), triangles.Place(i).Z / 1000f))
+                    i => new Vector3(triangles.Position(i).X / 1000f, triangles.Height(i), triangles.Position(i).Z / 1000f))
             ],
             Polygons = [.. polygons.Corners],
             Triangles =
@@ -164,7 +171,7 @@ sealed class HeightDetail
     }
 }
 
-/// <summary>The ground under one region and a little around it, by place.</summary>
+/// <summary>The spots of one region and a little around it, by position.</summary>
 sealed class RegionSpots
 {
     readonly Floors floors;
@@ -181,7 +188,7 @@ sealed class RegionSpots
         depth = squares.Max(floors.Z) + 2 + Around - minZ;
         spots = new int[width * depth];
         Array.Fill(spots, -1);
-        var (x, z) = floors.Place(squares[0]);
+        var (x, z) = floors.Position(squares[0]);
         originX = x / floors.CellMillimetres - floors.X(squares[0]) + minX;
         originZ = z / floors.CellMillimetres - floors.Z(squares[0]) + minZ;
         var edge = new List<int>();
@@ -191,7 +198,7 @@ sealed class RegionSpots
             foreach (var spot in (ReadOnlySpan<int>)[a, b, c, d])
                 Take(spot, edge);
         }
-        for (var pass = 0; pass < Around; pass++)   // simplified borders may lie a little outside
+        for (var pass = 0; pass < Around; pass++)   // simplified borders may lie a little outside of the region
         {
             var added = new List<int>();
             foreach (var spot in edge)
@@ -204,29 +211,30 @@ sealed class RegionSpots
 
     void Take(int spot, List<int> taken)
     {
-        ref var place = ref spots[floors.X(spot) - minX + (floors.Z(spot) - minZ) * width];
-        if (place >= 0)
+        ref var known = ref spots[floors.X(spot) - minX + (floors.Z(spot) - minZ) * width];
+        if (known >= 0)
             return;
-        place = spot;
+        known = spot;
         taken.Add(spot);
     }
 
-    /// <summary>The spot at a place that is one, in millimetres.</summary>
-    public int At((int X, int Z) place)
+    /// <summary>The spot at exactly this position in millimetres; -1 when there is none.</summary>
+    public int At((int X, int Z) position)
     {
-        int x = place.X / floors.CellMillimetres - originX, z = place.Z / floors.CellMillimetres - originZ;
+        int x = position.X / floors.CellMillimetres - originX, z = position.Z / floors.CellMillimetres - originZ;
         return x >= 0 && z >= 0 && x < width && z < depth ? spots[x + z * width] : -1;
     }
 
-    /// <summary>The height between four spots; unknown when one is missing.</summary>
-    public float? HeightAt((int X, int Z) place)
+    /// <summary>The height at a position in millimetres, between its four spots; null when one of them is
+    /// missing.</summary>
+    public float? HeightAt((int X, int Z) position)
     {
         var cell = floors.CellMillimetres;
-        int x = (int)Math.Floor(place.X / (double)cell) * cell, z = (int)Math.Floor(place.Z / (double)cell) * cell;
+        int x = (int)Math.Floor(position.X / (double)cell) * cell, z = (int)Math.Floor(position.Z / (double)cell) * cell;
         int a = At((x, z)), b = At((x + cell, z)), c = At((x + cell, z + cell)), d = At((x, z + cell));
         if (a < 0 || b < 0 || c < 0 || d < 0)
             return null;
-        float u = (place.X - x) / (float)cell, v = (place.Z - z) / (float)cell;
+        float u = (position.X - x) / (float)cell, v = (position.Z - z) / (float)cell;
         return float.Lerp(float.Lerp(floors.Height(a), floors.Height(b), u),
             float.Lerp(floors.Height(d), floors.Height(c), u), v);
     }

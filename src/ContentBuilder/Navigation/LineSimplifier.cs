@@ -1,7 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Takes points out of lines that together part the plane. No line ever comes to cross or touch another: a
-/// point goes only when no other of its regions lies in the triangle it makes with its neighbours. The ends of lines
+/// <summary>Removes points from the lines between regions, so that lines never cross or touch. A point is removed only
+/// if the triangle that it forms with its neighbours contains no other point of its regions. The ends of lines
 /// stay.</summary>
 sealed class LineSimplifier
 {
@@ -13,15 +13,15 @@ sealed class LineSimplifier
         public int Left;
     }
 
-    // Size of the squares by which points are found, in millimetres.
+    // Millimetres. Points are stored by squares of this size, to find those in a triangle.
     const int Square = 2000;
 
     readonly List<Line> lines = [];
-    readonly Dictionary<int, (int X, int Z)> places = [];
+    readonly Dictionary<int, (int X, int Z)> positions = [];
     readonly Dictionary<(int Region, int X, int Z), List<int>> bySquare = [];
     readonly HashSet<(int, int)> pieces = [];
 
-    public LineSimplifier(IEnumerable<(int[] Points, int Left, int Right)> all, Func<int, (int X, int Z)> place)
+    public LineSimplifier(IEnumerable<(int[] Points, int Left, int Right)> all, Func<int, (int X, int Z)> position)
     {
         foreach (var (points, left, right) in all)
         {
@@ -33,9 +33,9 @@ sealed class LineSimplifier
             });
             for (var i = 0; i < points.Length; i++)
             {
-                places[points[i]] = place(points[i]);
+                positions[points[i]] = position(points[i]);
                 foreach (var region in lines[^1].Regions)
-                    ListAt(region, SquareOf(places[points[i]])).Add(points[i]);
+                    ListAt(region, SquareOf(positions[points[i]])).Add(points[i]);
                 if (i > 0)
                     pieces.Add(Piece(points[i - 1], points[i]));
             }
@@ -49,7 +49,8 @@ sealed class LineSimplifier
     static (int, int) SquareOf((int X, int Z) p) => (p.X / Square, p.Z / Square);
     static (int, int) Piece(int a, int b) => a < b ? (a, b) : (b, a);
 
-    /// <summary>Takes out what can go without the line moving farther than this from any of its first points.</summary>
+    /// <summary>Removes points as long as the line stays within this distance, in millimetres, of all its original
+    /// points.</summary>
     public void Pass(double tolerance)
     {
         foreach (var line in lines)
@@ -63,9 +64,9 @@ sealed class LineSimplifier
         int before = line.Before[at], next = line.Next[at];
         int a = line.Points[before], v = line.Points[at], b = line.Points[next];
         if (a == b || line.Points[0] == line.Points[^1] && line.Left <= 4 || pieces.Contains(Piece(a, b)))
-            return false;   // it would fold up to nothing
+            return false;   // the line would collapse
         for (var i = before + 1; i < next; i++)
-            if (Distance(places[line.Points[i]], places[a], places[b]) > tolerance)
+            if (Distance(positions[line.Points[i]], positions[a], positions[b]) > tolerance)
                 return false;
         return Array.TrueForAll(line.Regions, region => IsEmpty(region, a, v, b));
     }
@@ -78,17 +79,17 @@ sealed class LineSimplifier
         pieces.Remove(Piece(v, b));
         pieces.Add(Piece(a, b));
         foreach (var region in line.Regions)
-            ListAt(region, SquareOf(places[v])).Remove(v);
+            ListAt(region, SquareOf(positions[v])).Remove(v);
         (line.Next[before], line.Before[next]) = (next, before);
         line.Left--;
     }
 
-    public int[] Kept(int line)
+    public int[] PointsOf(int line)
     {
-        var kept = new List<int>();
+        var points = new List<int>();
         for (var at = 0; at < lines[line].Points.Length; at = lines[line].Next[at])
-            kept.Add(lines[line].Points[at]);
-        return [.. kept];
+            points.Add(lines[line].Points[at]);
+        return [.. points];
     }
 
     static double Distance((int X, int Z) p, (int X, int Z) a, (int X, int Z) b)
@@ -100,7 +101,7 @@ sealed class LineSimplifier
 
     bool IsEmpty(int region, int a, int v, int b)
     {
-        var (pa, pv, pb) = (places[a], places[v], places[b]);
+        var (pa, pv, pb) = (positions[a], positions[v], positions[b]);
         if (Triangulation.Turn(pa, pv, pb) < 0)
             (pa, pb) = (pb, pa);
         (int X, int Z) min = (Math.Min(pa.X, Math.Min(pv.X, pb.X)), Math.Min(pa.Z, Math.Min(pv.Z, pb.Z)));
@@ -110,7 +111,7 @@ sealed class LineSimplifier
             for (var z = from.Item2; z <= to.Item2; z++)
                 if (bySquare.TryGetValue((region, x, z), out var there))
                     foreach (var other in there)
-                        if (other != a && other != v && other != b && IsIn(places[other]))
+                        if (other != a && other != v && other != b && IsIn(positions[other]))
                             return false;
         return true;
 

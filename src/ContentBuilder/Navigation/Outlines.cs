@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The borders of all regions: against the outside, and against each other where a floor was parted.</summary>
+/// <summary>The borders of all regions, both where the mesh ends and between two regions.</summary>
 sealed class Outlines
 {
-    // A piece of border with its region on the left.
+    // A piece of border, with its region on the left and another one, or `Outside`, on the right.
     readonly record struct Edge(int From, int To, int Left, int Right);
 
     public const int Outside = -1;
@@ -29,7 +29,8 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    // Corners are spots, and points where the mesh ends between two spots: one code for each.
+    // A corner of a border is a spot, or a point between two spots where the mesh ends. Both are coded as one number:
+    // spot * 3, plus 1 or 2 for a point on the way to its eastern or northern neighbour.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)
@@ -42,23 +43,23 @@ sealed class Outlines
         throw new InvalidOperationException("Two spots are not beside each other");
     }
 
-    /// <summary>In millimetres. The codes of other regions' corners may stand at the same place on another floor.</summary>
-    public (int X, int Z) Place(int corner)
+    /// <summary>A corner's position in millimetres. Corners on different floors may have the same one.</summary>
+    public (int X, int Z) Position(int corner)
     {
-        var (x, z) = floors.Place(corner / 3);
-        var share = (int)MathF.Round(Share(corner) * floors.CellMillimetres);
-        return (corner % 3) switch { 0 => (x, z), 1 => (x + share, z), _ => (x, z + share) };
+        var (x, z) = floors.Position(corner / 3);
+        var fraction = (int)MathF.Round(FractionOf(corner) * floors.CellMillimetres);
+        return (corner % 3) switch { 0 => (x, z), 1 => (x + fraction, z), _ => (x, z + fraction) };
     }
 
     public float Height(int corner)
     {
         var spot = corner / 3;
         return corner % 3 == 0 ? floors.Height(spot)
-            : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), Share(corner));
+            : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // How far between its two spots the mesh ends; never on a spot, so that no two corners fall together.
-    float Share(int corner)
+    // Where between its two spots a corner lies, as a fraction. Never 0 or 1, so that no two corners coincide.
+    float FractionOf(int corner)
     {
         if (corner % 3 == 0)
             return 0;
@@ -71,7 +72,7 @@ sealed class Outlines
     {
         var (a, b, c, d) = regions.Corners(square);
         ReadOnlySpan<int> around = [a, b, c, d];
-        Span<int> corners = stackalloc int[8], sides = stackalloc int[8];   // each corner with the side that it starts, or none
+        Span<int> corners = stackalloc int[8], sides = stackalloc int[8];   // each corner, and the square's side that begins there, or -1
         var count = 0;
         for (var i = 0; i < 4; i++)
         {
@@ -85,7 +86,7 @@ sealed class Outlines
         var opposite = count == 6 && floors.Inside(a) > 0 == floors.Inside(c) > 0;
         if (opposite && floors.Inside(a) + floors.Inside(b) + floors.Inside(c) + floors.Inside(d) <= 0)
         {
-            // two corners of the square that don't hang together in its middle
+            // only two opposite corners of the square are inside: they become two separate triangles
             var first = floors.Inside(a) > 0 ? 0 : 1;
             Span<int> one = stackalloc int[3], two = stackalloc int[3], oneSides = stackalloc int[3],
                 twoSides = stackalloc int[3];
@@ -107,12 +108,12 @@ sealed class Outlines
         for (var i = 0; i < corners.Length; i++)
         {
             var other = sides[i] < 0 ? Outside : regions.RegionOf(regions.Across(square, sides[i]));
-            if (other < region)   // of a seam between two regions one side is enough
+            if (other < region)   // a border between two regions is added once
                 edges.Add(new(corners[i], corners[(i + 1) % corners.Length], region, other));
         }
     }
 
-    // Chains the pieces to lines. A line ends where more than two pieces meet.
+    // Joins the pieces to lines. A line ends where more than two pieces meet.
     void JoinLines()
     {
         var starting = edges.ToLookup(e => e.From);
@@ -126,7 +127,7 @@ sealed class Outlines
         foreach (var e in edges)
             if (meeting[e.From] != 2)
                 Follow(e);
-        foreach (var e in edges)   // what is left are rings
+        foreach (var e in edges)   // those left over form closed lines
             Follow(e);
 
         void Follow(Edge e)
@@ -134,19 +135,24 @@ sealed class Outlines
             if (!used.Add(e))
                 return;
             var points = new List<int> { e.From, e.To };
-            while (meeting[e.To] == 2 && starting[e.To].First() is var next && used.Add(next))
-                points.Add((e = next).To);
+            while (meeting[e.To] == 2)
+            {
+                e = starting[e.To].First();
+                if (!used.Add(e))
+                    break;
+                points.Add(e.To);
+            }
             lines.Add(([.. points], e.Left, e.Right));
         }
     }
 
     void Simplify(double tolerance)
     {
-        var simplifier = new LineSimplifier(lines, Place);
-        foreach (var share in (ReadOnlySpan<double>)[0.1, 0.3, 0.6, 1])
-            simplifier.Pass(tolerance * share);
+        var simplifier = new LineSimplifier(lines, Position);
+        foreach (var fraction in (ReadOnlySpan<double>)[0.1, 0.3, 0.6, 1])
+            simplifier.Pass(tolerance * fraction);
         for (var i = 0; i < lines.Count; i++)
-            lines[i] = lines[i] with { Points = simplifier.Kept(i) };
+            lines[i] = lines[i] with { Points = simplifier.PointsOf(i) };
     }
 
     /// <summary>All regions in one triangulation; the tag of a triangle is its region.</summary>
@@ -160,7 +166,7 @@ sealed class Outlines
         {
             var flat = new FlatTriangulation();
             foreach (var line in linesOf[region])
-                flat.AddLine(line, Place);
+                flat.AddLine(line, Position);
             foreach (var (a, b, c) in flat.Inside())
                 whole.Add(Number(a), Number(b), Number(c), region);
         }
@@ -170,7 +176,7 @@ sealed class Outlines
         int Number(int corner)
         {
             if (!numbers.TryGetValue(corner, out var number))
-                numbers[corner] = number = whole.AddPoint(Place(corner), Height(corner));
+                numbers[corner] = number = whole.AddPoint(Position(corner), Height(corner));
             return number;
         }
     }

@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Parts the mesh into pieces that nowhere lie over themselves, so that each can be drawn flat.
-/// A piece is a set of squares between four spots; a square is known by its spot of lowest x and z.</summary>
+/// <summary>Divides the mesh into regions that nowhere lie above themselves, so that each can be triangulated in two
+/// dimensions. A region is a set of squares between four spots. A square has the number of its spot with the lowest x
+/// and z.</summary>
 sealed class Regions
 {
     readonly Floors floors;
@@ -32,12 +33,12 @@ sealed class Regions
 
     public int RegionOf(int square) => square < 0 ? -1 : regionOf[square];
 
-    /// <summary>The four spots around a square, against the clock as seen from above.</summary>
+    /// <summary>The four spots around a square, counter-clockwise as seen from above.</summary>
     public (int A, int B, int C, int D) Corners(int square)
         => (square, floors.Beside(square, Floors.East), floors.Diagonal(square, Floors.East,
             Floors.North), floors.Beside(square, Floors.North));
 
-    /// <summary>The square on the other side of one of its sides: south, east, north, west.</summary>
+    /// <summary>The neighbouring square across a side: 0 is south, 1 east, 2 north, 3 west.</summary>
     public int Across(int square, int side) => floors.Beside(square, (side + 3) % 4);
 
     bool IsInside(int square)
@@ -53,17 +54,17 @@ sealed class Regions
             return piece.Count * cell * cell >= settings.SmallestPiece;
         foreach (var square in piece)
         {
-            var (x, z) = floors.Place(square);
-            var place = new Vector3(x / 1000f, floors.Height(square), z / 1000f);
+            var (x, z) = floors.Position(square);
+            var position = new Vector3(x / 1000f, floors.Height(square), z / 1000f);
             foreach (var wanted in reached)
-                if (MathF.Abs(wanted.Y - place.Y) < settings.Height
-                    && Vector3.DistanceSquared(wanted with { Y = 0 }, place with { Y = 0 }) < 1)
+                if (MathF.Abs(wanted.Y - position.Y) < settings.Height
+                    && Vector3.DistanceSquared(wanted with { Y = 0 }, position with { Y = 0 }) < 1)
                     return true;
         }
         return false;
     }
 
-    // Cuts a piece in halves until no part lies over itself.
+    // Halves a piece until no part of it lies above itself, and makes these parts regions.
     void Part(List<int> piece)
     {
         var taken = new HashSet<int>();
@@ -83,7 +84,7 @@ sealed class Regions
                 Part(part);
     }
 
-    // Halving cuts floors apart that lie beside each other, too: joins them again, so that few seams remain.
+    // Joins regions again that `Part` has separated without need, so that there are few borders between them.
     void Unite(int first)
     {
         var taken = new Dictionary<int, int>();   // the region's squares by column
@@ -115,8 +116,8 @@ sealed class Regions
         return false;
     }
 
-    // Neither over nor under what is taken, and next to it only where one can walk across:
-    // else the borders of two floors would meet in the flat.
+    // Whether a square can join a region: it must not lie above or below it, and may lie beside it only where one can
+    // walk across. Otherwise borders of different floors would touch when seen from above.
     bool FitsBeside(int square, Dictionary<int, int> taken)
     {
         var column = floors.Column(square);
@@ -133,7 +134,7 @@ sealed class Regions
         return true;
     }
 
-    // Squares that touch along a side of which a part lies within the mesh.
+    // Groups squares that are connected by sides that lie at least partly within the mesh.
     List<List<int>> Connected(List<int> squares)
     {
         const int Waiting = -2;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>What fills the space above a grid of points: for each point the triangles over its square, as solid pieces
-/// from bottom to top.</summary>
+/// <summary>The solid parts of a level in columns, one for each point of a grid. A column has all triangles over the
+/// square around its point, joined to solids, from bottom to top.</summary>
 sealed class SolidColumns
 {
     public enum Kind : byte { Blocked, Steep, Ground }
@@ -11,20 +11,22 @@ sealed class SolidColumns
     public struct Solid
     {
         public float Min, Max;
-        /// <summary>Height of the upper surface right over the grid point.</summary>
+        /// <summary>Height of the upper surface at the grid point.</summary>
         public float Surface;
         public Kind Kind;
-        /// <summary>The upper surface lies over the grid point itself, not only over a part of its square.</summary>
+        /// <summary>Whether the upper surface covers the grid point itself, not only another part of its
+        /// square.</summary>
         public bool OverPoint;
-        /// <summary>From below one looks at the back of a blocked surface: below it is the inside of something.</summary>
+        /// <summary>Whether its lowest surface is the upper side of something blocked, so that the space below is the
+        /// inside of that.</summary>
         public bool ClosesBody;
         public int Next;
     }
 
-    // Surfaces this near to each other are one.
+    // Metres. Surfaces no farther apart than this are joined.
     const float Touching = 0.01f;
 
-    // A cloth has an upper and a lower side, however near they are to each other.
+    // Metres. Within this distance, two surfaces may be both sides of a thin thing, such as a cloth.
     const float Thin = 0.03f;
 
     readonly float stepHeight, minUp;
@@ -34,7 +36,7 @@ sealed class SolidColumns
 
     public int Width { get; }
     public int Depth { get; }
-    /// <summary>Distance of the grid points, in whole millimetres.</summary>
+    /// <summary>The distance between grid points, in whole millimetres.</summary>
     public int CellMillimetres { get; }
     public float Cell => CellMillimetres / 1000f;
     /// <summary>The grid's first point, in whole cells.</summary>
@@ -68,7 +70,7 @@ sealed class SolidColumns
             Add(ToGrid(a), ToGrid(b), ToGrid(c), area);
     }
 
-    // In cells from the first grid point; heights stay metres.
+    // Converts a position to cells from the first grid point. Its height stays in metres.
     Vector3 ToGrid(Vector3 p) => new(p.X / Cell - OriginX, p.Y, p.Z / Cell - OriginZ);
 
     public int First(int column) => first[column];
@@ -116,7 +118,8 @@ sealed class SolidColumns
         => (Math.Max(0, (int)MathF.Floor(MathF.Min(a, MathF.Min(b, c)) + 0.5f)), Math.Min(count - 1,
             (int)MathF.Ceiling(MathF.Max(a, MathF.Max(b, c)) - 0.5f)));
 
-    // The part of a convex polygon between two planes across an axis.
+    // Cuts out the part of a convex polygon between two planes at right angles to an axis. Returns its number of
+    // points.
     static int Slice(ReadOnlySpan<Vector3> from, Span<Vector3> to, Span<Vector3> scratch, int axis, float min, float max)
         => Cut(scratch[..Cut(from, scratch, axis, min, 1)], to, axis, max, -1);
 
@@ -152,7 +155,7 @@ sealed class SolidColumns
         }
     }
 
-    // Joins a solid with those of the column that it touches.
+    // Adds a solid to a column, joined with those that it touches.
     void Put(int column, Solid made)
     {
         var before = -1;
@@ -177,21 +180,21 @@ sealed class SolidColumns
             at = next;
         }
         made.Next = at;
-        var place = Take();
-        solids[place] = made;
+        var index = Take();
+        solids[index] = made;
         if (before < 0)
-            first[column] = place;
+            first[column] = index;
         else
-            solids[before].Next = place;
+            solids[before].Next = index;
     }
 
     int Take()
     {
         if (free >= 0)
         {
-            var place = free;
-            free = solids[place].Next;
-            return place;
+            var index = free;
+            free = solids[index].Next;
+            return index;
         }
         if (count == solids.Length)
             Array.Resize(ref solids, count * 2);
@@ -208,8 +211,9 @@ sealed class SolidColumns
         return joined;
     }
 
-    // Whose surface one meets from above. Among those within a step what lies over the grid point decides:
-    // so the riser of a stair or the foot of a cliff doesn't take the floor beside it.
+    // Whether the surface of a, not b, is that of both together. If their heights differ by less than a step, the one
+    // over the grid point wins, so that the riser of a stair or the foot of a cliff doesn't replace the floor beside
+    // it.
     bool IsOnTop(in Solid a, in Solid b)
     {
         if (MathF.Abs(a.Max - b.Max) > stepHeight)

@@ -1,37 +1,37 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Triangles that share their edges, seen from above, in whole millimetres: all decisions are exact, so it
-/// can't tear. Triangle t has the edges 3t to 3t + 2, each from its own corner to the next, against the
-/// clock.</summary>
+/// <summary>Triangles that share their edges, seen from above. Coordinates are whole millimetres, so all decisions are
+/// exact and no gaps arise. Triangle t has the edges 3t to 3t + 2, counter-clockwise, each from its own corner to the
+/// next.</summary>
 sealed class Triangulation
 {
     public const int None = -1;
 
-    readonly List<(int X, int Z)> places = [];
+    readonly List<(int X, int Z)> positions = [];
     readonly List<float> heights = [];
     readonly List<int> corners = [], twins = [], tags = [], starting = [];
     readonly List<bool> kept = [];
     readonly Stack<int> doubtful = [];
 
     public int Count => tags.Count;
-    public int PointCount => places.Count;
+    public int PointCount => positions.Count;
 
-    public (int X, int Z) Place(int point) => places[point];
+    public (int X, int Z) Position(int point) => positions[point];
     public float Height(int point) => heights[point];
-    /// <summary>What a triangle belongs to; its parts inherit it.</summary>
+    /// <summary>A number of the caller for a triangle. When it is split, its parts have the same one.</summary>
     public int Tag(int triangle) => tags[triangle];
     public void SetTag(int triangle, int tag) => tags[triangle] = tag;
     public int Start(int edge) => corners[edge];
     public int End(int edge) => corners[Next(edge)];
     public int Opposite(int edge) => corners[Before(edge)];
-    /// <summary>The same edge seen from the triangle beside it.</summary>
+    /// <summary>The edge of the neighbouring triangle that is the same line; `None` at the outer border.</summary>
     public int Twin(int edge) => twins[edge];
     public static int Next(int edge) => edge % 3 == 2 ? edge - 2 : edge + 1;
     public static int Before(int edge) => edge % 3 == 0 ? edge + 2 : edge - 1;
 
     public bool IsKept(int edge) => kept[edge];
 
-    /// <summary>A kept edge is never turned away; it may be split.</summary>
+    /// <summary>Marks an edge that must not be flipped. It may still be split.</summary>
     public void Keep(int edge)
     {
         kept[edge] = true;
@@ -39,18 +39,18 @@ sealed class Triangulation
             kept[twins[edge]] = true;
     }
 
-    /// <summary>Above zero when the way from a over b to c turns left.</summary>
+    /// <summary>Positive when the way from a over b to c turns left, 0 when it is straight.</summary>
     public static long Turn((int X, int Z) a, (int X, int Z) b, (int X, int Z) c)
         => (long)(b.X - a.X) * (c.Z - a.Z) - (long)(b.Z - a.Z) * (c.X - a.X);
 
-    public long Turn(int a, int b, int c) => Turn(places[a], places[b], places[c]);
+    public long Turn(int a, int b, int c) => Turn(positions[a], positions[b], positions[c]);
 
-    public int AddPoint((int X, int Z) place, float height = 0)
+    public int AddPoint((int X, int Z) position, float height = 0)
     {
-        places.Add(place);
+        positions.Add(position);
         heights.Add(height);
         starting.Add(None);
-        return places.Count - 1;
+        return positions.Count - 1;
     }
 
     public int Add(int a, int b, int c, int tag)
@@ -66,7 +66,7 @@ sealed class Triangulation
         return Count - 1;
     }
 
-    /// <summary>Finds each edge's twin.</summary>
+    /// <summary>Finds the twins of all edges, after triangles were added without them.</summary>
     public void Link()
     {
         var open = new Dictionary<(int, int), int>();
@@ -92,7 +92,8 @@ sealed class Triangulation
             (twins[beyond.Twin], kept[beyond.Twin]) = (edge, beyond.Kept);
     }
 
-    /// <summary>The edge from one point to another; at most one of them may lie on the outer border.</summary>
+    /// <summary>The edge from one point to another, or `None`. At most one of them may lie on the outer
+    /// border.</summary>
     public int FindEdge(int from, int to)
     {
         var edge = starting[from];
@@ -125,7 +126,8 @@ sealed class Triangulation
         Doubt(e, second, third);
     }
 
-    /// <summary>Returns the edge's second half.</summary>
+    /// <summary>Splits an edge, and the triangles on both sides of it, at a point. Returns the edge's second
+    /// half.</summary>
     public int SplitEdge(int edge, int point)
     {
         var twin = twins[edge];
@@ -161,8 +163,7 @@ sealed class Triangulation
         return made;
     }
 
-    /// <summary>The two triangles at an edge form a four-cornered figure without a dent, so the edge could run the
-    /// other way.</summary>
+    /// <summary>Whether an edge may be flipped: it isn't kept, and its two triangles form a convex quad.</summary>
     public bool CanFlip(int edge)
     {
         var twin = twins[edge];
@@ -170,7 +171,7 @@ sealed class Triangulation
             && Turn(Opposite(twin), End(edge), Opposite(edge)) > 0 && Turn(Opposite(edge), Start(edge), Opposite(twin)) > 0;
     }
 
-    /// <summary>Returns the new edge.</summary>
+    /// <summary>Replaces an edge by the other diagonal of its two triangles, and returns that.</summary>
     public int Flip(int edge)
     {
         var twin = twins[edge];
@@ -200,14 +201,15 @@ sealed class Triangulation
             doubtful.Push(edge);
     }
 
-    /// <summary>Turns edges until no triangle's circle holds the corner of its neighbour: so triangles become as round
-    /// as they can.</summary>
+    /// <summary>Flips edges until the triangles are Delaunay: no triangle's circumcircle contains the opposite corner
+    /// of a neighbour. Only edges that have changed are checked. `changed` is called with each changed
+    /// triangle.</summary>
     public void Round(Action<int>? changed = null)
     {
         while (doubtful.TryPop(out var edge))
         {
-            if (!CanFlip(edge) || !IsInCircle(places[Start(edge)], places[End(edge)], places[Opposite(edge)],
-                places[Opposite(twins[edge])]))
+            if (!CanFlip(edge) || !IsInCircle(positions[Start(edge)], positions[End(edge)], positions[Opposite(edge)],
+                positions[Opposite(twins[edge])]))
                 continue;
             var made = Flip(edge);
             changed?.Invoke(made / 3);

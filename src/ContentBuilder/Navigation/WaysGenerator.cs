@@ -7,24 +7,25 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Finds out where one can walk in a place, from the triangles that it is drawn with:
+/// Makes navigation meshes from the triangles of levels:
 /// <code><![CDATA[
 ///     <Ways name="TownWays" place="TownSquare" on="Ground" from="0 0 -8" area="-30 -30 30 30" />
 /// ]]></code>
-/// makes the navigation mesh TownWays of the layout TownSquare. One walks on the objects named in `on`; all others are in the
-/// way. `from` is a place that must be reached, `area` what to stay in: least x and z, greatest x and z.
+/// makes the navigation mesh TownWays of the layout TownSquare. One can walk on the objects named in `on`; all others
+/// are obstacles. `from` is a position in the mesh: only what can be reached from there is kept. `area` limits the
+/// mesh: least x and z, greatest x and z.
 /// </summary>
 sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// <summary>What a description is kept as until all that it needs was made.</summary>
+    /// <summary>The kind of a description among the bundle's files, until all that it needs is made.</summary>
     public const string Kind = "Ways";
 
     readonly BuiltAssets assets = new(groups);
 
-    /// <summary>The meshes by the name of their place, for the battle server.</summary>
+    /// <summary>The meshes by the names of their layouts, for the battle server.</summary>
     public Dictionary<string, byte[]> Meshes { get; } = [];
 
-    /// <summary>Puts the meshes where their descriptions were.</summary>
+    /// <summary>Replaces all descriptions by their meshes.</summary>
     public void Run(Action<string, Action> attempt)
     {
         var made = new ConcurrentDictionary<BundledFile, byte[]>();
@@ -33,12 +34,14 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         foreach (var files in groups.Values)
             for (var i = 0; i < files.Count; i++)
                 if (made.TryGetValue(files[i], out var mesh))
-                    files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", Keep(files[i], mesh));
+                    files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", Remember(files[i], mesh));
     }
 
-    byte[] Keep(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
+    // Adds a mesh to `Meshes`, and returns it.
+    byte[] Remember(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
 
-    // Kept by the level's triangles. To know these, its layouts have to be built: what comes of that is kept, too.
+    // The mesh is cached by a hash of the level's triangles. To get these, its layouts must be built, so the hash is
+    // cached, too.
     byte[] Make(BundledFile file)
     {
         var node = Xml.Read(new(file.Path, file.Content));
@@ -47,7 +50,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
             StringComparer.Ordinal);
         var level = new Lazy<List<(Vector3, Vector3, Vector3, NavArea)>>(() =>
         {
-            lock (assets)   // they load one layout at a time
+            lock (assets)   // it can load only one layout at a time
                 return ReadLevel(node);
         });
         var triangles = cache.Get(
@@ -64,8 +67,8 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         var builder = new NavMeshBuilder();
         foreach (var (a, b, c, area) in level)
             builder.Add(a, b, c, area);
-        foreach (var place in node.Text("from").Split(',', StringSplitOptions.TrimEntries))
-            builder.KeepAround(LayoutValues.ParseVector3(place));
+        foreach (var position in node.Text("from").Split(',', StringSplitOptions.TrimEntries))
+            builder.KeepAround(LayoutValues.ParseVector3(position));
         return (builder.Build(node.Text("name")).OrNull()
             ?? throw node.Error(
                 $"One can't stand anywhere in {node.Text("place")}: is the ground named in on=\"{node.Text("on", "")}\"?"))
@@ -74,15 +77,14 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
 
     List<(Vector3, Vector3, Vector3, NavArea)> ReadLevel(Node node)
     {
-        var place = assets.Load<SceneObject>(node.Text("place")).OrNull()
+        var layout = assets.Load<SceneObject>(node.Text("place")).OrNull()
             ?? throw node.Error($"There is no layout {node.Text("place")}");
         var floors = node.Text("on").Split(' ')
-            .Select(name => place.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
+            .Select(name => layout.Find(name).OrNull() ?? throw node.Error($"{node.Text("place")} has no object {name}"))
             .SelectMany(FloorsOf).ToHashSet();
         var area = node.Has("area") ? node.Numbers("area", 4) : [float.MinValue, float.MinValue, float.MaxValue, float.MaxValue];
         var level = new List<(Vector3, Vector3, Vector3, NavArea)>();
-        foreach (var renderer in place.GetComponentsBelow<MeshRenderer>()
-            .Where(Counts))
+        foreach (var renderer in layout.GetComponentsBelow<MeshRenderer>().Where(Counts))
             Add(renderer.Mesh!, renderer.Transform.LocalToWorld, floors.Contains(renderer) ? NavArea.Ground : NavArea.Blocked);
         return level;
 
@@ -99,7 +101,8 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         }
     }
 
-    // The meshes of the object's own model, without its water, its outskirts, and the trees and layouts that were put on it.
+    // The renderers of the ground itself: those of the object's own model, without its water, what lies beyond the open
+    // area, and the things and layouts on it.
     static IEnumerable<MeshRenderer> FloorsOf(SceneObject floor)
         => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor || r.Object.Parent == floor && IsGround(r));
 

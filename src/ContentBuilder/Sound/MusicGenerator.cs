@@ -3,9 +3,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Plays written music. Each part has an instrument, which is made of tones, and its notes: a pitch, the beats
-/// it lasts and how loud it is, such as D4:2 or A4+F#5:1*0.6; "-" is a rest, "|" ends a bar, and a bar must have its
-/// beats.</summary>
+/// <summary>Makes music from notes. Each part has an instrument, which is made of tones. A note has a pitch, its length
+/// in beats and its loudness, such as D4:2 or A4+F#5:1*0.6. "-" is a rest, and "|" ends a bar, which must have the
+/// right number of beats.</summary>
 sealed class MusicGenerator() : Generator("Music")
 {
     const int Rate = 24000;   // soft instruments have nothing above 12 kHz
@@ -15,7 +15,7 @@ sealed class MusicGenerator() : Generator("Music")
         yield return new(source.Folder + source.Name + ".wav", "sound", Render(Xml.Read(source), isLoop: true));
     }
 
-    /// <summary>A WAV file. Without `isLoop` it ends when its last notes have died away.</summary>
+    /// <summary>Returns a WAV file. Without `isLoop` it ends when the last notes have faded out.</summary>
     public static byte[] Render(Node root, bool isLoop)
     {
         root.AllowOnly("name", "tempo", "beats", "level");
@@ -50,7 +50,7 @@ sealed class MusicGenerator() : Generator("Music")
         var chance = new Random(notes.Count);
         foreach (var note in notes)
         {
-            var early = (chance.NextSingle() - 0.5f) * 0.016f;   // hands, not a clock
+            var early = (chance.NextSingle() - 0.5f) * 0.016f;   // people don't play exactly on time
             foreach (var tone in tones)
                 tone.AddTo(track, chance, Math.Max(0, note.Start * beat + early), note.Pitch, note.Beats * beat * 0.9f,
                     volume * note.Loudness * (0.9f + 0.2f * chance.NextSingle()), pan);

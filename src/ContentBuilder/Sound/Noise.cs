@@ -1,7 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Air and friction: noise between two frequencies, which may wander to two others. With `grains` it crackles instead.
+/// Noise between two frequencies, for air and friction. `band` may end with two more frequencies, to which it changes.
+/// With `grains` it consists of so many short crackles.
 /// <code><![CDATA[
 ///     <Noise band="300 900 2000 6000" attack="0.05" decay="0.3" volume="0.4" />
 /// ]]></code>
@@ -34,7 +35,8 @@ sealed class Noise
         }
         for (var i = 0; i < grains; i++)
         {
-            var when = chance.NextSingle() * chance.NextSingle() * (attack + hold + decay);   // more of them at the beginning
+            // The product of two random numbers is mostly small, so most crackles come early.
+            var when = chance.NextSingle() * chance.NextSingle() * (attack + hold + decay);
             Add(track, chance, at + when, new(0.0004f, 0, 0.006f + 0.014f * chance.NextSingle()),
                 volume * envelope.At(when) * (0.3f + 0.7f * chance.NextSingle()));
         }
@@ -47,18 +49,19 @@ sealed class Noise
         for (var i = 0; i < envelope.Samples; i++)
         {
             var time = i / (float)Track.Rate;
-            var way = band.Length == 4 ? Math.Min(1, time / (attack + hold + decay * 0.6f)) : 0;
-            var (from, to) = way == 0 ? (band[0], band[1])
-                : (band[0] * MathF.Pow(band[2] / band[0], way), band[1] * MathF.Pow(band[3] / band[1], way));
+            var progress = band.Length == 4 ? Math.Min(1, time / (attack + hold + decay * 0.6f)) : 0;
+            var (from, to) = progress == 0 ? (band[0], band[1])
+                : (band[0] * MathF.Pow(band[2] / band[0], progress), band[1] * MathF.Pow(band[3] / band[1], progress));
             var white = chance.NextSingle() * 2 - 1;
-            var (a, b) = (Share(to), Share(from));
-            low1 += (white - low1) * a;   // what is above goes ...
+            var (a, b) = (CoefficientOf(to), CoefficientOf(from));
+            low1 += (white - low1) * a;   // removes what is above the band ...
             low2 += (low1 - low2) * a;
-            high1 += (low2 - high1) * b;   // ... and what is below
+            high1 += (low2 - high1) * b;   // ... and what is below it
             high2 += (low2 - high1 - high2) * b;
             track.Add(first + i, (low2 - high1 - high2) * envelope.At(time) * loudness * 2, pan);
         }
     }
 
-    static float Share(float frequency) => 1 - MathF.Exp(-2 * MathF.PI * frequency / Track.Rate);
+    // How much of a new sample a low-pass filter with this limit lets through.
+    static float CoefficientOf(float frequency) => 1 - MathF.Exp(-2 * MathF.PI * frequency / Track.Rate);
 }

@@ -1,7 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// The room around a sound: eight echoes that feed each other and lose their edge on the way.
+/// Adds the reverberation of a room: eight echoes that feed each other, and lose high frequencies each time.
 /// <code><![CDATA[
 ///     <Reverb seconds="1.2" mix="0.2" dark="0.4" />
 /// ]]></code>
@@ -18,9 +18,9 @@ static class Reverb
 
     public static void AddTo(Track track, float seconds, float mix, float dark)
     {
-        var size = Math.Clamp(0.35f + seconds * 0.4f, 0.4f, 1);   // small rooms answer sooner
+        var size = Math.Clamp(0.35f + seconds * 0.4f, 0.4f, 1);   // the echoes of small rooms come sooner
         var lines = delays.Select(d => new float[(int)(d * size)]).ToArray();
-        var keeps = lines.Select(l => MathF.Pow(0.001f, l.Length / (seconds * Track.Rate))).ToArray();
+        var feedback = lines.Select(l => MathF.Pow(0.001f, l.Length / (seconds * Track.Rate))).ToArray();
         var (smooth, outs) = (new float[8], new float[8]);
         for (var i = 0; i < track.Length; i++)
         {
@@ -29,7 +29,7 @@ static class Reverb
             {
                 var heard = lines[k][i % lines[k].Length];
                 smooth[k] += (heard - smooth[k]) * (1 - dark);
-                outs[k] = smooth[k] * keeps[k];
+                outs[k] = smooth[k] * feedback[k];
                 sum += outs[k];
                 if (k % 2 == 0)
                     left += heard;

@@ -2,9 +2,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a sound out of tones, noises and a room. With `variants` there are several of it, each a little
-/// different, with a number behind the name. With `loop` it goes round after so many seconds: what rings on then is
-/// heard at its beginning.</summary>
+/// <summary>Makes a sound from tones, noises and reverberation. `variants` makes several of them, each a little
+/// different, with numbers behind the name. With `loop` it repeats after so many seconds; what still sounds then is
+/// mixed into its beginning.</summary>
 sealed class SoundGenerator() : Generator("Sound")
 {
     protected override IEnumerable<BundledFile> Make(SourceFile source)

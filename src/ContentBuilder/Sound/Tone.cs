@@ -1,7 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// One voice of a sound: a wave that begins, holds and fades. Pitches like "x2" are those of the note that an instrument plays.
+/// One voice of a sound: a wave that fades in, holds and fades out. A pitch like "x2" is a multiple of the note that an
+/// instrument plays.
 /// <code><![CDATA[
 ///     <Tone wave="bell" pitch="A5 E5" glide="0.1" at="0.05" attack="0.002" hold="0" decay="0.6" volume="0.5" pan="-0.2" />
 /// ]]></code>
@@ -38,10 +39,11 @@ sealed class Tone
         (pan, vibrato, spread) = (node.Number("pan", 0), node.Number("vibrato", 0), node.Number("spread", 0));
     }
 
-    /// <summary>Seconds until it is silent.</summary>
+    /// <summary>Seconds until it is silent. `held` is added to its hold.</summary>
     public float Length(float held) => at + attack + hold + held + decay;
 
-    /// <summary>`note` is what "x1" means; `held` seconds are added to the hold.</summary>
+    /// <summary>Mixes it into a track. `note` is the frequency of "x1"; `held` seconds are added to its hold; `aside`
+    /// is added to its pan.</summary>
     public void AddTo(Track track, Random chance, float start = 0, float note = 440, float held = 0, float loudness = 1,
         float aside = 0)
     {
@@ -52,7 +54,7 @@ sealed class Tone
         if (wave == "pluck")
             AddPluck(track, chance, first, from, envelope, loudness * volume, side);
         else if (wave == "strings")
-            foreach (var detune in (float[])[-1, -0.35f, 0.3f, 1])   // a small group, never quite in tune
+            foreach (var detune in (float[])[-1, -0.35f, 0.3f, 1])   // several players, never quite in tune
                 AddStrings(track, first, from * (1 + detune * 0.0026f), envelope, loudness * volume * 0.3f,
                     Math.Clamp(side + detune * 0.5f, -1, 1), chance.NextSingle());
         else
@@ -83,7 +85,7 @@ sealed class Tone
         }
     }
 
-    // The same without a change of pitch: turning a pointer is much faster than asking for each sine.
+    // Adds a sine wave of constant pitch. Rotating a vector is much faster than computing each sine.
     static void AddSteady(Track track, int first, float frequency, Envelope envelope, float loudness, float side)
     {
         var (stepSin, stepCos) = Math.SinCos(2 * Math.PI * frequency / Track.Rate);
@@ -95,14 +97,15 @@ sealed class Tone
         }
     }
 
-    // A string that is let go: a short noise that runs through a loop and loses its edge there.
+    // Adds a plucked string: a short noise that runs through a delay line again and again, and loses high frequencies
+    // there.
     void AddPluck(Track track, Random chance, int first, float frequency, Envelope envelope, float loudness, float side)
     {
         var period = Track.Rate / frequency - 0.5f;   // the smoothing takes half a sample
         var line = new float[(int)period + 2];
         var before = 0f;
         for (var i = 0; i < line.Length; i++)
-            line[i] = before += ((chance.NextSingle() * 2 - 1) - before) * 0.45f;   // a finger, not a pick
+            line[i] = before += ((chance.NextSingle() * 2 - 1) - before) * 0.45f;   // softened, as if plucked with a finger
         var mean = line.Average();
         for (var i = 0; i < line.Length; i++)
             line[i] -= mean;
@@ -112,7 +115,7 @@ sealed class Tone
         {
             var a = line[at % line.Length];
             var b = line[(at + 1) % line.Length];
-            var now = a * part + b * (1 - part);   // a is the older
+            var now = a * part + b * (1 - part);   // a is older than b
             var next = (now + last) * 0.5f * loss;
             last = now;
             line[(at + (int)period + 1) % line.Length] = next;
@@ -121,7 +124,7 @@ sealed class Tone
         }
     }
 
-    // Bowed: a saw whose corners are rounded, with its upper half taken away.
+    // Adds a bowed string: a sawtooth wave with rounded corners and without its high frequencies.
     void AddStrings(Track track, int first, float frequency, Envelope envelope, float loudness, float side, float phase)
     {
         var step = frequency / Track.Rate;
@@ -137,16 +140,25 @@ sealed class Tone
             track.Add(first + i, two * envelope.At(i / (float)Track.Rate) * loudness, side);
         }
 
+        // What rounds the wave's jump, within a sample before and after it.
         static float Corner(float phase, float step)
         {
             if (phase < step)
-                return phase / step is var t ? t + t - t * t - 1 : 0;
-            return phase > 1 - step ? (phase - 1) / step is var u ? u * u + u + u + 1 : 0 : 0;
+            {
+                var after = phase / step;
+                return after + after - after * after - 1;
+            }
+            if (phase > 1 - step)
+            {
+                var before = (phase - 1) / step;
+                return before * before + before + before + 1;
+            }
+            return 0;
         }
     }
 }
 
-/// <summary>How loud a sound is over its time.</summary>
+/// <summary>The volume of a sound over time. All fields are seconds.</summary>
 readonly record struct Envelope(float Attack, float Hold, float Decay)
 {
     public int Samples => (int)((Attack + Hold + Decay) * Track.Rate);

@@ -2,12 +2,12 @@ using System.Buffers.Binary;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Sound that is being made: two channels, at 48,000 samples a second.</summary>
+/// <summary>A sound that is being made: two channels with 48,000 samples a second.</summary>
 sealed class Track(double seconds)
 {
     public const int Rate = 48000;
 
-    // The quietest that counts: what is left of a sound is cut there.
+    // The quietest sample that can be heard. `Trim` cuts off what is below it at the end.
     const float Floor = 0.0005f;
 
     public float[] Left = new float[(int)(seconds * Rate)];
@@ -24,7 +24,7 @@ sealed class Track(double seconds)
         Right[at] += sample * MathF.Sqrt(1 + pan);
     }
 
-    /// <summary>What rings on after the end is heard at the beginning, so that the sound can go round.</summary>
+    /// <summary>Shortens it to a loop. What sounds after its end is mixed into the beginning.</summary>
     public void Loop(double seconds)
     {
         var length = (int)(seconds * Rate);
@@ -36,7 +36,7 @@ sealed class Track(double seconds)
         Cut(length);
     }
 
-    /// <summary>Ends where nothing is left to hear, softly.</summary>
+    /// <summary>Cuts off the silence at the end, and fades out before it.</summary>
     public void Trim()
     {
         var end = Length;
@@ -52,11 +52,11 @@ sealed class Track(double seconds)
 
     void Cut(int length) => (Left, Right) = (Left[..length], Right[..length]);
 
-    /// <summary>Makes it as loud as the others: `decibels` is what its loudest 50 ms have. No sample goes over -1 dB.</summary>
+    /// <summary>Changes the volume so that the loudest 50 ms have so many decibels. No sample exceeds -1 dB.</summary>
     public void Level(float decibels)
     {
         const int window = Rate / 20;
-        const float deep = 0.025f;   // below 200 Hz ears hear little, and small loudspeakers give less
+        const float deep = 0.025f;   // frequencies below 200 Hz don't count: they are hardly heard, least of all on small speakers
         double sum = 0, loudest = 1e-12;
         var (peak, low, powers) = (1e-6f, 0f, new float[Length]);
         for (var i = 0; i < Length; i++)
@@ -76,7 +76,8 @@ sealed class Track(double seconds)
         }
     }
 
-    /// <summary>A WAV file with 16 bits a sample. A lower rate is enough for soft music.</summary>
+    /// <summary>Returns a WAV file with 16 bits a sample. `rate` may be lower than that of the track, which is enough
+    /// for soft music.</summary>
     public byte[] ToWave(bool stereo, int rate = Rate)
     {
         var step = Rate / rate;
@@ -113,6 +114,6 @@ sealed class Track(double seconds)
         void Short(int at, int value) => BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(at), (short)value);
         void Sample(int at, float value) => Short(at, (int)MathF.Round(Math.Clamp(value, -1, 1) * 32767));
         static float Mean(float[] samples, int from, int count)
-            => samples.AsSpan(from, count) is var part && count == 1 ? part[0] : (part[0] + part[1]) / 2;
+            => count == 1 ? samples[from] : (samples[from] + samples[from + 1]) / 2;
     }
 }

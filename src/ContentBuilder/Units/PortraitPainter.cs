@@ -3,17 +3,18 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws a figure onto a round medallion, or down to its waist onto nothing for dialogues: with a depth buffer
-/// and three lights and without a graphics card.</summary>
+/// <summary>Draws portraits of figures without a graphics card: on a round medallion, or for dialogues down to the
+/// waist without a background.</summary>
 sealed class PortraitPainter(int size)
 {
-    // It is rasterised larger and scaled down, which smooths its edges.
+    // The portrait is drawn larger by this factor and scaled down, which smooths its edges.
     const int Finer = 3;
 
-    // Pixels of the three kinds.
+    // The width and height of each kind of portrait, in pixels.
     const int Medallion = 192, Costume = 256, Bust = 448;
 
-    // How much wider than the medallion's picture that of a bust is, and how far below its middle.
+    // How much more a bust shows than a medallion, as a factor, and how much lower its middle is, as a fraction of its
+    // width.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
 
     readonly int Large = size * Finer;
@@ -32,7 +33,7 @@ sealed class PortraitPainter(int size)
     readonly SKColor[] pixels = new SKColor[size * size * Finer * Finer];
     readonly float[] depths = [.. Enumerable.Repeat(float.MaxValue, size * size * Finer * Finer)];
 
-    /// <summary>A PNG file.</summary>
+    /// <summary>Paints a medallion, and returns it as a PNG file.</summary>
     public static byte[] Paint(PosedFigure figure)
     {
         var painter = new PortraitPainter(Medallion);
@@ -40,7 +41,8 @@ sealed class PortraitPainter(int size)
         return painter.ComposeMedallion();
     }
 
-    /// <summary>A PNG file. A figure whose medallion shows all of it is as large here.</summary>
+    /// <summary>Paints a bust for dialogues, and returns it as a PNG file. A figure that is whole on its medallion is
+    /// whole here, too.</summary>
     public static byte[] PaintBust(PosedFigure figure)
     {
         var painter = new PortraitPainter(Bust);
@@ -49,7 +51,7 @@ sealed class PortraitPainter(int size)
         return painter.ComposeBust();
     }
 
-    /// <summary>A PNG file, for icons of clothes.</summary>
+    /// <summary>Paints a figure for the icon of its clothes, and returns it as a PNG file.</summary>
     public static byte[] PaintCostume(PosedFigure figure)
     {
         var painter = new PortraitPainter(Costume);
@@ -77,7 +79,7 @@ sealed class PortraitPainter(int size)
         return vertex.Color.AsVector3() * Vector3.Lerp(new(1.1f), light, vertex.Color.W);
     }
 
-    // Corners are pixels and a depth. Triangles that face away are skipped.
+    // Rasterises a triangle, whose corners are given in pixels and a depth. Triangles that face away are skipped.
     void Fill((Vector3 At, Vector3 Color) a, (Vector3 At, Vector3 Color) b, (Vector3 At, Vector3 Color) c)
     {
         var area = Side(a.At, b.At, c.At);
@@ -114,7 +116,7 @@ sealed class PortraitPainter(int size)
         canvas.DrawImage(figure, whole, smooth, shadow);
     });
 
-    // A dark outline keeps it apart from any field behind it.
+    // A dark outline sets the figure off against any background.
     byte[] ComposeBust() => Compose((canvas, figure, whole) =>
     {
         using var outline = new SKPaint { ImageFilter = SKImageFilter.CreateDropShadow(0, 0, 4, 4, dusk.WithAlpha(230)) };

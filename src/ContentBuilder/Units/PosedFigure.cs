@@ -3,36 +3,37 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A unit's triangles as it stands idle in the items that its portrait shows.</summary>
+/// <summary>The triangles of a unit that stands idle and wears the items that its portrait shows.</summary>
 sealed class PosedFigure
 {
-    /// <summary>`Color` has the vertex format's meaning: its last part is 1 for a lit surface, 0 for one that glows.</summary>
+    /// <summary>The W of `Color` is 1 for a surface that is lit, and 0 for one that glows, as in
+    /// `MeshVertex`.</summary>
     public readonly record struct Vertex(Vector3 Position, Vector3 Normal, Vector4 Color);
 
-    // How much wider than the head the portrait is.
+    // The portrait's width as a factor of the head's, or of the whole figure's.
     const float AroundHead = 1.5f, AroundAll = 1.2f;
 
-    // A costume's picture is as wide as this share of the figure's height, and ends above its knees.
+    // The width of a costume's picture, as a fraction of the figure's height. It ends above the knees.
     const float AroundCostume = 0.68f;
 
-    // How far the head reaches below its joint, as a share of the joint's height. Long hair below that would make
-    // the face small.
+    // How far the head reaches below its joint, as a fraction of the joint's height. Hair below that doesn't count, or
+    // the face would become small.
     const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
 
-    /// <summary>Three for each triangle.</summary>
+    /// <summary>Three vertices for each triangle.</summary>
     public List<Vertex> Vertices { get; } = [];
 
     /// <summary>The middle of the portrait, and its width in metres.</summary>
     public Vector3 Focus { get; }
     public float Width { get; }
 
-    /// <summary>The portrait is of the whole figure, not of its head.</summary>
+    /// <summary>Whether the portrait shows the whole figure instead of its head.</summary>
     public bool ShowsAll { get; private set; }
 
-    /// <summary>With a costume it wears only that, and is seen down to the knees. Of one that is only held, the first
-    /// thing is seen.</summary>
+    /// <summary>Poses the unit. With a costume it wears only that, and is shown down to the knees. For a costume that
+    /// is only held, such as a weapon, that alone is shown.</summary>
     public PosedFigure(UnitDescription unit, UnitDescription.Wear? costume = null)
     {
         unit.Pose("Locomotion");
@@ -47,13 +48,13 @@ sealed class PosedFigure
         var isHeld = costume is { Parts.Length: 0 };
         foreach (var part in isHeld ? [] : parts)
             AddSkinned(unit.MeshOf(part, 0), unit.Skeleton);
-        foreach (var (mesh, place) in isHeld ? [] : UnitDescription.RigidMeshes(unit.Skeleton))
-            Add(mesh, _ => place);
+        foreach (var (mesh, transform) in isHeld ? [] : UnitDescription.RigidMeshes(unit.Skeleton))
+            Add(mesh, _ => transform);
         if (!isHeld)
             (Focus, Width) = costume == null ? Frame(unit.Node) : FrameCostume();
         foreach (var held in worn.SelectMany(wear => isHeld ? wear.Holds.Take(1) : wear.Holds))
-            foreach (var (mesh, place) in UnitDescription.RigidMeshes(held.Template))
-                Add(mesh, _ => place * held.Point.LocalToWorld);
+            foreach (var (mesh, transform) in UnitDescription.RigidMeshes(held.Template))
+                Add(mesh, _ => transform * held.Point.LocalToWorld);
         if (isHeld)
             (Focus, Width) = FrameHeld();
     }
@@ -63,13 +64,16 @@ sealed class PosedFigure
         var face = node.Text("face", head.IsNothing ? "all" : "head");
         if (face == "head")
             return (head.Center - new Vector3(0, head.Size.Y * 0.1f, 0), Math.Max(head.Size.X, head.Size.Y) * AroundHead);
-        if (face != "all" && node.Numbers("face", 4) is var given)
-            return (new(given[0], given[1], given[2]), given[3]);
-        ShowsAll = true;
-        return FrameAll();
+        if (face == "all")
+        {
+            ShowsAll = true;
+            return FrameAll();
+        }
+        var given = node.Numbers("face", 4);
+        return (new(given[0], given[1], given[2]), given[3]);
     }
 
-    // Of a long staff only its upper half: the rest is a stick.
+    // The view of a thing without a figure. Of a long one, such as a staff, only the upper half.
     (Vector3, float) FrameHeld()
     {
         var all = Bounds.Nothing;
@@ -104,9 +108,11 @@ sealed class PosedFigure
         Add(mesh, Blend);
         var chin = skeleton.FindBone("Head") is { } joint ? joint.Transform.Position.Y * (1 - BelowJoint) : 0;
         foreach (var vertex in mesh.Vertices)
-            if (mesh.BoneNames[vertex.BoneAt(0)] == "Head"
-                && Vector3.Transform(vertex.Position, Blend(vertex)) is var place && place.Y > chin)
-                head.Enclose(place);
+        {
+            var position = Vector3.Transform(vertex.Position, Blend(vertex));
+            if (mesh.BoneNames[vertex.BoneAt(0)] == "Head" && position.Y > chin)
+                head.Enclose(position);
+        }
 
         Matrix4x4 Blend(MeshVertex vertex)
         {
@@ -118,17 +124,17 @@ sealed class PosedFigure
         }
     }
 
-    void Add(Mesh mesh, Func<MeshVertex, Matrix4x4> placeOf)
+    void Add(Mesh mesh, Func<MeshVertex, Matrix4x4> transformOf)
     {
         foreach (var part in mesh.Parts)
             for (var i = part.Start; i < part.Start + part.Count; i++)
             {
                 var vertex = mesh.Vertices[mesh.Indices[i]];
                 var surface = part.IsFaceted ? mesh.Vertices[mesh.Indices[i / 3 * 3 + 2]] : vertex;
-                var normal = Vector3.TransformNormal(MeshVertex.UnpackDirection(surface.Normal), placeOf(surface));
+                var normal = Vector3.TransformNormal(MeshVertex.UnpackDirection(surface.Normal), transformOf(surface));
                 var color = new Vector4((byte)surface.Color, (byte)(surface.Color >> 8), (byte)(surface.Color >> 16),
                     surface.Color >> 24);
-                Vertices.Add(new(Vector3.Transform(vertex.Position, placeOf(vertex)), Vector3.Normalize(normal), color / 255));
+                Vertices.Add(new(Vector3.Transform(vertex.Position, transformOf(vertex)), Vector3.Normalize(normal), color / 255));
             }
     }
 }

@@ -9,7 +9,7 @@ namespace Larkfield.ContentBuilder;
 /// other units than the player's own, and the table "0" says which model uses which.</summary>
 static class SoundSetWriter
 {
-    // What `AnimEvent` puts before the names of other units' sounds.
+    // The prefix that `AnimEvent` adds to the sounds of other units than the player's.
     const string Remote = "Remote_";
 
     const float RemoteVolume = 0.6f;

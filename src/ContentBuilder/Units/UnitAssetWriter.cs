@@ -26,11 +26,11 @@ sealed class UnitAssetWriter(UnitDescription unit)
         .. AnimationSets(),
     ];
 
-    /// <summary>An element with attributes; those without a value are left out.</summary>
+    /// <summary>Makes an element. Attributes whose value is null are left out.</summary>
     public static XElement Element(string kind, params (string Name, object? Value)[] attributes)
         => new(kind, attributes.Where(a => a.Value != null).Select(a => new XAttribute(a.Name, a.Value!)));
 
-    /// <summary>A `&lt;Layout>` or `&lt;Data>` as a file of its name.</summary>
+    /// <summary>Makes the file for a `&lt;Layout>` or `&lt;Data>`, with the name that it has.</summary>
     public static BundledFile File(string folder, XElement root)
         => new($"{folder}/{root.Attribute("name")!.Value}.xml", root.Name.LocalName.ToLowerInvariant(),
             Encoding.UTF8.GetBytes(root.ToString()));
@@ -38,7 +38,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
     static BundledFile Data(string name, XElement record)
         => File(VLAssetManager.UNIT, new("Data", new XAttribute("name", name), record));
 
-    // The figure with what every unit needs: an animator that the first dressing switches on, a collider and pivots.
+    // The layout of the figure with what every unit needs: an animator, which is enabled when the unit is first
+    // dressed, a collider and pivots.
     XElement Skeleton()
     {
         var layout = Element("Layout", ("name", SkeletonName), ("use", unit.Skeleton.Name), ("scale", unit.Scale));
@@ -59,7 +60,7 @@ sealed class UnitAssetWriter(UnitDescription unit)
 
     static XElement Shortcut(string name, string path) => Element("ShortCutAtItem", ("atName", name), ("tr", path));
 
-    // A thing without bones has one level of detail, so the coarser skeletons would add nothing but copies.
+    // The skeletons and body parts for each level of detail. A thing without bones has only one level.
     XElement Bones()
     {
         var record = Element(nameof(UnitBoneScriptableObject),

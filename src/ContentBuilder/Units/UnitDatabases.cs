@@ -1,9 +1,10 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The two databases that come with the units as stream files.</summary>
+/// <summary>Makes the two databases with settings of units, which are stream files.</summary>
 static class UnitDatabases
 {
-    // Least shares of the screen's height for the levels of detail. A thing without bones has only the first.
+    // The least height of a unit for each level of detail, as a fraction of the screen's. A thing without bones has
+    // only one level.
     static readonly float[] figureLevels = [0.2f, 0.08f, 0.01f], thingLevels = [0.01f, 0.01f, 0.01f];
 
     const float FadedAlpha = 0.35f;

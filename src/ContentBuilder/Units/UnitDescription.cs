@@ -3,15 +3,15 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>One `&lt;Unit>`: a model number for a figure, checked against the figure's assets and measured from them.
-/// Lengths are metres before `Scale`.</summary>
+/// <summary>A `&lt;Unit>` element, which gives a figure its model number. It is checked against the figure's assets,
+/// and measured from them. Lengths are metres before `Scale`.</summary>
 sealed class UnitDescription
 {
     /// <summary>A rigid layout that is held at a point of the skeleton.</summary>
     public sealed record Held(string Name, SceneObject Template, Transform Point);
 
-    /// <summary>What some items look like on this model. `Picture` names the sprite that shows the figure in them, if
-    /// there is one.</summary>
+    /// <summary>How some items look on this model. `Picture` is the name of a sprite that shows the figure with them,
+    /// or empty.</summary>
     public sealed record Wear(int[] Items, string[] Parts, Held[] Holds, string[] Hides, float Size, string Picture);
 
     /// <summary>The elements of a `&lt;Unit>` that are not objects or components of its model.</summary>
@@ -35,10 +35,10 @@ sealed class UnitDescription
     public string[] Tail { get; }
     public Wear[] Wears { get; }
 
-    /// <summary>Around the body at rest.</summary>
+    /// <summary>The bounds of the body at rest.</summary>
     public Bounds Bounds { get; }
 
-    /// <summary>Where marks and names stand.</summary>
+    /// <summary>The height at which marks and the unit's name are shown.</summary>
     public float Height { get; }
     public float Radius { get; }
 
@@ -77,7 +77,7 @@ sealed class UnitDescription
         => Array.ConvertAll(Words(node, name), word => int.TryParse(word, out var id) && id > 0 ? id
             : throw node.Error($"{name}: \"{word}\" is no id"));
 
-    /// <summary>A part in one level of detail. A model with fewer levels gives its coarsest.</summary>
+    /// <summary>The mesh of a part for a level of detail. If the model has fewer levels, the coarsest.</summary>
     public Mesh MeshOf(string part, int level)
         => assets.Load<Mesh>($"{Figure}_{part}{(level > 0 ? level : "")}").OrNull() ?? MeshOf(part, level - 1);
 
@@ -107,8 +107,8 @@ sealed class UnitDescription
             (Skeleton.FindBone(point).OrNull() ?? throw node.Error($"{Figure} has no point {point}")).Transform);
     }
 
-    /// <summary>The meshes of a layout that don't bend, each with its place in that layout.</summary>
-    public static IEnumerable<(Mesh Mesh, Matrix4x4 Place)> RigidMeshes(SceneObject layout)
+    /// <summary>The meshes of a layout that no bones deform, each with its transform in that layout.</summary>
+    public static IEnumerable<(Mesh Mesh, Matrix4x4 Transform)> RigidMeshes(SceneObject layout)
         => layout.GetComponentsBelow<MeshRenderer>().Where(r => r.Mesh is { IsSkinned: false, VertexCount: > 0 })
             .Select(r => (r.Mesh!, r.Transform.LocalToWorld));
 
@@ -117,12 +117,13 @@ sealed class UnitDescription
         var box = Bounds.Nothing;
         foreach (var part in Body.Concat(Hair))
             box.Enclose(MeshOf(part, 0).Bounds);
-        foreach (var (mesh, place) in RigidMeshes(Skeleton))
-            box.Enclose(mesh.Bounds.Transformed(place));
+        foreach (var (mesh, transform) in RigidMeshes(Skeleton))
+            box.Enclose(mesh.Bounds.Transformed(transform));
         return box.IsNothing ? throw Node.Error($"There is nothing to see of the figure {Figure}") : box;
     }
 
-    /// <summary>Moves the skeleton's bones to the start of a state. False if the figure has no such state.</summary>
+    /// <summary>Poses the skeleton as at the start of an animation state. False if the figure has no such
+    /// state.</summary>
     public bool Pose(string state)
     {
         if (Skeleton.GetComponent<Animator>() is not { } animator || !animator.Has(Animator.StringToHash(state)))
@@ -132,7 +133,7 @@ sealed class UnitDescription
         return true;
     }
 
-    /// <summary>`Height` while the figure rides, from the seat.</summary>
+    /// <summary>The figure's height while it rides, measured from the seat.</summary>
     public float MeasureSeatedHeight()
     {
         if (Skeleton.FindBone("Head") is not { } head || !Pose("Locomotion"))

@@ -2,15 +2,16 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes of the `&lt;Units>` files all that the game needs to build a unit from its model number: the assets
+/// <summary>Makes from the `&lt;Units>` files all that the game needs to build a unit by its model number: the assets
 /// of the bundle "unit", the table of sound sets, "unitcfg.db", "unitui.db" and the portraits. content/unit/README.md
 /// has the format.</summary>
 sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// <summary>What a description is kept as until the models are made.</summary>
+    /// <summary>The kind of a description among the bundle's files, until the models are made.</summary>
     public const string Kind = "Units";
 
-    /// <summary>Replaces the descriptions by what they describe. Returns the portraits, which belong into the atlas.</summary>
+    /// <summary>Replaces the descriptions by the assets made from them. Returns the portraits, which are sprites for
+    /// the atlas.</summary>
     public BundledFile[] Run(Action<string, Action> attempt)
     {
         var descriptions = groups.Values.SelectMany(g => g).Where(f => f.Kind == Kind).OrderBy(f => f.Path,

@@ -2,13 +2,14 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A file in a bundle, as the loader of its kind gets it.</summary>
+/// <summary>A file of a bundle, as its loader gets it. `Source` finds the assets that it names.</summary>
 public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadOnlyMemory<byte> Bytes)
 {
-    /// <summary>The file's name without folders and extension: what assets are asked for by.</summary>
+    /// <summary>The file's name without folders and extension, by which assets are loaded.</summary>
     public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
 
-    /// <summary>Another file that belongs to this one.</summary>
+    /// <summary>Finds an asset that this file needs, such as the texture of an atlas. Throws when there is
+    /// none.</summary>
     public T Find<T>(string name) where T : class
         => (T?)Source.FindAsset(typeof(T), name)
             ?? throw new InvalidDataException($"There is no {typeof(T).Name} {name} beside it");
@@ -16,10 +17,11 @@ public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadO
     public string Text => Encoding.UTF8.GetString(Bytes.Span).TrimStart('\uFEFF');
 }
 
-/// <summary>What a file becomes when it is loaded. `AnyThread`: it can be loaded beside the main thread.</summary>
+/// <summary>How files become assets of one type. `AnyThread` says whether `Load` may run on other threads than the main
+/// one; `Extensions` are those of the files.</summary>
 public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<AssetFile, object> Load, params string[] Extensions)
 {
-    /// <summary>A new kind of asset is one more line here.</summary>
+    /// <summary>All kinds. To add one, add a line.</summary>
     public static readonly IReadOnlyList<AssetKind> All =
     [
         new("layout", typeof(SceneObject), false, f => LayoutBuilder.Build(new(f.Path, f.Text), f.Source), ".xml"),
@@ -39,7 +41,8 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
 
     public static AssetKind? Find(string name) => All.FirstOrDefault(k => k.Name == name);
 
-    /// <summary>The kind of a file by its extension; of an XML file by its first element. Null when no kind takes it.</summary>
+    /// <summary>Finds the kind of a file by its extension, and that of an XML file by its root element. Null when there
+    /// is none.</summary>
     public static AssetKind? Of(string path, ReadOnlyMemory<byte> content)
     {
         var extension = System.IO.Path.GetExtension(path).ToLowerInvariant();

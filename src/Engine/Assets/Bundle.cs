@@ -1,8 +1,8 @@
 namespace Larkfield.Engine;
 
-/// <summary>An opened bundle. It holds its file in memory, so the file may be replaced meanwhile. Assets are made when
-/// they are first asked for and then kept. What one of its layouts names is looked for here, in the dependencies and in
-/// the built-in bundle.</summary>
+/// <summary>An opened bundle. It has its file in memory, so the file may be replaced meanwhile. Assets are built when
+/// they are first loaded, and then cached. What its layouts name is searched in the bundle itself, in its dependencies
+/// and in the built-in bundle.</summary>
 public sealed class Bundle : ILayoutSource
 {
     readonly List<Asset> assets = [];
@@ -10,7 +10,7 @@ public sealed class Bundle : ILayoutSource
     readonly HashSet<(Type, string)> missing = [];
     readonly Func<Type, string, object?> elsewhere;
 
-    /// <summary>`elsewhere` finds what layouts name and the bundle itself lacks.</summary>
+    /// <summary>`elsewhere` finds assets that layouts name and the bundle itself lacks.</summary>
     public Bundle(string name, IEnumerable<BundledFile> files, Func<Type, string, object?> elsewhere, bool isStrict = false)
     {
         Name = name;
@@ -31,14 +31,15 @@ public sealed class Bundle : ILayoutSource
 
     public string Name { get; }
 
-    /// <summary>A name that leads nowhere is an error in place of an absent asset: when content is built.</summary>
+    /// <summary>Whether a missing or damaged asset throws instead of being null. True while content is built.</summary>
     public bool IsStrict { get; }
 
-    /// <summary>The full paths of all assets in stored order.</summary>
+    /// <summary>The full paths of all assets, in the order in which they are stored.</summary>
     public IEnumerable<string> Paths => assets.Select(a => a.File.Path);
 
-    /// <summary>An asset by its file's bare name. A component class gives the component on the top of that layout. Null
-    /// when there is none; one that can't be made is logged, once.</summary>
+    /// <summary>Loads an asset by its file's name without folders and extension. For a component type, returns that
+    /// component of the layout's root. Null when there is none or it can't be built; the latter is logged
+    /// once.</summary>
     public object? Load(Type type, string name)
     {
         if (Find(type, name) is not { } asset)
@@ -55,8 +56,8 @@ public sealed class Bundle : ILayoutSource
         }
     }
 
-    /// <summary>True the first time that somebody reports this name: what is asked for in every frame must not flood
-    /// the log.</summary>
+    /// <summary>Records that an asset of this name is missing. True the first time, so that code which asks for it in
+    /// every frame can log it once.</summary>
     public bool NoteMissing(string name) => missing.Add((typeof(void), name));
 
     public T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
@@ -75,7 +76,7 @@ public sealed class Bundle : ILayoutSource
 
     object? ILayoutSource.FindAsset(Type type, string name)
     {
-        // The engine has some of its own.
+        // The engine has shaders of its own.
         var found = FindNear(type, name) ?? (type == typeof(Shader) ? Shader.Find(name) : null);
         if (found == null && !IsStrict && missing.Add((type, name)))
             Log.Error($"There is no {type.Name} {name} for bundle {Name}");
@@ -84,21 +85,22 @@ public sealed class Bundle : ILayoutSource
 
     object? FindNear(Type type, string name) => Find(type, name) is { } own ? own.Get(type) : elsewhere(type, name);
 
-    /// <summary>Lets go of assets that nothing uses any more; they are made again when they are next asked for.</summary>
-    internal IEnumerable<Action> Loosen() => assets.Select(a => a.Loosen()).OfType<Action>();
+    /// <summary>Replaces the cached assets by weak references. The returned actions restore those that have survived a
+    /// garbage collection; the others are built again when they are next loaded.</summary>
+    internal IEnumerable<Action> Weaken() => assets.Select(a => a.Weaken()).OfType<Action>();
 
-    /// <summary>The top objects of one of its scenes; null when it has none of this name.</summary>
+    /// <summary>Builds one of its scenes and returns the root objects. Null when it has none of this name.</summary>
     public List<SceneObject>? BuildScene(string name)
         => Load<LayoutFile>(name) is { } file ? LayoutBuilder.BuildScene(file, this) : null;
 
     public override string ToString() => Name;
 }
 
-/// <summary>A file of a bundle and, once it was asked for, what it became.</summary>
+/// <summary>A file of a bundle and, once it was loaded, the asset built from it.</summary>
 sealed class Asset(AssetFile file, AssetKind kind)
 {
-    object? made;
-    bool isBeingMade;
+    object? asset;
+    bool isBeingLoaded;
 
     public AssetFile File => file;
     public bool AnyThread => kind.AnyThread;
@@ -108,26 +110,26 @@ sealed class Asset(AssetFile file, AssetKind kind)
         || kind.Type == typeof(object) && (!typeof(EngineObject).IsAssignableFrom(type)
             || Copying.Copier.IsLayoutData(type)) && type != typeof(LayoutFile);
 
-    /// <summary>Null when the asset has another class than asked for.</summary>
+    /// <summary>Builds the asset at the first call. Null when it is of another type.</summary>
     public object? Get(Type type)
     {
-        var asset = Make();
-        return type.IsInstanceOfType(asset) ? asset : asset is SceneObject o ? o.GetComponent(type) : null;
+        var loaded = LoadOnce();
+        return type.IsInstanceOfType(loaded) ? loaded : loaded is SceneObject o ? o.GetComponent(type) : null;
     }
 
-    object Make()
+    object LoadOnce()
     {
         lock (this)
         {
-            if (made != null)
-                return made;
-            if (isBeingMade)
+            if (asset != null)
+                return asset;
+            if (isBeingLoaded)
                 throw new LayoutException(file.Path, 1,
                     $"{file.Name} is needed to build itself. Take it out of the layouts that it uses or names.");
-            isBeingMade = true;
+            isBeingLoaded = true;
             try
             {
-                return made = kind.Load(file);
+                return asset = kind.Load(file);
             }
             catch (InvalidDataException e)
             {
@@ -135,21 +137,21 @@ sealed class Asset(AssetFile file, AssetKind kind)
             }
             finally
             {
-                isBeingMade = false;
+                isBeingLoaded = false;
             }
         }
     }
 
-    public Action? Loosen()
+    public Action? Weaken()
     {
         lock (this)
         {
-            if (made == null)
+            if (asset == null)
                 return null;
-            (made as Texture).OrNull()?.ForgetPixels();   // many pages of an atlas belong to screens that aren't open
-            var weak = new WeakReference(made);
-            made = null;
-            return () => made ??= weak.Target;
+            (asset as Texture).OrNull()?.ForgetPixels();   // many pages of an atlas belong to screens that aren't open
+            var weak = new WeakReference(asset);
+            asset = null;
+            return () => asset ??= weak.Target;
         }
     }
 }

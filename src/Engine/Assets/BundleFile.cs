@@ -3,13 +3,13 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A bundle file that can't be used: says what to do.</summary>
+/// <summary>Thrown for a bundle that can't be used. The message says what to do.</summary>
 public sealed class BundleException(string message, Exception? inner = null) : Exception(message, inner);
 
-/// <summary>One file as it stands in a bundle's index.</summary>
+/// <summary>A file in a bundle: its path, the name of its `AssetKind`, and its content.</summary>
 public readonly record struct BundledFile(string Path, string Kind, ReadOnlyMemory<byte> Content);
 
-/// <summary>The form of a bundle on disk: an index (dependencies, then path, kind and length of each file), then the
+/// <summary>The format of bundles on disk: an index (dependencies, then path, kind and length of each file), then the
 /// files. The same files in the same order give the same bytes.</summary>
 public static class BundleFile
 {
@@ -55,9 +55,15 @@ public static class BundleFile
                 files[i] = (reader.ReadString(), reader.ReadString(), reader.ReadInt32());
             if (files.Any(f => f.Length < 0) || files.Sum(f => (long)f.Length) != bundle.Length - stream.Position)
                 throw new InvalidDataException("its length differs from its index");
-            var at = (int)stream.Position;
-            return (dependencies, [.. files.Select(
-                f => new BundledFile(f.Path, f.Kind, bundle.Slice((at += f.Length) - f.Length, f.Length)))]);
+            var start = (int)stream.Position;
+            var result = new BundledFile[files.Length];
+            for (var i = 0; i < files.Length; i++)
+            {
+                var (path, kind, length) = files[i];
+                result[i] = new(path, kind, bundle.Slice(start, length));
+                start += length;
+            }
+            return (dependencies, result);
         }
         catch (Exception e) when (e is IOException or InvalidDataException or FormatException or ArgumentException)
         {
@@ -66,7 +72,8 @@ public static class BundleFile
         }
     }
 
-    // Each entry takes some bytes: a count beyond the rest of the file is a broken one, not a reason to reserve memory.
+    // Reads the number of entries that follow. Each takes at least a byte, so a number beyond the rest of the file
+    // means damage, and no memory is allocated for it.
     static int ReadCount(BinaryReader reader)
     {
         var count = reader.ReadInt32();

@@ -14,27 +14,29 @@ public sealed class AssetLoad : IWait
     public bool IsOver { get; internal set; }
 }
 
-/// <summary>All opened bundles. They stay open until the program ends; the scenes in them can be loaded by name.</summary>
+/// <summary>All opened bundles. They stay open until the program ends; the scenes in them can be loaded by
+/// name.</summary>
 public static class Bundles
 {
-    // Layouts are built on the main thread: so much of a frame may go to those that were asked for ahead.
+    // How much of a frame `FinishLoads` may take. It builds layouts, which only the main thread can do.
     const double MillisecondsAFrame = 4;
 
     static readonly Dictionary<string, Bundle> opened = new(StringComparer.Ordinal);
     static readonly Queue<AssetLoad> loads = [];
 
-    // The memory in use after assets were last released.
+    // Bytes in use after `ReleaseWhenGrown` last released assets; 0 before the first time.
     static long inUse;
 
     static Bundles() => Frame.Every(FramePhase.Messages, FinishLoads);
 
-    /// <summary>What ships with the program: the shared pieces, the interface's pictures and fonts. All other bundles
-    /// may use it.</summary>
+    /// <summary>The bundle that ships with the program: shared layouts, the interface's pictures and fonts. All other
+    /// bundles may use it.</summary>
     public static Bundle? BuiltIn { get; private set; }
 
     public static Bundle? Find(string name) => opened.GetValueOrDefault(name);
 
-    /// <summary>Opens a file whose dependencies are open already. What is wrong with it is a BundleException.</summary>
+    /// <summary>Opens a bundle whose dependencies are open already. Throws a BundleException if it can't be
+    /// used.</summary>
     public static Bundle Open(string name, string path)
     {
         MainThread.Check();
@@ -68,8 +70,8 @@ public static class Bundles
         return null;
     }
 
-    /// <summary>Begins to load an asset; it is there in a later frame. Null when the bundle has none of this name and
-    /// class.</summary>
+    /// <summary>Begins to load an asset, which is ready in a later frame. Null when the bundle has none of this name
+    /// and type.</summary>
     public static AssetLoad? LoadLater(this Bundle bundle, Type type, string name)
     {
         MainThread.Check();
@@ -82,10 +84,11 @@ public static class Bundles
         return load;
     }
 
-    /// <summary>Other threads are at work. By this a test knows that the next frames have what they asked for.</summary>
+    /// <summary>Whether other threads still load assets. Tests wait until they don't.</summary>
     internal static bool IsReading => loads.Any(load => load.Reading is { IsCompleted: false });
 
-    // In the order in which they were asked for, at least one a frame.
+    // Ends loads in the order in which they were begun: at least one in a frame, unless another thread still works on
+    // it.
     static void FinishLoads()
     {
         if (loads.Count == 0)
@@ -102,18 +105,18 @@ public static class Bundles
         }
     }
 
-    /// <summary>Frees assets that no object and no code uses any more, and gives the memory back to the system. Takes
-    /// some 100 ms: for times when nobody watches.</summary>
+    /// <summary>Frees assets that no object and no code uses any more, and returns their memory to the system. Takes
+    /// some 100 ms, so call it while nothing moves on the screen.</summary>
     public static void ReleaseUnused()
     {
-        var restore = opened.Values.SelectMany(b => b.Loosen()).ToList();
-        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;   // pictures left gaps
+        var restore = opened.Values.SelectMany(b => b.Weaken()).ToList();
+        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;   // freed pictures leave gaps there
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         restore.ForEach(r => r());
     }
 
-    /// <summary>The same at the end of a load, but only when much has come since the last time: the title, and then the
-    /// levels behind the player.</summary>
+    /// <summary>Calls `ReleaseUnused` if memory has grown by 100 MB since the last time, or at the first call. For the
+    /// end of each level's load.</summary>
     public static void ReleaseWhenGrown()
     {
         const long much = 100_000_000;
@@ -124,7 +127,7 @@ public static class Bundles
         inUse = GC.GetTotalMemory(forceFullCollection: false);
     }
 
-    /// <summary>For tests: the program never closes one.</summary>
+    /// <summary>Forgets all bundles, for tests. The program never closes one.</summary>
     internal static void Reset()
     {
         inUse = 0;

@@ -3,24 +3,27 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>Lets the many programs that tests start in one process share bundle files and the pictures and sounds
-/// decoded from them, which are most of a start's time and memory. Off in the game, which opens each bundle once. Any
-/// thread may ask.</summary>
+/// <summary>Lets the many games that tests start in one process share bundle files, and the pictures and sounds decoded
+/// from them, which take most of a start's time and memory. Not used by the game, which opens each bundle once. Safe on
+/// any thread.</summary>
 static class SharedFiles
 {
     static readonly ConcurrentDictionary<string, byte[]> files = new();
-    static readonly ConcurrentDictionary<ReadOnlyMemory<byte>, object> decoded = new();   // by place, not by content
 
-    /// <summary>Names the unchanging file that a path is a copy of; null for a path that is to be read each time.</summary>
+    // The keys are compared by their position in memory, not by their content.
+    static readonly ConcurrentDictionary<ReadOnlyMemory<byte>, object> decoded = new();
+
+    /// <summary>Returns the unchanging file that a path is a copy of, or null for a path that must be read each time.
+    /// Only tests set it.</summary>
     public static Func<string, string?>? FindOriginal { get; set; }
 
     public static ReadOnlyMemory<byte> Read(string path)
         => FindOriginal?.Invoke(path) is { } original ? files.GetOrAdd(original, File.ReadAllBytes) : MappedFile.Open(path);
 
-    /// <summary>Before the memory of a single program is measured: what it no longer uses must not count.</summary>
+    /// <summary>Drops the decoded pictures and sounds, so that they don't count when a test measures memory.</summary>
     public static void ForgetDecoded() => decoded.Clear();
 
-    /// <summary>Runs `decode` once for a part of a shared file, and each time for any other. Nobody may change the
+    /// <summary>Calls `decode`, and caches the result if `part` belongs to a shared file. Callers must not change the
     /// result.</summary>
     public static T Decode<T>(ReadOnlyMemory<byte> part, Func<T> decode) where T : notnull
         => MemoryMarshal.TryGetArray(part, out var bytes) && files.Values.Contains(bytes.Array!)

@@ -5,8 +5,8 @@ using NVorbis;
 
 namespace Larkfield.Engine;
 
-/// <summary>A sound as it lies in its file, Ogg Vorbis or WAV (16 bit). It is decoded when it is first needed; any
-/// thread may ask. A damaged one is empty.</summary>
+/// <summary>A sound from an Ogg Vorbis or WAV file (16 bit). It is decoded when it is first needed, on any thread. A
+/// damaged one is empty, and `Fault` says why.</summary>
 public sealed class SoundClip : EngineObject
 {
     readonly ReadOnlyMemory<byte> file;
@@ -19,10 +19,10 @@ public sealed class SoundClip : EngineObject
         decoded = new(Decode);
     }
 
-    /// <summary>Whether it can be played without waiting for it.</summary>
+    /// <summary>Whether it is decoded.</summary>
     public bool IsReady => decoded.IsValueCreated;
 
-    /// <summary>Decodes it: Ogg beside the caller, for that takes its time.</summary>
+    /// <summary>Decodes it: WAV at once, Ogg on another thread, for that takes long.</summary>
     public void Prepare()
     {
         if (IsReady)
@@ -33,18 +33,18 @@ public sealed class SoundClip : EngineObject
             Task.Run(() => decoded.Value);
     }
 
-    /// <summary>What is wrong with the file, known once it was decoded.</summary>
+    /// <summary>What is wrong with the file; null when nothing is, or before it is decoded.</summary>
     public string? Fault { get; private set; }
 
-    /// <summary>From -1 to 1, one channel's sample after the other's.</summary>
+    /// <summary>From -1 to 1; the samples of the channels alternate.</summary>
     public float[] Samples => decoded.Value.Samples;
     public int Channels => decoded.Value.Channels;
     public int Rate => decoded.Value.Rate;
 
-    /// <summary>Samples of each channel.</summary>
+    /// <summary>The number of samples in each channel.</summary>
     public int Frames => Samples.Length / Channels;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>In seconds.</summary>
     public float Length => (float)Samples.Length / Channels / Rate;
 
     (float[], int, int) Decode()
@@ -96,7 +96,7 @@ public sealed class SoundClip : EngineObject
         throw new InvalidDataException("This WAV file holds no sound");
     }
 
-    // Music has millions of samples, and is wanted while a level loads: many at a time.
+    // Converts several samples at a time, for music has millions and is decoded while a level loads.
     static float[] ToFloats(ReadOnlySpan<short> waves)
     {
         const float full = 32768;

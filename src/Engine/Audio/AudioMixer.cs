@@ -4,8 +4,8 @@ using System.Xml.Linq;
 namespace Larkfield.Engine;
 
 /// <summary>
-/// Buses that sounds go through. Each has a volume by name, in decibels: 0 leaves sounds as they are, -80 is silence.
-/// Snapshots change all buses together, over some time and on top of these volumes:
+/// The buses that sounds go through. Each has a named volume in decibels: 0 leaves sounds unchanged, -80 is silence.
+/// Snapshots change all buses together over some time, in addition to these volumes:
 /// <code><![CDATA[
 ///     <Mixer>
 ///       <Bus name="Music" volume="BGMvol" />
@@ -15,9 +15,10 @@ namespace Larkfield.Engine;
 /// </summary>
 public sealed class AudioMixer : EngineObject
 {
-    const float Silence = -80, Open = 20000;
+    const float Silence = -80;   // decibels
+    const float NoFilter = 20000;   // a low-pass filter at so many hertz changes nothing
 
-    /// <summary>The mixer that all sounds go through. Without one they are as loud as they are.</summary>
+    /// <summary>The mixer that all sounds go through; null leaves them unchanged.</summary>
     public static AudioMixer? Default { get; set; }
 
     readonly List<Bus> buses = [];
@@ -33,10 +34,11 @@ public sealed class AudioMixer : EngineObject
 
     readonly record struct Setting(float Decibels, float LowPass)
     {
-        public static readonly Setting Plain = new(0, Open);
+        public static readonly Setting Plain = new(0, NoFilter);
     }
 
-    /// <summary>How the buses are in one state of the game. Those that it doesn't name are plain.</summary>
+    /// <summary>The settings of all buses in one state of the game. Those that it doesn't name get 0 decibels and no
+    /// filter.</summary>
     public sealed class Snapshot
     {
         readonly AudioMixer mixer;
@@ -47,7 +49,7 @@ public sealed class AudioMixer : EngineObject
             this.mixer = mixer;
             Name = Text(element, "name");
             settings = element.Elements("Bus").ToDictionary(b => Text(b, "name"),
-                b => new Setting(Number(b, "decibels", 0), Number(b, "lowPass", Open)));
+                b => new Setting(Number(b, "decibels", 0), Number(b, "lowPass", NoFilter)));
             if (settings.Keys.FirstOrDefault(b => !mixer.buses.Exists(o => o.Name == b)) is { } unknown)
                 throw new InvalidDataException($"The snapshot {Name} names the bus {unknown}, which the mixer lacks");
         }
@@ -81,7 +83,7 @@ public sealed class AudioMixer : EngineObject
     static float Number(XElement element, string attribute, float otherwise)
         => (string?)element.Attribute(attribute) is { } text ? float.Parse(text, CultureInfo.InvariantCulture) : otherwise;
 
-    /// <summary>The volume of this name in decibels.</summary>
+    /// <summary>The volume of this name, in decibels.</summary>
     public float Get(string parameter) => Find(parameter).Volume;
     public void Set(string parameter, float decibels) => Find(parameter).Volume = decibels;
 
@@ -96,19 +98,20 @@ public sealed class AudioMixer : EngineObject
         if (passed > duration)
             return;
         passed += seconds;
-        var part = duration > 0 ? (float)Math.Min(1, passed / duration) : 1;
+        var fraction = duration > 0 ? (float)Math.Min(1, passed / duration) : 1;
         foreach (var bus in buses)
-            bus.Now = new(float.Lerp(bus.From.Decibels, bus.To.Decibels, part),
-                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, part));   // ears hear frequencies as ratios
+            bus.Now = new(float.Lerp(bus.From.Decibels, bus.To.Decibels, fraction),
+                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, fraction));   // pitch is a ratio of frequencies
     }
 
-    /// <summary>What a bus does to samples: multiplies them, and lets so much of a new one through at once.</summary>
+    /// <summary>How a bus changes samples: a factor for their volume, and the coefficient of a low-pass filter (1
+    /// doesn't filter).</summary>
     internal (float Factor, float Damping) Effect(string bus)
     {
         foreach (var b in buses)
             if (b.Name == bus)
                 return (b.Volume <= Silence ? 0 : MathF.Pow(10, (b.Volume + b.Now.Decibels) / 20),
-                    b.Now.LowPass >= Open ? 1 : 1 - MathF.Exp(-2 * MathF.PI * b.Now.LowPass / SoundDevice.Rate));
+                    b.Now.LowPass >= NoFilter ? 1 : 1 - MathF.Exp(-2 * MathF.PI * b.Now.LowPass / SoundDevice.Rate));
         return (1, 1);
     }
 }

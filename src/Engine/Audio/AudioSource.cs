@@ -1,18 +1,18 @@
 namespace Larkfield.Engine;
 
-/// <summary>A sound of one object, heard when the object is shown.</summary>
+/// <summary>Plays a sound of its object, by default when the object is shown.</summary>
 public sealed class AudioSource : Component
 {
     public SoundClip? clip;
     public bool playWhenShown = true, loop;
 
-    /// <summary>Heard from where the object is.</summary>
+    /// <summary>Whether it is heard from the object's position. Otherwise it is equally loud everywhere.</summary>
     public bool inWorld;
 
-    /// <summary>Seconds in which it dies away when it is stopped, or when its object goes.</summary>
+    /// <summary>Seconds to fade out when it is stopped or its object is hidden.</summary>
     public float fade;
 
-    /// <summary>Of the mixer.</summary>
+    /// <summary>The bus of the mixer that it goes through.</summary>
     public string bus = "Effects";
 
     [Kept] float ownVolume = 1;
@@ -45,7 +45,7 @@ public sealed class AudioSource : Component
         if (clip.Alive())
             playing = SoundOutput.Add(new(clip, loop, 0)
             {
-                bus = bus, volume = ownVolume, place = Transform, isInWorld = inWorld
+                bus = bus, volume = ownVolume, emitter = Transform, isInWorld = inWorld
             });
     }
 
@@ -56,15 +56,15 @@ public sealed class AudioSource : Component
     }
 }
 
-/// <summary>Music, one piece after the other. It steps back while a looping group of its bus is heard: a place's own
-/// music goes first.</summary>
+/// <summary>Plays music, one piece after the other. It fades out while a looping `SoundGroup` plays on the same bus,
+/// such as the music of a boss.</summary>
 public sealed class Playlist : Component
 {
     public List<SoundClip> clips = [];
     public string bus = "Music";
     public float volume = 1;
 
-    /// <summary>Seconds of silence between two pieces, and for stepping back and coming again.</summary>
+    /// <summary>Seconds of silence between two pieces, and seconds to fade out and in for a looping group.</summary>
     public float pause = 4, fade = 2;
     public bool shuffle;
 
@@ -73,7 +73,7 @@ public sealed class Playlist : Component
     double silentUntil;
     float presence = 1;
 
-    /// <summary>None while it steps back.</summary>
+    /// <summary>The piece that is heard; null between two pieces, and while a looping group has silenced it.</summary>
     public SoundClip? Current => playing is { IsPlaying: true, IsPaused: false } ? playing.Clip : null;
 
     protected override void OnDisabled()

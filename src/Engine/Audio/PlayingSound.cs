@@ -2,22 +2,22 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Larkfield.Engine;
 
-/// <summary>A sound that was started. The main thread says how it should sound; whoever feeds the loudspeakers moves it
-/// on.</summary>
+/// <summary>A sound that was started. The main thread sets its volume and speed; the sound thread plays it.</summary>
 public sealed class PlayingSound
 {
-    // What the ear doesn't take for a click.
+    // Seconds. The shortest fade that isn't heard as a click.
     const float ShortFade = 0.015f;
 
     SoundClip clip;
     bool loop;
 
-    /// <summary>Nobody holds it, so it is used for another sound once it is over.</summary>
+    /// <summary>Whether it may be used for another sound once it is over, because no caller has a reference to
+    /// it.</summary>
     internal bool isReusable;
 
-    // told by the main thread
+    // written by the main thread
     internal float volume = 1;
-    internal Transform? place;
+    internal Transform? emitter;
     internal bool isInWorld;
     internal System.Numerics.Vector3 position;
     internal SoundGroup? group;
@@ -26,14 +26,15 @@ public sealed class PlayingSound
     volatile float fade;
     volatile bool stopping, paused, ended;
 
-    // known to the feeding thread only
+    // used by the sound thread only
     double at;
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
     bool began;
 
     internal PlayingSound(SoundClip clip, bool loop, float delay) => Rewind(clip, loop, delay);
 
-    /// <summary>Only for one that is new or over: the feeding thread leaves it alone until `Begin`.</summary>
+    /// <summary>Prepares it to play a clip from the start. Only for a sound that is new or over: the sound thread
+    /// ignores it until `Begin`.</summary>
     [MemberNotNull(nameof(clip))]
     internal void Rewind(SoundClip clip, bool loop, float delay)
     {
@@ -53,14 +54,14 @@ public sealed class PlayingSound
     internal bool IsOver => ended;
     internal bool IsPaused { get => paused; set => paused = value; }
 
-    /// <summary>Fades out, at least so fast that nothing clicks.</summary>
+    /// <summary>Ends it with a fade of so many seconds, or a very short one that prevents a click.</summary>
     public void Stop(float seconds = 0)
     {
         fade = Math.Max(seconds, ShortFade);
         stopping = true;
     }
 
-    /// <summary>Goes on in time without being heard.</summary>
+    /// <summary>Advances it without mixing it, when there is no sound device.</summary>
     internal void Skip(double seconds)
     {
         if (stopping)
@@ -72,7 +73,7 @@ public sealed class PlayingSound
             Wrap();
     }
 
-    // False when the sound is over.
+    // At the end of the clip: starts a loop again, and ends any other sound. False when it has ended.
     bool Wrap()
     {
         var goesOn = loop && clip.Frames > 0;
@@ -83,8 +84,8 @@ public sealed class PlayingSound
         return goesOn;
     }
 
-    /// <summary>Adds itself to what is heard next, left and right in turn. It touches no field after it has set
-    /// `ended`: from then on the main thread may rewind it.</summary>
+    /// <summary>Mixes it into the next samples, in which left and right alternate. It uses no field after it has set
+    /// `ended`, for then the main thread may rewind it.</summary>
     internal void AddTo(Span<float> samples)
     {
         if (ended || !clip.IsReady)
@@ -95,18 +96,22 @@ public sealed class PlayingSound
             ended = true;
             return;
         }
-        var count = samples.Length / 2;
         var (toLeft, toRight) = paused ? (0, 0) : (left, right);
         if (!began)
             (nowLeft, nowRight, began) = (toLeft, toRight, true);
         if (stopping && (at < 0 || paused))
         {
-            ended = true;   // nobody hears it yet, or any more
+            ended = true;   // it isn't heard now, so it needn't fade
             return;
         }
-        if (paused && nowLeft == 0 && nowRight == 0)
-            return;
-        // volumes move over the whole piece: a jump would be heard
+        if (!paused || nowLeft != 0 || nowRight != 0)
+            Mix(samples, toLeft, toRight);
+    }
+
+    // Adds the clip's samples. The volume changes gradually to `toLeft` and `toRight`, for a jump would be heard.
+    void Mix(Span<float> samples, float toLeft, float toRight)
+    {
+        var count = samples.Length / 2;
         var (stepLeft, stepRight) = ((toLeft - nowLeft) / count, (toRight - nowRight) / count);
         var fading = stopping ? 1 / (fade * SoundDevice.Rate) : 0;
         var step = speed * clip.Rate / (double)SoundDevice.Rate;
@@ -125,17 +130,17 @@ public sealed class PlayingSound
                     return;
                 }
                 var index = (int)at;
-                var part = (float)(at - index);
+                var fraction = (float)(at - index);
                 var next = index + 1 < frames ? index + 1 : loop ? 0 : index;
                 float l, r;
                 if (stereo)
                 {
-                    l = source[index * 2] + (source[next * 2] - source[index * 2]) * part;
-                    r = source[index * 2 + 1] + (source[next * 2 + 1] - source[index * 2 + 1]) * part;
+                    l = source[index * 2] + (source[next * 2] - source[index * 2]) * fraction;
+                    r = source[index * 2 + 1] + (source[next * 2 + 1] - source[index * 2 + 1]) * fraction;
                 }
                 else
                 {
-                    l = r = source[index] + (source[next] - source[index]) * part;
+                    l = r = source[index] + (source[next] - source[index]) * fraction;
                 }
                 dampedLeft += (l - dampedLeft) * factor;
                 dampedRight += (r - dampedRight) * factor;
@@ -148,6 +153,6 @@ public sealed class PlayingSound
         }
         (nowLeft, nowRight) = (toLeft, toRight);
         if (!float.IsFinite(dampedLeft + dampedRight))
-            dampedLeft = dampedRight = 0;   // each would spoil the next
+            dampedLeft = dampedRight = 0;   // the filter would keep a value that isn't a number for ever
     }
 }

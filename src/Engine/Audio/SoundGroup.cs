@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Sounds that are played by one name, that of the object: each time another of its clips. A group can be
-/// asked for from when its object is first active until it is destroyed.</summary>
+/// <summary>Sounds that are played by their object's name: each time another of the clips. A group can be played from
+/// when its object is first active until it is destroyed.</summary>
 public sealed class SoundGroup : Component
 {
     internal const float Near = 4, Far = 40;
@@ -13,20 +13,20 @@ public sealed class SoundGroup : Component
     public List<SoundClip> clips = [];
     public float volume = 1;
 
-    /// <summary>Each time a little higher or lower, by so much at the most: 0.05 keeps footsteps from sounding like a
-    /// machine.</summary>
+    /// <summary>The speed at which clips are played, and the largest random change of it: with 0.05, footsteps vary a
+    /// little.</summary>
     public float pitch = 1, pitchSpread;
 
-    /// <summary>Of the mixer.</summary>
+    /// <summary>The bus of the mixer that it goes through.</summary>
     public string bus = "Effects";
 
-    /// <summary>Plays until it is stopped, and only once at a time.</summary>
+    /// <summary>Whether a sound repeats until it is stopped. Then only one plays at a time.</summary>
     public bool loop;
 
-    /// <summary>One more ends the oldest.</summary>
+    /// <summary>How many sounds can play at once. One more ends the oldest.</summary>
     public int mostAtOnce = 6;
 
-    /// <summary>Metres within which it is heard fully, and from which on it isn't.</summary>
+    /// <summary>Metres up to which it is heard at full volume, and from which on it is silent.</summary>
     public float near = Near, far = Far;
 
     int last = -1;
@@ -52,13 +52,13 @@ public sealed class SoundGroup : Component
             }
         foreach (var sound in SoundOutput.Sounds)
             if (ReferenceEquals(sound.group, this) && loop)
-                sound.Stop(0.2f);   // the others ring out
+                sound.Stop(0.2f);   // others play to their end
     }
 
-    internal PlayingSound? Play(Transform? place, Vector3? point, float loudness, float? pitch, float delay, string? variation,
+    internal PlayingSound? Play(Transform? emitter, Vector3? point, float loudness, float? pitch, float delay, string? variation,
         bool isHeld = true)
     {
-        if (loop && Playing() is { } going)
+        if (loop && FindPlaying() is { } going)
         {
             going.IsPaused = false;
             going.volume = loudness;
@@ -69,12 +69,12 @@ public sealed class SoundGroup : Component
         EndOldest();
         var sound = isHeld || loop ? new(clip, loop, delay) : SoundOutput.TakeReusable(clip, loop, delay);
         (sound.group, sound.bus, sound.volume) = (this, bus, loudness);
-        (sound.place, sound.position, sound.isInWorld) = (place, point ?? default, place.Alive() || point != null);
+        (sound.emitter, sound.position, sound.isInWorld) = (emitter, point ?? default, emitter.Alive() || point != null);
         sound.speed = Math.Clamp((pitch ?? this.pitch) * (1 + pitchSpread * (Random.Shared.NextSingle() * 2 - 1)), 0.05f, 8);
         return SoundOutput.Add(sound);
     }
 
-    PlayingSound? Playing()
+    PlayingSound? FindPlaying()
     {
         foreach (var sound in SoundOutput.Sounds)
             if (ReferenceEquals(sound.group, this) && sound.IsPlaying)
@@ -82,15 +82,16 @@ public sealed class SoundGroup : Component
         return null;
     }
 
-    // Never the same twice in a row.
+    // The clip named `variation`, or a random one, but never the same twice in a row. Null when there is none.
     SoundClip? Choose(string? variation)
     {
         if (clips.Count == 0)
             return null;
         if (!string.IsNullOrEmpty(variation))
             return FindClip(variation);
-        var next = Random.Shared.Next(last < 0 || clips.Count == 1 ? clips.Count : clips.Count - 1);
-        last = last >= 0 && clips.Count > 1 && next >= last ? next + 1 : next;
+        var skipsLast = last >= 0 && clips.Count > 1;
+        var next = Random.Shared.Next(skipsLast ? clips.Count - 1 : clips.Count);
+        last = skipsLast && next >= last ? next + 1 : next;
         return clips[last];
     }
 
@@ -119,40 +120,40 @@ public static class SoundGroups
 {
     static readonly Queue<SoundClip> toWarmUp = [];
 
-    /// <summary>Told of every name that is asked for.</summary>
+    /// <summary>Called with the name of each group that is to be played.</summary>
     internal static Action<string>? Asked;
 
-    /// <summary>Heard in the middle. Without a pitch it has the group's own; a variation is the name of one of its
-    /// clips.</summary>
+    /// <summary>Plays a sound that is equally loud on both sides, wherever the listener is. `pitch` replaces that of
+    /// the group; `variation` is the name of one of its clips.</summary>
     public static PlayingSound? Play(string group, float volume = 1, float? pitch = null, float delay = 0,
         string? variation = null)
         => Start(null, null, group, volume, pitch, delay, variation);
 
-    /// <summary>Heard from where the object is, and from where it goes.</summary>
-    public static PlayingSound? PlayAt(Transform place, string group, float volume = 1, float? pitch = null,
+    /// <summary>Plays a sound that is heard from an object, also while that moves.</summary>
+    public static PlayingSound? PlayAt(Transform emitter, string group, float volume = 1, float? pitch = null,
         float delay = 0, string? variation = null)
-        => Start(place, null, group, volume, pitch, delay, variation);
+        => Start(emitter, null, group, volume, pitch, delay, variation);
 
-    /// <summary>Heard from a point of the world.</summary>
+    /// <summary>Plays a sound that is heard from a point in the world.</summary>
     public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0,
         string? variation = null)
         => Start(null, point, group, volume, pitch, delay, variation);
 
-    /// <summary>As `PlayAt`, but it gives no handle and allocates nothing: for sounds that come all the time, such as
-    /// footsteps.</summary>
-    public static void PlayAndForget(Transform place, string group)
+    /// <summary>Works like `PlayAt`, but returns nothing to stop the sound by and allocates nothing: for frequent
+    /// sounds such as footsteps.</summary>
+    public static void PlayAndForget(Transform emitter, string group)
     {
         MainThread.Check();
         Asked?.Invoke(group);
-        SoundGroup.Find(group).OrNull()?.Play(place, null, 1, null, 0, null, isHeld: false);
+        SoundGroup.Find(group).OrNull()?.Play(emitter, null, 1, null, 0, null, isHeld: false);
     }
 
-    static PlayingSound? Start(Transform? place, Vector3? point, string group, float volume, float? pitch, float delay,
+    static PlayingSound? Start(Transform? emitter, Vector3? point, string group, float volume, float? pitch, float delay,
         string? variation)
     {
         MainThread.Check();
         Asked?.Invoke(group);
-        return SoundGroup.Find(group) is { } found ? found.Play(place, point, volume, pitch, delay, variation) : null;
+        return SoundGroup.Find(group) is { } found ? found.Play(emitter, point, volume, pitch, delay, variation) : null;
     }
 
     public static bool Exists(string group) => SoundGroup.Find(group).Alive();
@@ -163,7 +164,7 @@ public static class SoundGroups
             sound.Stop(fadeSeconds);
     }
 
-    /// <summary>Until it is played again.</summary>
+    /// <summary>Pauses all sounds of a group. Playing a looping group again continues it.</summary>
     public static void Pause(string group)
     {
         foreach (var sound in Of(group))
@@ -188,8 +189,8 @@ public static class SoundGroups
                 toWarmUp.Enqueue(clip);
     }
 
-    /// <summary>Decodes the next of the sounds that were loaded, so that its first playing isn't late. False when none
-    /// is left.</summary>
+    /// <summary>Decodes one more clip of the loaded groups, so that it can start without delay. False when none is
+    /// left.</summary>
     public static bool WarmUpNext()
     {
         if (!toWarmUp.TryDequeue(out var clip))

@@ -2,46 +2,47 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>All sounds that play, mixed for the loudspeakers. Without loudspeakers they pass all the same, in the
-/// frames' own time.</summary>
+/// <summary>All playing sounds, mixed for the speakers. Without a sound device they advance with the frames.</summary>
 public static class SoundOutput
 {
-    // More than these nobody tells apart.
+    // How many sounds can play at once.
     const int MostSounds = 48;
 
-    // A crowd is turned down so that its loudest sample is this, within a moment, and slowly up again.
+    // When many sounds add up, all are turned down so that no sample exceeds `Loudest`. That takes `Moment` samples,
+    // and the way back from silence to full volume would take `Recovery` samples.
     const float Loudest = 0.9f;
     const int Moment = 64, Recovery = SoundDevice.Rate / 2;
 
     static readonly List<PlayingSound> sounds = [];
 
-    // The same for the thread that mixes, with gaps. A sound never moves to another slot, so none is mixed twice;
-    // a reusable one keeps its slot when it is over.
+    // The playing sounds for the sound thread; null is a free slot. A sound never changes its slot, so none is mixed
+    // twice. A reusable one keeps its slot when it is over.
     static volatile PlayingSound?[] heard = [];
     static readonly Stack<PlayingSound> spare = [];
     static bool isOpen;
 
-    // Known to the thread that mixes only.
-    static float turnedDown = 1;
+    // The factor by which all sounds are turned down now. Used by the sound thread only.
+    static float limit = 1;
 
     static SoundOutput() => Frame.Every(FramePhase.Layout, Step);
 
-    /// <summary>Lets the game be heard until the device is disposed.</summary>
+    /// <summary>Plays the game's sounds on the speakers until the device is disposed.</summary>
     public static SoundDevice Open(string? driver = null)
     {
         Listen();
         return new(Mix, driver);
     }
 
-    /// <summary>Whoever mixes moves the sounds on.</summary>
+    /// <summary>Leaves it to the callers of `Mix` to advance the sounds. Otherwise each frame does.</summary>
     internal static void Listen() => isOpen = true;
 
     internal static List<PlayingSound> Sounds => sounds;
 
-    /// <summary>None when there are too many that are louder. What loops is asked for only once, so it is always taken.</summary>
+    /// <summary>Starts a sound. Null when too many louder ones play; a looping one is always started, because it is
+    /// only asked for once.</summary>
     internal static PlayingSound? Add(PlayingSound sound)
     {
-        Place(sound);
+        Update(sound);
         if (!MakeRoomFor(sound) && !sound.Loops)
         {
             if (sound.isReusable)
@@ -59,7 +60,8 @@ public static class SoundOutput
         return sound;
     }
 
-    /// <summary>For a sound that nobody will hold: a crowd's footsteps must not allocate.</summary>
+    /// <summary>Takes a used sound from the pool, or a new one, for callers that keep no reference: frequent sounds
+    /// must not allocate.</summary>
     internal static PlayingSound TakeReusable(SoundClip clip, bool loop, float delay)
     {
         if (!spare.TryPop(out var sound))
@@ -75,12 +77,13 @@ public static class SoundOutput
             heard[Array.IndexOf(heard, sound)] = null;
             return;
         }
-        sound.place = null;
+        sound.emitter = null;
         sound.group = null;
         spare.Push(sound);
     }
 
-    // In a crowd the softest gives way: far steps must not keep the player's own blow from being heard.
+    // Ends the softest sound when too many play, for distant steps must not drown the player's own blow. False when the
+    // new sound is the softest.
     static bool MakeRoomFor(PlayingSound sound)
     {
         var (playing, softest) = (0, sound);
@@ -99,7 +102,7 @@ public static class SoundOutput
         return softest != sound;
     }
 
-    // Each frame: how each sound is to be heard from where the listener is now.
+    // Updates all sounds in each frame, for the listener and their objects may have moved.
     static void Step()
     {
         AudioMixer.Default.OrNull()?.Step(Clock.RealDelta);
@@ -107,7 +110,7 @@ public static class SoundOutput
             return;
         foreach (var sound in sounds)
         {
-            Place(sound);
+            Update(sound);
             if (!isOpen)
                 sound.Skip(Clock.RealDelta);
         }
@@ -119,7 +122,8 @@ public static class SoundOutput
             }
     }
 
-    static void Place(PlayingSound sound)
+    // Sets how loud a sound is on the left and on the right.
+    static void Update(PlayingSound sound)
     {
         var (volume, damping) = AudioMixer.Default.OrNull()?.Effect(sound.bus) ?? (1, 1);
         volume *= sound.volume * (sound.group.OrNull()?.volume ?? 1);
@@ -129,8 +133,8 @@ public static class SoundOutput
             sound.left = sound.right = volume;
             return;
         }
-        if (sound.place.Alive())
-            sound.position = sound.place.Position;
+        if (sound.emitter.Alive())
+            sound.position = sound.emitter.Position;
         var (near, far) = sound.group.Alive() ? (sound.group.near, sound.group.far) : (SoundGroup.Near, SoundGroup.Far);
         var (left, right) = AudioListener.Hear(sound.position, near, far);
         sound.left = volume * left;
@@ -145,7 +149,7 @@ public static class SoundOutput
         return false;
     }
 
-    /// <summary>Fills what is heard next. On the device's own thread.</summary>
+    /// <summary>Mixes all sounds into the next samples. Runs on the sound thread.</summary>
     internal static void Mix(Span<float> samples)
     {
         foreach (var sound in heard)
@@ -159,16 +163,16 @@ public static class SoundOutput
             return;
         }
         var need = Loudest / peak;
-        if (need == 1 && turnedDown == 1)
+        if (need == 1 && limit == 1)
             return;
         var frames = samples.Length / 2;
-        var (from, to) = (turnedDown, Math.Min(need, turnedDown + (float)frames / Recovery));
+        var (from, to) = (limit, Math.Min(need, limit + (float)frames / Recovery));
         for (var i = 0; i < samples.Length; i++)
         {
             var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / Moment) : from + (to - from) * (i / 2) / frames;
             samples[i] = Math.Clamp(samples[i] * gain, -1, 1);
         }
-        turnedDown = to;
+        limit = to;
     }
 
     internal static void Reset()
@@ -180,8 +184,8 @@ public static class SoundOutput
     }
 }
 
-/// <summary>The ear of the player. The one that was enabled last hears; without any, sounds in the world are heard as
-/// if one stood at its origin.</summary>
+/// <summary>Where sounds in the world are heard from. Only the one that was enabled last counts; without any, it is the
+/// world's origin.</summary>
 public sealed class AudioListener : Component
 {
     static readonly List<AudioListener> all = [];
@@ -191,8 +195,8 @@ public sealed class AudioListener : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>How loud a sound is at the left and the right ear. Full up to `near`; beyond, the farther the softer,
-    /// up to nothing at `far`.</summary>
+    /// <summary>How loud a sound is on the left and on the right, from 0 to 1 each: full up to `near`, silent from
+    /// `far` on.</summary>
     internal static (float Left, float Right) Hear(Vector3 source, float near, float far)
     {
         var way = Current is { } ear
@@ -201,7 +205,7 @@ public sealed class AudioListener : Component
         if (distance >= far)
             return default;
         var loudness = distance <= near ? 1 : near / distance * (far - distance) / (far - near);
-        // What is close is heard with both.
+        // Close sounds are heard on both sides.
         var side = distance < 0.01f ? 0 : way.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));
         return (loudness * MathF.Sqrt(1 - side * 0.85f), loudness * MathF.Sqrt(1 + side * 0.85f));
     }

@@ -57,8 +57,8 @@ public sealed class MemberTable
     public IEnumerable<Member> All => members.Values;
     public IReadOnlyList<Method> Methods(string name) => methods.TryGetValue(name, out var found) ? found : [];
 
-    /// <summary>The first declared overload that takes these arguments; missing last ones are given as
-    /// absent.</summary>
+    /// <summary>Finds the overload for these arguments: the first one with as many parameters, else the first with
+    /// more. `Call` fills those with their default values.</summary>
     public Method? FindMethod(string name, ReadOnlySpan<object?> arguments)
     {
         if (!methods.TryGetValue(name, out var overloads))

@@ -39,9 +39,6 @@ public sealed class PointLight : Component
 
     internal static IReadOnlyList<PointLight> All => all;
 
-    /// <summary>Increases when a light is enabled, disabled or changed by `Refresh`. Movements don't count.</summary>
-    internal static int Version { get; private set; }
-
     public Vector4 color = new(1, 0.62f, 0.28f, 1);
     public float intensity = 1;
 
@@ -51,17 +48,8 @@ public sealed class PointLight : Component
     /// <summary>How much it flickers, as a fraction of its intensity.</summary>
     public float flicker = 0.06f;
 
-    protected override void OnEnabled()
-    {
-        all.Add(this);
-        Version++;
-    }
-
-    protected override void OnDisabled()
-    {
-        all.Remove(this);
-        Version++;
-    }
+    protected override void OnEnabled() => all.Add(this);
+    protected override void OnDisabled() => all.Remove(this);
 
     internal Vector3 ColorNow
     {

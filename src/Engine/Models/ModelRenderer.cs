@@ -122,8 +122,8 @@ public abstract class ModelRenderer : Component
     /// <summary>Changes whenever it was moved or its mesh changed.</summary>
     internal int PlaceRevision => BoundsRevision;
 
-    /// <summary>Whether it hasn't moved for so many frames. Must be called in every frame. A new one counts as still
-    /// until it moves.</summary>
+    /// <summary>Whether it hasn't moved for so many frames, which is never so for skinned meshes. Must be called in
+    /// every frame. A new one counts as still until it moves.</summary>
     internal bool HasBeenStill(int frames)
     {
         if (this is SkinnedMeshRenderer)

@@ -23,7 +23,7 @@ public static class Scenery
         return distance < reach;
     }
 
-    /// <summary>Adds the things of up to this width between two points, each once.</summary>
+    /// <summary>Adds the things between two points that are narrower than `mostWidth` metres, each once.</summary>
     public static void FindBetween(Vector3 from, Vector3 to, float mostWidth, List<MeshRenderer> found)
     {
         var all = ModelRenderer.All;

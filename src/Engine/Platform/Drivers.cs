@@ -5,7 +5,8 @@ namespace Larkfield.Engine;
 
 static unsafe class Drivers
 {
-    /// <summary>None: what the environment says, else what the system has.</summary>
+    /// <summary>Chooses SDL's driver for video or sound before it is opened. Null leaves that to the environment
+    /// variable, else to the system.</summary>
     public static void Choose(ReadOnlySpan<byte> hint, string? driver)
     {
         fixed (byte* name = hint)

@@ -4,7 +4,7 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Steps the world in real time until the window is closed. Without the focus it is drawn less often, and
+/// <summary>Steps the world in real time until the window is closed. Without focus, the window is drawn less often, and
 /// minimised not at all, but the world goes on.</summary>
 public static class GameLoop
 {
@@ -14,19 +14,21 @@ public static class GameLoop
     static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200),
         UnfocusedPictureGap = TimeSpan.FromMilliseconds(40);
 
-    // A slider that is dragged changes its setting in each frame, and each save waits for the disk.
+    // The least time between two saves of the settings. Dragging a slider changes one in each frame, and a save waits
+    // for the disk.
     static readonly TimeSpan SavePause = TimeSpan.FromSeconds(1);
 
     static volatile bool ended;
 
-    /// <summary>Frames follow each other quickly and few of them are drawn: for a load that takes many frames and that
-    /// nobody watches.</summary>
+    /// <summary>Whether frames follow each other quickly and few of them are drawn: for loads that take many
+    /// frames.</summary>
     public static bool IsHurried { get; set; }
 
     /// <summary>Ends the program after this frame. Any thread may call it.</summary>
     public static void End() => ended = true;
 
-    /// <summary>`afterFrame` is called when the frame has been shown.</summary>
+    /// <summary>Runs the game until the window is closed or `End` is called. `afterFrame` is called after each
+    /// frame.</summary>
     public static void Run(GameWindow window, Action? afterFrame = null)
     {
         ended = false;
@@ -74,7 +76,8 @@ public static class GameLoop
         End();
     }
 
-    // A frame that is late does not make the next ones hurry.
+    // Sleeps until a frame is due. Returns the time from which the next one is counted: after a late frame that is now,
+    // so that the next ones don't hurry.
     static long WaitUntil(long due)
     {
         var now = Stopwatch.GetTimestamp();
@@ -84,7 +87,7 @@ public static class GameLoop
         return due;
     }
 
-    // Nothing runs between falling asleep and waking up, so both are told afterwards.
+    // Reports pause and resume together after the system has slept, for nothing runs in between.
     static void TellOfSleep()
     {
         World.TellPause(true);

@@ -11,14 +11,15 @@ public sealed unsafe partial class GameWindow
     int fieldsLeft;
     bool isComposing, isStale;
 
-    /// <summary>Hands on what has happened since the last call, in order.</summary>
+    /// <summary>Passes on the window's events since the last call, in order.</summary>
     public void TakeEvents()
     {
         var composedAtStart = isComposing;
         SDL_Event e;
         while (SDL_PollEvent(&e))
         {
-            // It was covered, hidden, resized or on another screen: the system may have lost what it showed.
+            // After any event of the window itself, such as being covered or resized, the system may have lost its
+            // picture.
             isStale |= e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST;
             switch (e.Type)
             {
@@ -39,7 +40,7 @@ public sealed unsafe partial class GameWindow
                     World.TellFocus(false);
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !pressed.Contains(true):
-                    MovePointers(default);   // nothing stays lit, as before the mouse first came
+                    MovePointers(default);   // so that no button stays highlighted
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                     MovePointers(ToRender(e.motion.x, e.motion.y));
@@ -51,7 +52,7 @@ public sealed unsafe partial class GameWindow
                     Input.Post(new(InputKind.Wheel, new(e.wheel.x, e.wheel.y)));
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                    // the Escape that ended a composition may come after it: it belongs to the input method all the same
+                    // an Escape that ended a composition belongs to the input method, even if it arrives afterwards
                     if (!(e.key.key == SDL_Keycode.SDLK_ESCAPE && composedAtStart))
                         Input.Post(new(InputKind.KeyDown, Key: Keys.Of(e.key.key)));
                     break;
@@ -80,7 +81,7 @@ public sealed unsafe partial class GameWindow
         Input.Post(new(InputKind.Composition, Text: text));
     }
 
-    // The left button is finger 0, the right one 1, the middle one 2.
+    // Reports a mouse button as a finger: the left one is 0, the right one 1, the middle one 2.
     void PressPointer(SDL_MouseButtonEvent e)
     {
         var finger = e.Button switch
@@ -100,7 +101,7 @@ public sealed unsafe partial class GameWindow
                 Input.Post(new(InputKind.PointerMove, to, finger));
     }
 
-    // Whoever leaves with a button held down lets go of it elsewhere.
+    // Cancels pressed buttons when the window loses the focus, for it isn't told when they are released.
     void CancelPointers()
     {
         float x, y;
@@ -113,7 +114,7 @@ public sealed unsafe partial class GameWindow
             }
     }
 
-    // Input methods work only while a field has the focus, and put their window beside it.
+    // Enables input methods only while a text field has the focus, and tells them where it is.
     void FollowTextInput()
     {
         if (fieldsLeft != Screen.FieldsLeft && typedInto != null)
@@ -128,11 +129,11 @@ public sealed unsafe partial class GameWindow
         var density = SDL_GetWindowPixelDensity(window);
         var topLeft = fit.ToWindow(area.Position + new Vector2(0, area.Size.Y)) / density;
         var bottomRight = fit.ToWindow(area.Position + new Vector2(area.Size.X, 0)) / density;
-        var place = new SDL_Rect
+        var rectangle = new SDL_Rect
         {
             x = (int)topLeft.X, y = (int)topLeft.Y, w = (int)(bottomRight.X - topLeft.X), h = (int)(bottomRight.Y - topLeft.Y)
         };
-        SDL_SetTextInputArea(window, &place, 0);
+        SDL_SetTextInputArea(window, &rectangle, 0);
         if (typedInto == null)
             SDL_StartTextInput(window);
         typedInto = area;

@@ -4,7 +4,7 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>There is no display, or none that can be drawn to.</summary>
+/// <summary>Thrown when no window can be opened. The message says why.</summary>
 public sealed class WindowException(string message) : Exception(message);
 
 /// <summary>The program's window: shows what the renderer has drawn and feeds the input. Belongs to the thread that
@@ -17,7 +17,8 @@ public sealed unsafe partial class GameWindow : IDisposable
     readonly Renderer renderer;
     readonly IClipboard clipboardBefore = Screen.Clipboard;
 
-    /// <summary>`driver` is the system's choice unless given; "offscreen" draws all the same but shows nothing.</summary>
+    /// <summary>`driver` is the name of an SDL video driver; null leaves the choice to the system. "offscreen" draws
+    /// without showing anything.</summary>
     public GameWindow(string title, int width, int height, string? driver = null)
     {
         Drivers.Choose(SDL_HINT_VIDEO_DRIVER, driver);
@@ -35,7 +36,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         if (context == null)
             throw CloseVideoAndExplain();
         SDL_SetWindowMinimumSize(window, 480, 270);
-        SDL_GL_SetSwapInterval(1);   // not everywhere to be had; the loop paces itself anyway
+        SDL_GL_SetSwapInterval(1);   // not supported everywhere; `GameLoop` limits the frame rate anyway
         SDL_DisableScreenSaver();
         renderer = new(name => SDL_GL_GetProcAddress(name));
         Screen.Clipboard = new SystemClipboard();
@@ -57,13 +58,13 @@ public sealed unsafe partial class GameWindow : IDisposable
         return new($"No window can be opened: {reason.TrimEnd('.')}. It takes a display and OpenGL 3.3.");
     }
 
-    /// <summary>The player wants to leave.</summary>
+    /// <summary>Whether the player has closed it, which ends the `GameLoop`.</summary>
     public bool IsClosed { get; private set; }
 
-    /// <summary>As of the last `TakeEvents`. The game goes on then, but is not drawn.</summary>
+    /// <summary>Whether it was minimised at the last `TakeEvents`. The game goes on then, but is not drawn.</summary>
     public bool IsMinimized => renderer.IsScreenHidden;
 
-    /// <summary>Keys go to it. As of the last `TakeEvents`.</summary>
+    /// <summary>Whether it had the keyboard's focus at the last `TakeEvents`.</summary>
     public bool HasFocus { get; private set; }
 
     void FitPicture()
@@ -74,7 +75,8 @@ public sealed unsafe partial class GameWindow : IDisposable
             fit.Resize(width, height);
     }
 
-    /// <summary>Shows the frame that was drawn last, and tells the system where text is typed.</summary>
+    /// <summary>Shows the last frame if it is new or the window has lost it, and tells input methods where text is
+    /// typed.</summary>
     public void Present()
     {
         fit.Place();
@@ -86,7 +88,8 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_GL_SwapWindow(window);
     }
 
-    // Mouse places come in the system's units, which on some displays are several pixels.
+    // Turns a mouse position into a pixel of the render size. It comes in the system's units, which on some displays
+    // are several pixels.
     Vector2 ToRender(float x, float y) => fit.ToRender(new Vector2(x, y) * SDL_GetWindowPixelDensity(window));
 
     public void Dispose()

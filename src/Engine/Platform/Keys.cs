@@ -2,8 +2,8 @@ using SDL;
 
 namespace Larkfield.Engine;
 
-/// <summary>The system's key names as ours. They follow the keyboard's layout; on a Korean one letters keep their Latin
-/// names.</summary>
+/// <summary>Translates SDL's key codes into ours. They follow the keyboard's layout; on a Korean one, letters keep
+/// their Latin names.</summary>
 static class Keys
 {
     public static Key Of(SDL_Keycode code) => code switch

@@ -5,11 +5,11 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Fills samples that are heard next: left and right in turn, from -1 to 1. They come in silent. Called on the
-/// sound thread, which must not wait.</summary>
+/// <summary>Adds sound to the samples that are heard next, which are 0 at first. Left and right alternate, from -1 to
+/// 1. Called on the sound thread, which must not wait.</summary>
 public delegate void SoundSource(Span<float> samples);
 
-/// <summary>The loudspeakers. On a machine without any the sound is asked for all the same, in real time, and nothing
+/// <summary>Plays sound on the speakers. On a machine without any, the source is still called in real time, but nothing
 /// is heard.</summary>
 public sealed unsafe class SoundDevice : IDisposable
 {
@@ -21,7 +21,8 @@ public sealed unsafe class SoundDevice : IDisposable
     GCHandle self;
     bool hasFailed;
 
-    /// <summary>`driver` is the system's choice unless given; "disk" writes to a file.</summary>
+    /// <summary>`driver` is the name of an SDL audio driver; null leaves the choice to the system. "disk" writes to a
+    /// file.</summary>
     public SoundDevice(SoundSource source, string? driver = null)
     {
         this.source = source;
@@ -55,25 +56,26 @@ public sealed unsafe class SoundDevice : IDisposable
     {
         while (needed > 0)
         {
-            var part = samples.AsSpan(0, Math.Min(needed, samples.Length));
-            part.Clear();
-            Ask(part);
-            fixed (float* from = part)
-                SDL_PutAudioStreamData(into, (nint)from, part.Length * sizeof(float));
-            needed -= part.Length;
+            var next = samples.AsSpan(0, Math.Min(needed, samples.Length));
+            next.Clear();
+            CallSource(next);
+            fixed (float* from = next)
+                SDL_PutAudioStreamData(into, (nint)from, next.Length * sizeof(float));
+            needed -= next.Length;
         }
     }
 
-    // What the source throws must not reach the system's thread. It is asked again all the same: only then do sounds end.
-    void Ask(Span<float> part)
+    // Calls the source. What it throws must not reach the system's thread. It is called again even then, for only so do
+    // sounds end.
+    void CallSource(Span<float> next)
     {
         try
         {
-            source(part);
+            source(next);
         }
         catch (Exception e)
         {
-            part.Clear();
+            next.Clear();
             if (!hasFailed)
                 Log.Exception(e);
             hasFailed = true;

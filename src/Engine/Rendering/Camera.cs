@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What a camera empties before it draws.</summary>
+/// <summary>What a camera clears before it draws.</summary>
 public enum ClearFlags
 {
-    /// <summary>Colour and depth: nothing drawn before shows through.</summary>
+    /// <summary>Colour and depth: nothing that was drawn before shows through.</summary>
     Color,
     /// <summary>Depth only: draws over what is there.</summary>
     Depth,
     Nothing,
-    /// <summary>As colour, and the sky is drawn wherever nothing stands before it.</summary>
+    /// <summary>Colour and depth. Then the sky is drawn wherever nothing hides it.</summary>
     Sky,
 }
 
@@ -36,7 +36,8 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>Place in the drawing order; cameras of the same depth draw in the order they were enabled.</summary>
+    /// <summary>Position in the drawing order, lowest first. Cameras of the same depth draw in the order in which they
+    /// were enabled.</summary>
     public float Depth
     {
         get => depth;
@@ -50,14 +51,15 @@ public sealed class Camera : Component
     /// <summary>A bit for each layer that is drawn.</summary>
     public int CullingMask = -1;
 
-    /// <summary>By layer: models farther away than this are not drawn. 0, and what the list leaves out, is the far
-    /// plane.</summary>
+    /// <summary>For each layer, the metres beyond which its models are not drawn. 0 or a missing entry stands for the
+    /// far plane.</summary>
     public float[] LayerDistances = [];
 
-    /// <summary>Edges of models are smoothed, where the renderer can afford it.</summary>
+    /// <summary>Whether the edges of models are smoothed, as far as `Renderer.Samples` says.</summary>
     public bool Smooths = true;
 
-    /// <summary>Below 1 it draws fewer pixels and stretches them over its picture: in software, pixels are what costs.</summary>
+    /// <summary>Below 1, fewer pixels are drawn and stretched over the picture, which makes software rendering
+    /// faster.</summary>
     public float RenderScale = 1;
 
     /// <summary>Part of the picture that is drawn into: x, y, width, height, from 0 to 1. It may reach beyond the
@@ -85,13 +87,13 @@ public sealed class Camera : Component
     /// <summary>Red, green, blue, opacity.</summary>
     public Vector4 Background = new(0, 0, 0, 1);
 
-    /// <summary>Draws into this picture instead of the screen.</summary>
+    /// <summary>The picture that it draws into; null for the screen.</summary>
     public RenderTexture? Target;
 
-    /// <summary>The whole picture, of which the viewport is a part, in pixels.</summary>
+    /// <summary>The size in pixels of the whole picture, of which the viewport is a part.</summary>
     public Vector2 TargetSize => Target.Alive() ? new(Target.Width, Target.Height) : Screen.Size;
 
-    /// <summary>Called each time it has drawn.</summary>
+    /// <summary>Called each time after it has drawn.</summary>
     [State] public Action<Camera>? onDrawn;
 
     /// <summary>Width by height of the viewport.</summary>
@@ -128,7 +130,8 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>To the graphics library's clip space, in which depth runs from -1 to 1.</summary>
+    /// <summary>From the camera's space to the graphics library's clip space, in which depth runs from -1 to
+    /// 1.</summary>
     public Matrix4x4 Projection
     {
         get
@@ -155,7 +158,7 @@ public sealed class Camera : Component
 
     float HalfHeightAtOneMetre => MathF.Tan(FieldOfView * MathF.PI / 360);
 
-    // Half the size of what is seen at this distance.
+    // Half the width and height in metres of what is seen at this distance.
     Vector2 HalfSize(float distance)
     {
         var height = Orthographic ? OrthographicSize : HalfHeightAtOneMetre * distance;
@@ -191,7 +194,7 @@ public sealed class Camera : Component
         return new((point.X / size.X - Viewport.X) / Viewport.Z, (point.Y / size.Y - Viewport.Y) / Viewport.W, point.Z);
     }
 
-    /// <summary>From the near plane through a pixel into the world.</summary>
+    /// <summary>The ray from the near plane through a pixel into the world.</summary>
     public Ray ScreenRay(Vector2 pixel)
     {
         var near = ScreenToWorld(new(pixel, NearPlane));

@@ -16,7 +16,7 @@ readonly struct Frustum
         static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
     }
 
-    /// <summary>False only for boxes that are surely outside, wherever they are on a way.</summary>
+    /// <summary>False only if a box is surely outside, and stays so while it moves along `way`.</summary>
     public bool Touches(in Bounds box, Vector3 way = default)
         => !IsBehind(left, box, way) && !IsBehind(right, box, way) && !IsBehind(bottom, box, way)
             && !IsBehind(top, box, way) && !IsBehind(near, box, way) && !IsBehind(far, box, way);

@@ -2,8 +2,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Names that the graphics library gave out for an object of ours. They are given back when that object is
-/// collected, but on the drawing thread: the library knows no other.</summary>
+/// <summary>Handles of the graphics library that belong to an object of ours. They are freed after that object was
+/// garbage collected, but on the drawing thread, for only that may call the library.</summary>
 abstract class GpuResource(Renderer owner)
 {
     public Renderer Owner => owner;

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>A texture as the graphics library has it; for one that is drawn into, with its framebuffer.</summary>
+/// <summary>The graphics library's copy of a texture. For a `RenderTexture` it has a framebuffer, too.</summary>
 sealed unsafe class GpuTexture : GpuResource
 {
     readonly uint id, framebuffer, depth;
@@ -17,7 +17,7 @@ sealed unsafe class GpuTexture : GpuResource
         Set(gl, TextureParameterName.TextureMagFilter, GLEnum.Linear);
         Set(gl, TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
         Set(gl, TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
-        if (texture.Format == TextureFormat.Alpha)   // coverage reads as white, premultiplied
+        if (texture.Format == TextureFormat.Alpha)   // shaders read coverage as white, premultiplied
             for (var channel = TextureParameterName.TextureSwizzleR; channel <= TextureParameterName.TextureSwizzleA; channel++)
                 Set(gl, channel, GLEnum.Red);
         if (texture is not RenderTexture)
@@ -39,15 +39,15 @@ sealed unsafe class GpuTexture : GpuResource
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         gl.Enable(EnableCap.ScissorTest);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);   // a camera may be at work
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);   // a camera may be drawing now
     }
 
     public uint Framebuffer => framebuffer;
 
-    /// <summary>Where the depth is still that of an earlier camera, though a later one has asked for it to be emptied.</summary>
-    public PixelArea OldDepth;
+    /// <summary>The area whose depth must be cleared before it is next used. Empty when there is none.</summary>
+    public PixelArea UnclearedDepth;
 
-    /// <summary>Binds it to the active unit and brings it up to date.</summary>
+    /// <summary>Binds it to the active texture unit, and uploads what has changed.</summary>
     public void Bind(Texture texture)
     {
         var gl = Owner.GL;

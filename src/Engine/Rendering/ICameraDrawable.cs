@@ -1,21 +1,20 @@
 namespace Larkfield.Engine;
 
-/// <summary>A kind of thing that cameras draw, such as widgets or models: there is one of these a kind, not one an
-/// object. Enters itself with `Renderer.Add`.</summary>
+/// <summary>Draws all things of one kind for a camera, such as all widgets or all models. It is registered with
+/// `Renderer.Add`.</summary>
 public interface ICameraDrawable
 {
     /// <summary>Kinds of lower order are drawn first: models at 0, widgets at 100.</summary>
     int Order { get; }
 
-    /// <summary>Whether it tests or writes depth. Flat things that lie in the order they are drawn save time without
-    /// it.</summary>
+    /// <summary>Whether it tests or writes depth. What is simply drawn from back to front saves time without.</summary>
     bool NeedsDepth => true;
 
     /// <summary>Draws what is on the layers that the camera sees. Sets all states of the graphics library that it
     /// relies on, but leaves the viewport alone and stays within `renderer.Area`.</summary>
     void Draw(Camera camera, Renderer renderer);
 
-    /// <summary>Adds all that its picture depends on, so that a frame that would look like the last one need not be
-    /// drawn. False when it may look different in each frame.</summary>
+    /// <summary>Adds all that its picture depends on to `look`, so that a frame that would look like the last one need
+    /// not be drawn. False when it may look different in each frame.</summary>
     bool TryDescribe(Camera camera, ref HashCode look) => false;
 }

@@ -3,19 +3,21 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Copies pictures that are drawn into, through a material when they are to change on the way. Works while
-/// there is a window; without one it does nothing.</summary>
+/// <summary>Copies render textures, optionally with a material that changes them. Does nothing without a
+/// window.</summary>
 public static class ImagePass
 {
     static readonly Material plain = new(Shader.Find("Copy")!);
     static uint noArrays;
     static Renderer? owner;
 
-    /// <summary>Material and pass of a shader that has several.</summary>
+    /// <summary>Copies a picture, stretched to the target's size. `pass` chooses one of several passes of the
+    /// material's shader.</summary>
     public static void Copy(RenderTexture source, RenderTexture target, Material? material = null, int pass = 0)
         => Draw(source, target, material, pass, []);
 
-    /// <summary>The material's `lookAround` sees four places around each pixel: offsets in pixels of the source.</summary>
+    /// <summary>Copies a picture with a shader that calls `lookAround`, the mean of four points around each pixel.
+    /// `offsets` are in pixels of the source.</summary>
     public static void CopyTaps(RenderTexture source, RenderTexture target, Material material,
         params ReadOnlySpan<Vector2> offsets)
         => Draw(source, target, material, 0, offsets);
@@ -32,7 +34,7 @@ public static class ImagePass
         if (ModelShader.Find(renderer, used.Shader, new(ShaderNeeds.None, used.KeywordMask, pass + 1)) is not { } program)
         {
             if (used != plain)
-                Copy(source, target);   // unchanged rather than not at all
+                Copy(source, target);   // better an unchanged picture than none
             return;
         }
         renderer.DrawInto(target);
@@ -53,17 +55,18 @@ public static class ImagePass
     }
 }
 
-/// <summary>A component that changes its camera's picture after it was drawn. Those of one camera work in the order of
-/// the components.</summary>
+/// <summary>A component that changes its camera's picture after it was drawn. Several of one camera run in the order of
+/// its components.</summary>
 public abstract class ImageEffect : Component
 {
-    /// <summary>Fills the target from the source: they are never the same.</summary>
+    /// <summary>Draws the changed picture into `target`, which is never the same as `source`.</summary>
     public abstract void Render(RenderTexture source, RenderTexture target);
 
-    /// <summary>False spares the camera the detour over a picture of its own.</summary>
+    /// <summary>False when it would change nothing. The camera then draws directly into its target.</summary>
     internal virtual bool HasWork => true;
 
-    // The next enabled effect of a camera from a place in its components on; null when there is none.
+    // Finds a camera's next enabled effect. `from` is the index of the component to begin with, and afterwards that
+    // behind the effect. Null when there is none.
     static ImageEffect? Next(Camera camera, ref int from)
     {
         var components = camera.Object.ComponentList;
@@ -102,7 +105,7 @@ public abstract class ImageEffect : Component
     }
 }
 
-/// <summary>Takes the colour out of a camera's picture, as much as wanted.</summary>
+/// <summary>Reduces the saturation of its camera's picture.</summary>
 public sealed class ColorCorrection : ImageEffect
 {
     static readonly int saturationId = ShaderProperty.Id("_Saturation");

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A rectangle of whole pixels, from the bottom left.</summary>
+/// <summary>A rectangle of whole pixels, counted from the bottom left.</summary>
 public readonly record struct PixelArea(int X, int Y, int Width, int Height)
 {
     public bool IsEmpty => Width <= 0 || Height <= 0;

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The mood of a place, laid over its finished picture.</summary>
+/// <summary>What `PostProcessing` does to the picture of a level: bloom and colour grading.</summary>
 [LayoutData]
 public sealed class PostProcessingProfile : EngineObject
 {
-    /// <summary>What is brighter than `bloomFrom`, from 0 to 1, shines beyond its edge.</summary>
+    /// <summary>Bloom: whatever is brighter than `bloomFrom`, from 0 to 1, shines beyond its edges.</summary>
     public bool bloom;
     public float bloomFrom = 0.85f, bloomStrength = 0.6f;
 
-    /// <summary>1 and white change nothing.</summary>
+    /// <summary>Colour grading. Values of 1 and a white tint change nothing.</summary>
     public bool colorGrading;
     public float saturation = 1, contrast = 1;
     public Vector4 tint = Vector4.One;
@@ -21,7 +21,7 @@ public sealed class PostProcessing : ImageEffect
 {
     static readonly int parameter = ShaderProperty.Id("_Parameter"), offsetsA = ShaderProperty.Id("_OffsetsA"),
         offsetsB = ShaderProperty.Id("_OffsetsB"),
-        shineId = ShaderProperty.Id("_Bloom"), saturation = ShaderProperty.Id("_Saturation"),
+        bloomId = ShaderProperty.Id("_Bloom"), saturation = ShaderProperty.Id("_Saturation"),
         contrast = ShaderProperty.Id("_Contrast"), tint = ShaderProperty.Id("_TintColor");
 
     // Passes of the shader Bloom.
@@ -37,7 +37,7 @@ public sealed class PostProcessing : ImageEffect
     {
         if (!profile!.colorGrading)
         {
-            Shine(source, target);
+            ApplyBloom(source, target);
             return;
         }
         grading.SetFloat(saturation, profile.saturation);
@@ -49,22 +49,25 @@ public sealed class PostProcessing : ImageEffect
             return;
         }
         var shining = RenderTexture.Temporary(source.Width, source.Height);
-        Shine(source, shining);
+        ApplyBloom(source, shining);
         ImagePass.Copy(shining, target, grading);
         RenderTexture.GiveBack(shining);
     }
 
-    void Shine(RenderTexture source, RenderTexture target)
+    void ApplyBloom(RenderTexture source, RenderTexture target)
     {
-        var (one, other) = (RenderTexture.Temporary(source.Width / 4,
-            source.Height / 4), RenderTexture.Temporary(source.Width / 4, source.Height / 4));
+        var one = RenderTexture.Temporary(source.Width / 4, source.Height / 4);
+        var other = RenderTexture.Temporary(source.Width / 4, source.Height / 4);
         bloom.SetVector(parameter, new(0, 0, profile!.bloomFrom, profile.bloomStrength / Math.Max(0.01f, 1 - profile.bloomFrom)));
         Copy(source, one, KeepBright, 1);
-        for (var round = 0; round < 3; round++, (one, other) = (other, one))
+        for (var round = 0; round < 3; round++)
+        {
             Copy(one, other, Spread, round + 0.5f);
-        bloom.SetTexture(shineId, one);
+            (one, other) = (other, one);
+        }
+        bloom.SetTexture(bloomId, one);
         ImagePass.Copy(source, target, bloom, LayOver);
-        bloom.SetTexture(shineId, null);
+        bloom.SetTexture(bloomId, null);
         RenderTexture.GiveBack(one);
         RenderTexture.GiveBack(other);
     }

@@ -4,8 +4,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws the world in the drawing phase of each frame: every enabled camera in its turn draws everything that
-/// entered itself. There is one while there is a window; without it the world runs just the same.</summary>
+/// <summary>Draws the world in the drawing phase of each frame: each enabled camera in turn draws all that was
+/// registered with `Add`. It exists while there is a window; without one the world runs just the same.</summary>
 public sealed unsafe class Renderer : IDisposable
 {
     static readonly List<ICameraDrawable> drawables = [];
@@ -18,8 +18,8 @@ public sealed unsafe class Renderer : IDisposable
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
-    /// <summary>Frames pass without being drawn, until somebody reads one. For a hurried loop, and for tests that take
-    /// few pictures.</summary>
+    /// <summary>Whether frames are drawn only when `Read` is called. For a hurried loop, and for tests that take few
+    /// pictures.</summary>
     internal bool IsPaused { get; set; }
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
@@ -28,7 +28,8 @@ public sealed unsafe class Renderer : IDisposable
             renderer.DrawFrame();
     });
 
-    /// <summary>Asks the window for the graphics library's functions. Belongs to the thread that calls it.</summary>
+    /// <summary>`findFunction` returns the address of a function of the graphics library. The renderer may only be used
+    /// on the thread that has made it.</summary>
     public Renderer(Func<string, nint> findFunction)
     {
         GL = GL.GetApi(findFunction);
@@ -43,14 +44,14 @@ public sealed unsafe class Renderer : IDisposable
 
     public UIRenderer UI { get; }
 
-    /// <summary>Samples a pixel for the edges of models; 1 leaves them rough. 0 takes four where a graphics card draws,
-    /// and one without it: there they would cost half the speed.</summary>
+    /// <summary>The samples for each pixel that smooth the edges of models; 1 doesn't smooth them. 0 means four with a
+    /// graphics card, and one without, where four would halve the speed.</summary>
     public static int Samples { get; set; }
 
     /// <summary>What the graphics library calls the card, or the software that stands in for one.</summary>
     public string DeviceName { get; }
 
-    /// <summary>The processor draws: there is no graphics card, or no driver for it.</summary>
+    /// <summary>Whether the processor draws, because there is no graphics card or no driver for it.</summary>
     internal bool IsSoftware { get; }
 
     internal int SamplesNow => Samples > 0 ? Samples : IsSoftware ? 1 : 4;
@@ -60,10 +61,11 @@ public sealed unsafe class Renderer : IDisposable
 
     internal bool IsDisposed { get; private set; }
 
-    /// <summary>Nobody can see the window. Only cameras with a picture of their own draw, for that may be shown later.</summary>
+    /// <summary>Whether the window can't be seen. Then only cameras with a `Target` draw, for that may be shown
+    /// later.</summary>
     internal bool IsScreenHidden { get; set; }
 
-    /// <summary>Enters something that cameras draw from now on.</summary>
+    /// <summary>Registers something that all cameras draw from now on.</summary>
     public static void Add(ICameraDrawable drawable)
     {
         var index = drawables.FindIndex(d => d.Order > drawable.Order);
@@ -72,16 +74,16 @@ public sealed unsafe class Renderer : IDisposable
 
     public static void Remove(ICameraDrawable drawable) => drawables.Remove(drawable);
 
-    // However still it is, a frame is drawn after so many seconds.
+    // Seconds after which a frame is drawn even if nothing has changed.
     const double LongestStill = 1;
 
     int lastLook;
     double lastDrawn;
 
-    /// <summary>The last frame hasn't been shown in the window.</summary>
+    /// <summary>Whether a frame was drawn since the last `Present`.</summary>
     internal bool HasNewFrame { get; private set; }
 
-    // False in a level, where something moves in each frame.
+    // Whether a new frame would look like the last one. Never true in a level, where something moves in each frame.
     bool IsLastFrameStillRight()
     {
         var look = new HashCode();
@@ -93,7 +95,7 @@ public sealed unsafe class Renderer : IDisposable
 
     bool HasDrawnWithin(double seconds) => Clock.RealTime >= lastDrawn && Clock.RealTime - lastDrawn < seconds;
 
-    // Adds all that the picture on the screen depends on. False when nobody can tell whether it is another one.
+    // Adds all that the picture on the screen depends on to `look`. False when it may look different in each frame.
     bool TryDescribe(ref HashCode look)
     {
         look.Add(Screen.Size);
@@ -172,10 +174,10 @@ public sealed unsafe class Renderer : IDisposable
         if (!BindTarget(target, PixelArea.Around(camera.Viewport * size)))
             return;
         Clear(camera.ClearFlags, camera.Background);
-        if (camera.CullingMask != 0)   // a full screen hides the field by taking all layers
+        if (camera.CullingMask != 0)   // a screen that covers the level hides it by removing all layers
             DrawAll(camera);
         if (camera.onDrawn != null)
-            TellDrawn(camera);
+            CallOnDrawn(camera);
     }
 
     void DrawAll(Camera camera)
@@ -184,7 +186,7 @@ public sealed unsafe class Renderer : IDisposable
             try
             {
                 if (drawable.NeedsDepth)
-                    EmptyDepth();
+                    ClearDepth();
                 drawable.Draw(camera, this);
             }
             catch (Exception e)
@@ -193,9 +195,9 @@ public sealed unsafe class Renderer : IDisposable
             }
     }
 
-    static void TellDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
+    static void CallOnDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
 
-    /// <summary>All of a picture becomes what is drawn into.</summary>
+    /// <summary>Makes a whole picture the target of what is drawn next.</summary>
     internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));
 
     // False when nothing of the viewport lies in the picture.
@@ -208,11 +210,11 @@ public sealed unsafe class Renderer : IDisposable
         GL.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto.Framebuffer);
         GL.Viewport(viewport.X, viewport.Y, (uint)viewport.Width, (uint)viewport.Height);
         GL.Enable(EnableCap.ScissorTest);
-        Cut(Area);
+        SetScissor(Area);
         return true;
     }
 
-    internal void Cut(PixelArea area) => GL.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
+    internal void SetScissor(PixelArea area) => GL.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
 
     void Clear(ClearFlags what, Vector4 color)
     {
@@ -223,24 +225,25 @@ public sealed unsafe class Renderer : IDisposable
             GL.ClearColor(color.X * color.W, color.Y * color.W, color.Z * color.W, color.W);
             GL.Clear(ClearBufferMask.ColorBufferBit);
         }
-        if (Area.Within(drawnInto!.OldDepth) != drawnInto.OldDepth)
-            EmptyDepth();
-        drawnInto.OldDepth = Area;
+        if (Area.Within(drawnInto!.UnclearedDepth) != drawnInto.UnclearedDepth)
+            ClearDepth();
+        drawnInto.UnclearedDepth = Area;
     }
 
-    // Waits until something needs depth: in software it takes as long as a tenth of the interface, which needs none.
-    void EmptyDepth()
+    // Clears the depth that `Clear` has only marked. It is delayed until something needs depth, for in software it
+    // takes a tenth of the time for the interface, which needs none.
+    void ClearDepth()
     {
-        if (drawnInto!.OldDepth.IsEmpty)
+        if (drawnInto!.UnclearedDepth.IsEmpty)
             return;
-        Cut(drawnInto.OldDepth);
+        SetScissor(drawnInto.UnclearedDepth);
         GL.DepthMask(true);
         GL.Clear(ClearBufferMask.DepthBufferBit);
-        Cut(Area);
-        drawnInto.OldDepth = default;
+        SetScissor(Area);
+        drawnInto.UnclearedDepth = default;
     }
 
-    /// <summary>Binds a texture, brought up to date, to the active unit.</summary>
+    /// <summary>Binds a texture to the active texture unit, and uploads what has changed.</summary>
     internal void Bind(Texture texture) => GpuOf(texture).Bind(texture);
 
     GpuTexture GpuOf(Texture texture)
@@ -263,8 +266,8 @@ public sealed unsafe class Renderer : IDisposable
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
     }
 
-    /// <summary>The pixels of the last frame or of a picture that was drawn into, as a texture has them: four bytes
-    /// each, the top row first. While drawing is paused it draws the frame first.</summary>
+    /// <summary>Reads the pixels of the last frame or of a render texture: four bytes each, the top row first. While
+    /// `IsPaused`, the frame is drawn first.</summary>
     public byte[] Read(RenderTexture? picture = null)
     {
         if (IsPaused)
@@ -284,7 +287,7 @@ public sealed unsafe class Renderer : IDisposable
 
     void DrawPausedFrame()
     {
-        IsPaused = false;   // a camera's listener may read, too
+        IsPaused = false;   // `Camera.onDrawn` may call `Read`, too
         try
         {
             DrawFrame();

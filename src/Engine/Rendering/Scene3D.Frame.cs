@@ -4,7 +4,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>What all models share while a camera draws: its view, the light, the haze, the bones.</summary>
+/// <summary>Uploads what all models share while a camera draws: its view, the light, the fog, the bones. Also draws the
+/// sky.</summary>
 sealed partial class Scene3D
 {
     [StructLayout(LayoutKind.Sequential)]
@@ -57,7 +58,8 @@ sealed partial class Scene3D
         boneTexture = gl.GenTexture();
     }
 
-    // Where the renderer's bones begin among all rows of this frame. They are worked out once for all cameras and shadows.
+    // The index in `boneRows` at which a renderer's bones begin, three rows for each. They are computed once a frame,
+    // for all cameras and shadows.
     int RowsOf(SkinnedMeshRenderer r)
     {
         if (rowFrame != Clock.Frame)
@@ -89,7 +91,7 @@ sealed partial class Scene3D
     const int MostLamps = 6;
     readonly (float Strength, PointLight Light)[] lamps = new (float, PointLight)[MostLamps];
 
-    // The lanterns that light a thing most, as far as they reach it; returns how many.
+    // Fills `lamps` with the point lights that light a thing most, the strongest first, and returns their number.
     int FindLamps(ModelRenderer r)
     {
         var count = 0;
@@ -98,15 +100,16 @@ sealed partial class Scene3D
         for (var i = 0; i < all.Count; i++)
         {
             var light = all[i];
-            var place = light.Transform.Position;
-            var left = 1 - Vector3.DistanceSquared(place, Vector3.Clamp(place, box.Min, box.Max)) / (light.range * light.range);
-            var strength = left * light.intensity;
-            if (left <= 0 || count == MostLamps && lamps[^1].Strength >= strength)
+            var position = light.Transform.Position;
+            var nearest = Vector3.Clamp(position, box.Min, box.Max);
+            var falloff = 1 - Vector3.DistanceSquared(position, nearest) / (light.range * light.range);
+            var strength = falloff * light.intensity;
+            if (falloff <= 0 || count == MostLamps && lamps[^1].Strength >= strength)
                 continue;
-            var at = Math.Min(count, MostLamps - 1);
-            for (; at > 0 && lamps[at - 1].Strength < strength; at--)
-                lamps[at] = lamps[at - 1];
-            lamps[at] = (strength, light);
+            var index = Math.Min(count, MostLamps - 1);
+            for (; index > 0 && lamps[index - 1].Strength < strength; index--)
+                lamps[index] = lamps[index - 1];
+            lamps[index] = (strength, light);
             count = Math.Min(count + 1, MostLamps);
         }
         return count;
@@ -114,16 +117,16 @@ sealed partial class Scene3D
 
     unsafe void SetLamps(ModelProgram program, int count)
     {
-        var places = stackalloc Vector4[count];
+        var positions = stackalloc Vector4[count];
         var colors = stackalloc Vector3[count];
         for (var i = 0; i < count; i++)
         {
             var light = lamps[i].Light;
-            (places[i], colors[i]) = (new(light.Transform.Position,
-                1 / (light.range * light.range)), light.ColorNow * Atmosphere.Current.lanterns);
+            positions[i] = new(light.Transform.Position, 1 / (light.range * light.range));
+            colors[i] = light.ColorNow * Atmosphere.Current.lanterns;
         }
         gl.Uniform1(program.LampCount, count);
-        gl.Uniform4(program.Lamps, (uint)count, (float*)places);
+        gl.Uniform4(program.Lamps, (uint)count, (float*)positions);
         gl.Uniform3(program.LampColors, (uint)count, (float*)colors);
     }
 

@@ -3,27 +3,28 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>What a shader is compiled for: what a thing has no use for costs it nothing.</summary>
+/// <summary>Features that a shader is compiled with, so that models without them don't pay for them.</summary>
 [Flags]
 enum ShaderNeeds
 {
     None = 0, Skinned = 1, Faceted = 2, Outline = 4, Shadows = 8, Lamps = 16, Rim = 32,
 }
 
-/// <summary>For whole pictures, ImagePass is the pass and 1.</summary>
+/// <summary>The variant of a shader to compile. `ImagePass` is 0 for models; for whole pictures it is the number of the
+/// pass plus 1.</summary>
 readonly record struct ShaderUse(ShaderNeeds Needs, int Keywords, int ImagePass = 0);
 
-/// <summary>The programs of a shader, each compiled when it is first needed.</summary>
+/// <summary>The compiled variants of a shader, each made when it is first needed.</summary>
 sealed class ModelShader(Renderer owner, Shader shader)
 {
     static readonly string forModels = ShaderProgram.ReadFile("scene.glsl"), forImages = ShaderProgram.ReadFile("image.glsl");
 
-    // Null for what the driver refuses.
+    // Null for variants that the driver has refused.
     readonly Dictionary<ShaderUse, ModelProgram?> programs = [];
 
     public Renderer Owner => owner;
 
-    /// <summary>Null when the driver refuses the shader: the first time, the log says why.</summary>
+    /// <summary>Null when the driver refuses the shader, which is logged once.</summary>
     public static ModelProgram? Find(Renderer renderer, Shader shader, ShaderUse use)
     {
         if (shader.Gpu is not ModelShader own || own.Owner != renderer)
@@ -56,10 +57,10 @@ sealed class ModelShader(Renderer owner, Shader shader)
     }
 }
 
-/// <summary>One program and where it takes its values.</summary>
+/// <summary>A compiled variant of a shader with the locations of its uniforms.</summary>
 sealed class ModelProgram
 {
-    /// <summary>Texture units: materials' own textures come after these.</summary>
+    /// <summary>Texture units. Those for the textures of materials begin at `FirstFreeUnit`.</summary>
     public const int ShadowUnit = 0, BoneUnit = 1, FirstFreeUnit = 2;
 
     readonly GL gl;
@@ -73,7 +74,8 @@ sealed class ModelProgram
         this.gl = gl;
         program = new(gl, shader.Name, head, shader.Source);
         program.Use();
-        if (gl.GetUniformBlockIndex(program.Id, "Frame") is var frame && frame != uint.MaxValue)
+        var frame = gl.GetUniformBlockIndex(program.Id, "Frame");
+        if (frame != uint.MaxValue)   // the program uses it
             gl.UniformBlockBinding(program.Id, frame, 0);
         ToWorld = Find("toWorld");
         FirstRow = Find("firstRow");
@@ -85,20 +87,36 @@ sealed class ModelProgram
         (Source, Pixel, Taps) = (Find("_MainTex"), Find("pixel"), Find("taps"));
         gl.Uniform1(Find("shadows"), ShadowUnit);
         gl.Uniform1(Find("boneRows"), BoneUnit);
-        var unit = FirstFreeUnit;
-        parameters = [.. shader.Parameters
-            .Select(p => (p, Find(ShaderProperty.Name(p.Id)), p.Kind == PropertyKind.Texture
-                ? unit++ : 0, Find(ShaderProperty.Name(p.Id) + "_IsDrawn"))).Where(p => p.Item2 >= 0)];
-        foreach (var (_, location, own, _) in parameters.Where(p => p.Unit > 0))
-            gl.Uniform1(location, own);
+        parameters = [.. FindParameters(shader)];
     }
 
-    // -1 when the program makes no use of it: setting that does nothing.
+    // The parameters that the program uses. Gives each texture a unit of its own.
+    IEnumerable<(ShaderParameter Parameter, int Location, int Unit, int IsDrawn)> FindParameters(Shader shader)
+    {
+        var unit = FirstFreeUnit;
+        foreach (var parameter in shader.Parameters)
+        {
+            var name = ShaderProperty.Name(parameter.Id);
+            var location = Find(name);
+            if (location < 0)
+                continue;
+            if (parameter.Kind != PropertyKind.Texture)
+            {
+                yield return (parameter, location, 0, -1);
+                continue;
+            }
+            gl.Uniform1(location, unit);
+            yield return (parameter, location, unit++, Find(name + "_IsDrawn"));
+        }
+    }
+
+    // The location of a uniform; -1 when the program doesn't use it, and setting that does nothing.
     int Find(string uniform) => gl.GetUniformLocation(program.Id, uniform);
 
     public void Use() => program.Use();
 
-    /// <summary>The renderer's own values first, then the material's, then those for all, then the shader's.</summary>
+    /// <summary>Sets all parameters: the value in `block` if there is one, else the material's, the global one or the
+    /// shader's default.</summary>
     public void Set(Renderer renderer, Material material, PropertyBlock? block)
     {
         foreach (var (parameter, location, unit, isDrawn) in parameters)

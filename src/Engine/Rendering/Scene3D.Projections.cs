@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Marks on the ground: the scenery below a projector is drawn once more with its material, within the pixels
+/// <summary>Draws ground projectors: the scenery below one is drawn again with its material, limited to the pixels that
 /// it can reach.</summary>
 sealed partial class Scene3D
 {
@@ -39,7 +39,7 @@ sealed partial class Scene3D
         var area = PixelsOf(picture).Within(renderer.Area);
         gl.Scissor(area.X, area.Y, (uint)Math.Max(0, area.Width), (uint)Math.Max(0, area.Height));
         gl.Enable(EnableCap.PolygonOffsetFill);
-        gl.PolygonOffset(-1, -2);   // lies on what was drawn just there
+        gl.PolygonOffset(-1, -2);   // a little nearer than the same scenery that was drawn before
     }
 
     void EndProjection()

@@ -3,10 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Who throws shadows, and when their picture has to be drawn.</summary>
+/// <summary>Decides which models cast shadows, and when the sun's shadow map must be drawn anew.</summary>
 sealed partial class Scene3D
 {
-    // Cameras with shadows that are used in turns without drawing all of them anew.
+    // How many cameras have a shadow map of their own. With more, they take each other's and draw all anew.
     const int MostSunMaps = 2;
 
     // A thing counts as still when it hasn't moved for so many frames.
@@ -14,13 +14,13 @@ sealed partial class Scene3D
 
     static readonly Shader caster = Shader.Find("Shadow")!;
 
-    // The next picture of the still things takes so many frames: drawn in one, it would hold that up by several
+    // The frames over which the next picture of the still things is drawn. Drawn in one, it would delay that by several
     // milliseconds.
     const int FramesForStill = 4;
 
     readonly List<Item> stillCasters = [], movingCasters = [];
 
-    // Whose next picture is being drawn, and how far it has come.
+    // The map whose next picture is being drawn, and how many of `stillCasters` are in it already.
     SunMap? drawnMap;
     int drawnCasters;
 
@@ -49,7 +49,7 @@ sealed partial class Scene3D
         sunMap.BeginMoving();
         foreach (var item in movingCasters)
         {
-            sunMap.Touch(item.Renderer.WorldBounds);
+            sunMap.LimitTo(item.Renderer.WorldBounds);
             DrawCaster(item, worldToClip);
         }
         gl.Disable(EnableCap.PolygonOffsetFill);
@@ -58,8 +58,8 @@ sealed partial class Scene3D
         gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
     }
 
-    // Leaves the moving ones in their list. In a running game the picture of the still ones may be some frames late:
-    // what has just come to rest counts as moving until then.
+    // Updates the map's picture of still things, and collects all others in `movingCasters`. While the camera draws in
+    // each frame, the picture may be some frames late; what has just come to rest counts as moving until then.
     void DrawStillCasters(Camera camera, DirectionalLight sun, bool isInMotion)
     {
         var eye = camera.Transform.Position;
@@ -84,7 +84,7 @@ sealed partial class Scene3D
         GoOnWithStill(atOnce ? 1 : FramesForStill);
     }
 
-    // Draws a part of the still casters: one of so many.
+    // Draws the next of the still casters: all of them within `parts` calls.
     void GoOnWithStill(int parts)
     {
         sunMap.GoOnWithNext();
@@ -113,8 +113,8 @@ sealed partial class Scene3D
         gl.PolygonOffset(2, 4);
     }
 
-    // The camera's own one, a new one or the one that was used longest ago. `isInMotion`: the camera drew the frame
-    // before this one, too.
+    // The camera's shadow map, or else a new one or the one that was used longest ago. `isInMotion` says whether the
+    // camera drew the previous frame, too.
     SunMap MapOf(Camera camera, out bool isInMotion)
     {
         SunMap? oldest = null;
@@ -150,7 +150,8 @@ sealed partial class Scene3D
             }
     }
 
-    // False when other things stand still than those in the map's picture.
+    // Collects the casters that aren't in the map's picture. False when the things in that picture are no longer just
+    // those that stand still.
     bool CollectMoving(Camera camera, DirectionalLight sun)
     {
         worldToShadow = sunMap.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
@@ -191,7 +192,7 @@ sealed partial class Scene3D
             && !camera.IsTooFar(r);
     }
 
-    // Stands for a thing and its place.
+    // A key for a model at its present position.
     static int KeyOf(MeshRenderer r) => HashCode.Combine(r.Id, r.PlaceRevision);
 
     static void AddCaster(MeshRenderer r, Mesh mesh, List<Item> casters)
@@ -210,7 +211,7 @@ sealed partial class Scene3D
         program.Use();
         gl.UniformMatrix4(program.SunToClip, 1, false, (float*)&worldToClip);
         GpuMesh.Bind(renderer, item.Mesh);
-        SetPlace(program, item.Renderer, isSkinned);
+        SetTransform(program, item.Renderer, isSkinned);
         gl.DrawElements(PrimitiveType.Triangles, (uint)item.Part.Count, DrawElementsType.UnsignedInt,
             (void*)(item.Part.Start * 4));
     }

@@ -2,14 +2,15 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Smooth edges: models are drawn with several samples a pixel into a picture of their own, which is then laid
-/// into the camera's. Interfaces have no use for that.</summary>
+/// <summary>Smooths edges: models are drawn with several samples for each pixel into a picture of their own, which is
+/// then copied into the camera's. Widgets don't need that.</summary>
 sealed partial class Scene3D
 {
     uint smoothTarget, smoothColor, smoothDepth;
     (int Width, int Height, int Samples) smoothSize;
 
-    // The target that the camera draws into; 0 when models are drawn there directly.
+    // Begins to draw into the picture with several samples. Returns the camera's framebuffer for `EndSmooth`, or 0 when
+    // models are drawn there directly.
     unsafe uint BeginSmooth(Camera camera)
     {
         if (renderer.SamplesNow <= 1 || !camera.Smooths)
@@ -25,7 +26,8 @@ sealed partial class Scene3D
             gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
             return target;
         }
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, target);   // draws over what is there
+        // Copies what the camera's picture shows already, for models are drawn over it.
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, target);
         Copy(ClearBufferMask.ColorBufferBit);
         gl.Clear(ClearBufferMask.DepthBufferBit);
         return target;
@@ -50,7 +52,7 @@ sealed partial class Scene3D
 
     void PrepareSmooth(int width, int height)
     {
-        // Cameras with small pictures use a corner of it.
+        // It never shrinks: cameras with smaller pictures use a part of it.
         (width, height) = (Math.Max(width, smoothSize.Width), Math.Max(height, smoothSize.Height));
         if (smoothSize == (width, height, renderer.SamplesNow))
             return;
@@ -61,12 +63,12 @@ sealed partial class Scene3D
         Attach(smoothColor, InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
         Attach(smoothDepth, InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
 
-        void Attach(uint buffer, InternalFormat format, FramebufferAttachment place)
+        void Attach(uint buffer, InternalFormat format, FramebufferAttachment attachment)
         {
             gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
             gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)renderer.SamplesNow, format,
                 (uint)width, (uint)height);
-            gl.FramebufferRenderbuffer(FramebufferTarget.DrawFramebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
+            gl.FramebufferRenderbuffer(FramebufferTarget.DrawFramebuffer, attachment, RenderbufferTarget.Renderbuffer, buffer);
         }
     }
 }

@@ -4,9 +4,9 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws models: first what is solid, the nearest things before those they hide, then the sky, then what shows
-/// others through.</summary>
-sealed partial class Scene3D : ICameraDrawable
+/// <summary>Draws models: first opaque ones from front to back, then the sky, then transparent ones from back to
+/// front.</summary>
+sealed partial class Scene3D
 {
     static Scene3D? current;
 
@@ -18,13 +18,11 @@ sealed partial class Scene3D : ICameraDrawable
 
     static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
 
-    // A part of a mesh that is to be drawn, as itself or as the outline behind it.
+    // A part of a mesh that is to be drawn: itself, its outline, or the material of a projector on it.
     record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
         GroundProjector? Projector = null);
 
-    public int Order => 0;
-
-    // There is one while there is a renderer.
+    // Registered once for all renderers; makes a `Scene3D` for each.
     sealed class Entry : ICameraDrawable
     {
         public int Order => 0;
@@ -33,10 +31,10 @@ sealed partial class Scene3D : ICameraDrawable
         {
             if (current == null || current.renderer != renderer)
                 current = new(renderer);
-            current.Draw(camera, renderer);
+            current.Draw(camera);
         }
 
-        // Models move.
+        // False while the camera may see a model, for models move.
         public bool TryDescribe(Camera camera, ref HashCode look)
         {
             if (camera.CullingMask == 0)
@@ -61,7 +59,7 @@ sealed partial class Scene3D : ICameraDrawable
         PrepareSky();
     }
 
-    public void Draw(Camera camera, Renderer _)
+    void Draw(Camera camera)
     {
         Collect(camera);
         if (items.Count == 0 && camera.ClearFlags != ClearFlags.Sky)
@@ -119,13 +117,14 @@ sealed partial class Scene3D : ICameraDrawable
         CollectProjections(camera, seen);
     }
 
-    // Whether a property was given a value that shows.
+    // Whether a renderer or its material gives a property another value than 0.
     static bool IsSet(int property, ModelRenderer r, Material material)
         => r.Properties != null && r.Properties.TryGet(property, out var value)
             ? value.AsVector3() != Vector3.Zero && material.Has(property)
             : material.Block.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
 
-    // By queue, then by the renderers' own order, then by distance: from the front for solid things, from the back for others.
+    // Sorts by queue, then by the renderers' `SortingOrder`, then by distance: opaque things from front to back, others
+    // from back to front.
     void Sort(Camera camera)
     {
         if (keys.Length < items.Count)
@@ -136,19 +135,19 @@ sealed partial class Scene3D : ICameraDrawable
             var item = items[i];
             var queue = Math.Clamp(item.Material.Queue, 0, 0xFFFF);
             var distance = Vector3.Dot(item.Renderer.WorldBounds.Center - eye, forward);
-            var place = (uint)Math.Clamp((distance + 100) * 1000, 0, 0xFFFFFF);
+            var depth = (uint)Math.Clamp((distance + 100) * 1000, 0, 0xFFFFFF);
             if (queue > SolidQueues)
-                place = 0xFFFFFF - place;
+                depth = 0xFFFFFF - depth;
             else
-                // Steps of a metre; within one, things of the same looks together.
-                place = place >> 10 << 10 | (uint)item.Material.Id & 0x3FF;
-            keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | place;
+                // In steps of a metre; within one, by material, so that fewer states change.
+                depth = depth >> 10 << 10 | (uint)item.Material.Id & 0x3FF;
+            keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | depth;
             order[i] = i;
         }
         Array.Sort(keys, order, 0, items.Count);
     }
 
-    // What the last drawn thing has set.
+    // What was set for the last thing drawn.
     (ModelProgram? Program, Material? Material, Mesh? Mesh, PropertyBlock? Block) state;
 
     unsafe void Draw(in Item item)
@@ -171,7 +170,7 @@ sealed partial class Scene3D : ICameraDrawable
         if (!ReferenceEquals(item.Mesh, state.Mesh))
             GpuMesh.Bind(renderer, item.Mesh);
         state = (program, item.Material, item.Mesh, block);
-        SetPlace(program, item.Renderer, isSkinned);
+        SetTransform(program, item.Renderer, isSkinned);
         if (lampCount > 0 && program.LampCount >= 0)
             SetLamps(program, lampCount);
         if (!ReferenceEquals(item.Projector, null))
@@ -183,13 +182,17 @@ sealed partial class Scene3D : ICameraDrawable
     }
 
     ShaderNeeds NeedsOf(in Item item, bool isSkinned, bool hasLamps)
-        => (isSkinned ? ShaderNeeds.Skinned : 0) | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0) | (item.IsOutline
-            ? ShaderNeeds.Outline : 0)
-            | (hasShadows && item.Renderer.ReceivesShadows && shadowed.Touches(item.Renderer.WorldBounds)
-                ? ShaderNeeds.Shadows : 0) | (hasLamps ? ShaderNeeds.Lamps : 0)
+    {
+        var isInShadowMap = hasShadows && item.Renderer.ReceivesShadows && shadowed.Touches(item.Renderer.WorldBounds);
+        return (isSkinned ? ShaderNeeds.Skinned : 0)
+            | (item.Part.IsFaceted ? ShaderNeeds.Faceted : 0)
+            | (item.IsOutline ? ShaderNeeds.Outline : 0)
+            | (isInShadowMap ? ShaderNeeds.Shadows : 0)
+            | (hasLamps ? ShaderNeeds.Lamps : 0)
             | (IsSet(rimColor, item.Renderer, item.Material) ? ShaderNeeds.Rim : 0);
+    }
 
-    unsafe void SetPlace(ModelProgram program, ModelRenderer r, bool isSkinned)
+    unsafe void SetTransform(ModelProgram program, ModelRenderer r, bool isSkinned)
     {
         if (isSkinned)
         {

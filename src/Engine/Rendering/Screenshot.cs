@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// <summary>Pictures of the last frame.</summary>
+/// <summary>Takes pictures of the last frame.</summary>
 public static class Screenshot
 {
-    /// <summary>Writes a PNG file. False without a window: nothing was drawn then.</summary>
+    /// <summary>Writes the last frame as a PNG file. False without a window, for then nothing is drawn.</summary>
     public static bool Save(string path)
     {
         if (Take() is not { } picture)
@@ -14,7 +14,7 @@ public static class Screenshot
         return true;
     }
 
-    /// <summary>Null without a window.</summary>
+    /// <summary>Returns the last frame; null without a window.</summary>
     public static SKImage? Take()
     {
         if (Renderer.Current is not { } renderer)
@@ -24,7 +24,7 @@ public static class Screenshot
         return SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
     }
 
-    /// <summary>As PNG. The picture is gone then.</summary>
+    /// <summary>Writes a picture as a PNG file, and disposes of it.</summary>
     public static void Write(SKImage picture, string path)
     {
         using (picture)

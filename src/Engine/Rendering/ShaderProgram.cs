@@ -2,14 +2,12 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>A shader from one of the .glsl files here. A file holds both stages; VERTEX is defined for the first.</summary>
+/// <summary>A compiled GLSL program. Its source has both stages; VERTEX is defined for the vertex shader.</summary>
 sealed class ShaderProgram
 {
     readonly GL gl;
 
-    public ShaderProgram(GL gl, string file) : this(gl, file, "", ReadFile(file)) { }
-
-    /// <summary>`head` stands before the text: definitions and shared functions.</summary>
+    /// <summary>`head` is put before the source: definitions and shared functions.</summary>
     public ShaderProgram(GL gl, string name, string head, string source)
     {
         this.gl = gl;
@@ -29,7 +27,7 @@ sealed class ShaderProgram
         }
         finally
         {
-            gl.DeleteShader(vertex);   // 0 is none
+            gl.DeleteShader(vertex);   // 0 is ignored
             gl.DeleteShader(fragment);
             if (!isLinked)
                 gl.DeleteProgram(Id);
@@ -38,6 +36,7 @@ sealed class ShaderProgram
 
     public uint Id { get; }
 
+    /// <summary>Reads one of the .glsl files in this folder.</summary>
     public static string ReadFile(string file)
     {
         using var reader = new StreamReader(typeof(ShaderProgram).Assembly.GetManifestResourceStream(file)

@@ -3,17 +3,19 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>How far the sun's light gets in the surroundings of a camera. What stands still is drawn into one picture,
-/// which is kept while the camera stays near; a copy of that gets what moves, anew in each frame. The next picture of
-/// the still things is drawn bit by bit while the last one is in use.</summary>
+/// <summary>The sun's shadow map around a camera. Still things are drawn into a picture of their own, which is reused
+/// while the camera stays near. In each frame, moving things are drawn into a copy of it. The next picture of the still
+/// things is drawn bit by bit while the last one is in use.</summary>
 sealed unsafe class SunMap
 {
     public const int Size = 2048;
 
-    /// <summary>How far up towards the sun things still throw shadows into view.</summary>
+    /// <summary>Metres by which the map reaches farther towards the sun than to other sides, for high things there cast
+    /// shadows into view.</summary>
     public const float Above = 40;
 
-    // The shares of its width that the camera may go before the next picture is begun, and before it must be there.
+    // How far the camera may move, as a fraction of the shadows' reach, before the next picture is begun and before it
+    // must be complete.
     const float NextFrom = 0.05f, Margin = 0.08f;
 
     readonly GL gl;
@@ -21,10 +23,10 @@ sealed unsafe class SunMap
     (uint Texture, uint Target) still, next;
     View current, coming;
 
-    // Where the map lies, and what stands still in it.
+    // The area that a picture of still things covers, and the keys of these things.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
-    // Where something moved: few areas, for those who stand together share one.
+    // The areas in which moving things were drawn since the last `BeginMoving`. Things near each other share one.
     readonly PixelArea[] changed = new PixelArea[8];
     int changes;
 
@@ -71,10 +73,10 @@ sealed unsafe class SunMap
         void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
     }
 
-    /// <summary>False when the camera has left the part that was drawn, or the sun has moved on.</summary>
+    /// <summary>False when the camera has left the area that was drawn, or the sun has turned.</summary>
     public bool Covers(Vector3 eye, DirectionalLight sun) => Covers(eye, sun, Margin);
 
-    /// <summary>The camera comes near the edge of what was drawn.</summary>
+    /// <summary>Whether the next picture should be begun, because the camera comes near the edge of this one.</summary>
     public bool WantsNext(Vector3 eye, DirectionalLight sun) => !Covers(eye, sun, NextFrom);
 
     bool Covers(Vector3 eye, DirectionalLight sun, float margin)
@@ -84,10 +86,11 @@ sealed unsafe class SunMap
     static float RadiusFor(DirectionalLight sun) => sun.ShadowReach * (1 + Margin);
     static Quaternion TurnFor(DirectionalLight sun) => Quaternion.Conjugate(sun.Transform.Rotation);
 
-    /// <summary>Whether a thing is in the picture of the still ones. `key` stands for it and its place.</summary>
+    /// <summary>Whether the picture of still things has one with this key, which stands for a model at a certain
+    /// position.</summary>
     public bool HasStill(int key) => current.Still.Contains(key);
 
-    /// <summary>How many things that picture has.</summary>
+    /// <summary>The number of things in the picture of still things.</summary>
     public int StillCount => current.Still.Count;
 
     /// <summary>Begins the next picture, around the camera. Its things are added and drawn, and then `UseNext` is
@@ -97,7 +100,7 @@ sealed unsafe class SunMap
         var (turn, radius) = (TurnFor(sun), RadiusFor(sun));
         var middle = Vector3.Transform(eye, turn);
         var pixel = PixelOf(radius);
-        // So that edges stand still.
+        // Moves by whole pixels only, or the edges of shadows would flicker.
         middle = new(MathF.Floor(middle.X / pixel) * pixel, MathF.Floor(middle.Y / pixel) * pixel, middle.Z);
         var depth = radius * 2 + Above;
         coming.Still.Clear();
@@ -111,11 +114,11 @@ sealed unsafe class SunMap
 
     public void AddToNext(int key) => coming.Still.Add(key);
 
-    /// <summary>Still things are drawn next.</summary>
+    /// <summary>Makes the next picture the target of what is drawn now.</summary>
     public void GoOnWithNext()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
-        gl.Scissor(1, 1, Size - 2, Size - 2);   // all beyond the map looks as its border does: in the sun
+        gl.Scissor(1, 1, Size - 2, Size - 2);   // leaves the border empty, for all outside of the map is lit like its border
     }
 
     public void UseNext()
@@ -125,7 +128,8 @@ sealed unsafe class SunMap
         (changed[0], changes) = (new(0, 0, Size, Size), 1);
     }
 
-    /// <summary>Takes away what moved in the last frame.</summary>
+    /// <summary>Removes the moving things of the last frame, and makes the map the target of what is drawn
+    /// now.</summary>
     public void BeginMoving()
     {
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, still.Target);
@@ -141,9 +145,9 @@ sealed unsafe class SunMap
         changes = 0;
     }
 
-    /// <summary>Something that moves is drawn next, and only within its box: what lay beyond would never be taken away
-    /// again.</summary>
-    public void Touch(in Bounds box)
+    /// <summary>Limits drawing to the box of the moving thing that is drawn next, and notes that area for `BeginMoving`
+    /// to clean.</summary>
+    public void LimitTo(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);
         var (min, max) = ((seen.Min + Vector3.One) * (Size / 2), (seen.Max + Vector3.One) * (Size / 2));

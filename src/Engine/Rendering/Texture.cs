@@ -22,7 +22,7 @@ public class Texture : EngineObject
         this.pixels = pixels ?? new byte[width * height * (format == TextureFormat.Color ? 4 : 1)];
     }
 
-    /// <summary>A picture that never changes and can be decoded again: it need not keep its pixels.</summary>
+    /// <summary>A picture that never changes and can be decoded again, so it needn't keep its pixels.</summary>
     internal Texture(string name, int width, int height, byte[] pixels, Func<byte[]> decode)
         : this(name, width, height, TextureFormat.Color, pixels) => this.decode = decode;
 
@@ -30,17 +30,17 @@ public class Texture : EngineObject
     public int Height { get; }
     public TextureFormat Format { get; }
 
-    /// <summary>Ask once and keep the answer while you work with it: a picture from a file may have to be decoded
-    /// again.</summary>
+    /// <summary>Read this once and keep the array while you work with it: the picture may have to be decoded again each
+    /// time.</summary>
     public byte[] Pixels => pixels ?? decode!();
 
-    /// <summary>Rises with each change of the pixels.</summary>
+    /// <summary>Increases with each change of the pixels.</summary>
     public int Version { get; private set; } = 1;
 
-    /// <summary>Rows changed since the renderer last looked: from, up to.</summary>
+    /// <summary>The rows that have changed since the last upload: the first one, and the one after the last.</summary>
     internal (int From, int To) ChangedRows { get; private set; }
 
-    /// <summary>What the renderer made of it.</summary>
+    /// <summary>The renderer's copy of it.</summary>
     internal GpuTexture? Gpu;
 
     public void MarkChanged(int fromRow = 0, int toRow = int.MaxValue)
@@ -62,13 +62,13 @@ public class Texture : EngineObject
     }
 }
 
-/// <summary>A picture that cameras draw into. Its pixels are with the renderer only.</summary>
+/// <summary>A picture that cameras draw into. Only the renderer has its pixels: `Renderer.Read` returns them.</summary>
 public sealed class RenderTexture(string name, int width, int height) : Texture(name, width, height, TextureFormat.Color, [])
 {
     static readonly List<RenderTexture> spare = [];
 
-    /// <summary>One for some steps in between: give it back when it is no longer needed. What it shows at first is left
-    /// over.</summary>
+    /// <summary>Takes a texture from a pool, for intermediate steps. Return it with `GiveBack`. It may still show what
+    /// was drawn into it before.</summary>
     public static RenderTexture Temporary(int width, int height)
     {
         (width, height) = (Math.Max(1, width), Math.Max(1, height));
@@ -84,9 +84,9 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
 
     public static void GiveBack(RenderTexture picture)
     {
-        if (!picture.Alive() || spare.Contains(picture))   // two who got the same one would draw over each other
+        if (!picture.Alive() || spare.Contains(picture))   // else two callers would get the same one
             return;
-        if (spare.Count == 16)   // sizes that nobody asks for any more
+        if (spare.Count == 16)   // its size may no longer be in use
         {
             spare[0].Release();
             spare.RemoveAt(0);
@@ -94,7 +94,7 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
         spare.Add(picture);
     }
 
-    /// <summary>Gives the memory back at once; drawn into or shown again, it starts out clear.</summary>
+    /// <summary>Frees its graphics memory at once. When it is used again, it begins transparent.</summary>
     public void Release()
     {
         Gpu?.Release();

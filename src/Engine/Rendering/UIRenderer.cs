@@ -6,7 +6,7 @@ namespace Larkfield.Engine;
 /// <summary>Draws the quads of panels, one call after the other: later ones lie on top, whatever their z.</summary>
 public sealed unsafe class UIRenderer
 {
-    // As many corners as 16-bit indices reach.
+    // The number of quads whose vertices 16-bit indices can address.
     const int QuadsAtOnce = (ushort.MaxValue + 1) / 4;
 
     readonly Renderer renderer;
@@ -43,7 +43,7 @@ public sealed unsafe class UIRenderer
         gl.Disable(EnableCap.CullFace);
         gl.ActiveTexture(TextureUnit.Texture0);
         QuadProgram? program = null;
-        var cut = renderer.Area;
+        var scissor = renderer.Area;
         for (var i = 0; i < calls.Count; i++)
         {
             var call = calls[i];
@@ -51,9 +51,9 @@ public sealed unsafe class UIRenderer
             var area = call.Clip is { } clip ? PixelArea.Around(clip).Within(renderer.Area) : renderer.Area;
             if (call.VertexCount < 4 || call.Alpha <= 0 || area.IsEmpty || !texture.Alive())
                 continue;
-            if (area != cut)
-                renderer.Cut(area);
-            cut = area;
+            if (area != scissor)
+                renderer.SetScissor(area);
+            scissor = area;
             renderer.Bind(texture);
             var wanted = call.Effect == UIEffect.None && call.ClipSoftness == default ? plain : withEffects;
             if (wanted != program)
@@ -62,8 +62,8 @@ public sealed unsafe class UIRenderer
             program.Set(call, call.PanelToWorld * worldToClip, isDrawn: texture is RenderTexture);
             DrawQuads(call);
         }
-        if (cut != renderer.Area)
-            renderer.Cut(renderer.Area);
+        if (scissor != renderer.Area)
+            renderer.SetScissor(renderer.Area);
     }
 
     void DrawQuads(DrawCall call)
@@ -77,7 +77,8 @@ public sealed unsafe class UIRenderer
                 DrawElementsType.UnsignedShort, null, from * 4);
     }
 
-    // In software every pixel pays for all that a program can do: so the rarer effects have one of their own.
+    // A shader program for quads. The rarer effects have one of their own, for in software each pixel pays for all that
+    // a program can do.
     sealed class QuadProgram
     {
         readonly GL gl;
@@ -100,7 +101,7 @@ public sealed unsafe class UIRenderer
         public void Set(DrawCall call, Matrix4x4 matrix, bool isDrawn)
         {
             gl.UniformMatrix4(panelToClip, 1, false, (float*)&matrix);
-            // what was drawn into lies the other way up than what was uploaded
+            // render textures are upside down, compared with uploaded ones
             var newLook = isDrawn ? new Vector3(call.Alpha, 1, 0) : new Vector3(call.Alpha, -1, 1);
             if (newLook != lastLook)
                 gl.Uniform3(look, ref newLook);

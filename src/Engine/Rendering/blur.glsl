@@ -1,7 +1,7 @@
 //! shader Blur
 //! float _fBright 0
 
-// Each copy takes the mean of four places and, with _fBright, some of the light: eight copies leave a soft, dim picture.
+// Each pixel becomes the mean of four around it, darkened by _fBright. After eight copies the picture is soft and dim.
 
 uniform float _fBright;
 

@@ -12,7 +12,7 @@
 //! float _iHeight 1
 //! float _ThunLightPow 1
 
-// Small changes of a whole picture. Without any definition it is copied.
+// Changes a whole picture as the definitions say. Without any, it only copies it.
 
 uniform float _Saturation;
 uniform float _Contrast;
@@ -35,7 +35,7 @@ void main()
     result.rgb = ((result.rgb - 0.5) * _Contrast + 0.5) * _TintColor.rgb;
 #endif
 #ifdef RADIAL
-    vec2 way = (vec2(0.5) - at) * vec2(_iHeight, _iWidth);   // both say how wide it is in one direction
+    vec2 way = (vec2(0.5) - at) * vec2(_iHeight, _iWidth);   // _iHeight scales it across, _iWidth upwards
     vec3 sum = result.rgb;
     for (int i = 1; i < 6; i++)
         sum += texture(_MainTex, at + way * (float(i) * 0.018 * _BlurWidth)).rgb;

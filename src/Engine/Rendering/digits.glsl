@@ -4,7 +4,7 @@
 //! color _TintColor 1 1 1 1
 //! texture _MainTex
 
-// Characters out of a strip, or any other flat picture in the world.
+// Draws characters from a strip of them, or any other flat picture in the world.
 
 uniform vec4 _TintColor;
 uniform sampler2D _MainTex;

@@ -7,8 +7,8 @@
 //! float _Image02_X_Speed 0
 //! float _Image02_Y_Speed 0
 
-// Light that streams over a mesh: two layers of stripes scroll at their own speeds and mask each other.
-// WAVERING is for Flares: the light never breaks off between the stripes, and fades with the alpha of its tint.
+// Light that flows over a mesh: two layers of stripes scroll at different speeds, and are multiplied.
+// WAVERING is for `Flare`: there is some light between the stripes, too, and it fades with the alpha of its tint.
 
 uniform vec4 _TintColor;
 uniform float _Alpha;

@@ -1,4 +1,4 @@
-// Stands before the text of shaders that change whole pictures. They only say what a pixel becomes.
+// Put before the source of shaders that change whole pictures. These only compute the colour of a pixel.
 
 #ifdef VERTEX
 
@@ -12,11 +12,11 @@ void main()
 
 #else
 
-in vec2 at;              // from the bottom left
+in vec2 at;              // position in the picture, from (0, 0) at the bottom left
 out vec4 result;
 uniform sampler2D _MainTex;
-uniform vec2 pixel;      // size of one of the source
-uniform vec2 taps[4];    // where a copy of four looks at, in pixels
+uniform vec2 pixel;      // size of a pixel of the source
+uniform vec2 taps[4];    // the offsets for `lookAround`, in pixels
 
 vec4 lookAround()
 {

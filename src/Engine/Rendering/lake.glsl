@@ -1,7 +1,7 @@
 //! shader Lake
 
-// Still water. It has the colour of its vertices where one looks down into it, and the sky's towards the horizon; ripples
-// catch the sun and the lanterns. It may fill half the picture, so all but the ripples is worked out per vertex.
+// Still water. It has the colour of its vertices where one looks down into it, and the sky's towards the horizon;
+// ripples catch the sun and the lanterns. It may fill half the picture, so all but the ripples is computed per vertex.
 
 #ifdef VERTEX
 

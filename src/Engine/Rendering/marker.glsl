@@ -11,12 +11,13 @@
 //! float _AngleCos -1
 //! float _AngleSin 0
 
-// Where a blow will land. The inside fills up with _Progress. The border scales are 1 / size, so that the line around is as
-// wide on every marker. An arc opens towards the top of the picture, _AngleCos and _AngleSin to either side.
+// Marks the area that an attack will hit. The inside fills up with _Progress. The border scales are 1 / size, so that
+// the outline is equally wide on all markers. An arc opens towards the top of the picture; _AngleCos and _AngleSin are
+// those of half its angle.
 
 uniform vec4 _Color;
 uniform float _Alpha;
-uniform float _Tint;   // more colour on all of the inside: a thin red on grass looks brown
+uniform float _Tint;   // makes the whole inside more opaque, for a thin red on grass looks brown
 uniform float _Progress;
 uniform float _BorderScale;
 uniform float _XBorderScale;
@@ -40,12 +41,13 @@ void main()
 
 #else
 
-in vec3 at, metres;   // in the picture, and from its middle with z downward
+in vec3 at, metres;   // position in the picture from -1 to 1, and in metres from its middle; z points down
 out vec4 result;
 
 const float seam = 0.045, line = 0.11;   // metres
 
-// 0 on walls and trunks, where the picture would be smeared, and on roofs and crowns: no slope rises so high so soon.
+// 0 on walls and trunks, where the picture would be stretched, and on roofs and treetops, which are too high to be a
+// slope.
 float onGround()
 {
     float level = abs(normalize(cross(dFdx(metres), dFdy(metres))).z);
@@ -54,7 +56,7 @@ float onGround()
 
 void main()
 {
-    float inside, behindFront;   // metres from the edge, and behind the front of the part that is full
+    float inside, behindFront;   // metres from the edge, and behind the front of the filled part
 #ifdef BOX
     inside = min((1.0 - abs(at.x)) / _XBorderScale, (1.0 - abs(at.y)) / _YBorderScale);
     behindFront = (_Progress * 2.0 - 1.0 - at.y) / _YBorderScale;
@@ -63,7 +65,7 @@ void main()
     inside = (1.0 - distance) / _BorderScale;
     behindFront = (_Progress - distance) / _BorderScale;
 #ifdef ARC
-    float side = _AngleSin * at.y - _AngleCos * abs(at.x);   // from the nearer of the two straight edges
+    float side = _AngleSin * at.y - _AngleCos * abs(at.x);   // distance from the nearer straight edge
     float along = _AngleCos * at.y + _AngleSin * abs(at.x);
     inside = min(inside, (along < 0.0 && side > 0.0 ? distance : side) / _BorderScale);
 #endif
@@ -75,7 +77,7 @@ void main()
     float halo = 1.0 - smoothstep(0.0, 0.5, inside);
     vec4 body = vec4(_Color.rgb + front * 0.2, 1.0) * (mix(0.18, 0.44, filled) + _Tint + halo * 0.14 + front * 0.3);
 
-    // A dark seam around a bright line: one of the two stands out on any ground.
+    // A dark line around a bright one, so that one of them is visible on any ground.
     vec4 edge = mix(vec4(_Color.rgb * 0.12, 0.75), vec4(_Color.rgb * 0.85 + 0.25, 0.97), smoothstep(seam, seam + soft, inside));
     result = mix(edge, body, smoothstep(line, line + soft, inside)) * shown;
 }

@@ -11,8 +11,8 @@
 //! texture _MainTex
 //! keyword TEXTURED
 
-// Everything solid: flat surfaces in the colours of their corners, lit by the sun, the sky and lanterns. With a border they are
-// drawn a second time, grown by it and turned inside out: OUTLINE is what shows behind them then.
+// Scenery and figures: surfaces in the colours of their vertices, lit by the sun, the sky and point lights. Models with
+// an outline are drawn a second time with OUTLINE: larger by its width, and only the back sides.
 
 uniform vec4 _Color;
 uniform vec4 _RimColor;
@@ -23,7 +23,8 @@ uniform float _Alpha;
 uniform sampler2D _MainTex;
 uniform bool _MainTex_IsDrawn;
 
-// On scenery the light of lanterns is blended across each face: the ground's large triangles would cut its pools to shards.
+// On scenery, the light of point lights is interpolated across each face. Flat colours would show the ground's large
+// triangles.
 #if defined(LAMPS) && !defined(FIGURE)
 #define SOFT_LAMPS
 #endif
@@ -46,7 +47,7 @@ void main()
     vec3 facing = normalize(vec4(normal, 0.0) * place);
     gl_Position = worldToClip * vec4(world, 1.0);
 #ifdef OUTLINE
-    vec3 grown = normalize(vec4(outward, 0.0) * place) * (_OutlineBorder * 0.0035 * max(1.0, gl_Position.w));   // as wide far away as near
+    vec3 grown = normalize(vec4(outward, 0.0) * place) * (_OutlineBorder * 0.0035 * max(1.0, gl_Position.w));
     gl_Position = worldToClip * vec4(world + grown, 1.0);
 #endif
     shadowPlace = (worldToShadow * vec4(world + facing * fog.w, 1.0)).xyz;
@@ -58,7 +59,8 @@ void main()
     vec3 paint = color.rgb * _Color.rgb;
     vec3 near = lampLight(world, facing);
     vec3 sun = sunColor.rgb * max(0.0, dot(facing, sunDirection.xyz));
-#ifdef FIGURE   // it only makes up for what the others lack, so that a figure below a lantern keeps its colours
+#ifdef FIGURE
+    // figureLight only fills in where other lights are weak, so that a figure below a lantern keeps its colours.
     vec3 stage = figureLight.rgb * max(0.0, dot(facing, toFigureLight.xyz) * 0.8 + 0.2);
     sun = max(sun - stage * 0.8, sun * 0.2);
     near = max(near * 0.6, stage + near * 0.2);
@@ -69,7 +71,8 @@ void main()
 #endif
     inShadow = paint * mix(vec3(1.15), skyAndGround(facing) + near, color.a);
     fromSun = paint * sun * color.a;
-#ifdef FIGURE   // what is too bright for the screen would be cut off, and a face with it: the brightest tones move closer together
+#ifdef FIGURE
+    // Compresses the brightest tones: cut off at white, faces would lose their features.
     vec3 lit = inShadow + fromSun;
     float brightest = max(0.01, max(lit.r, max(lit.g, lit.b)));
     float over = max(0.0, brightest - 0.7);
@@ -82,7 +85,7 @@ void main()
     float edge = 1.0 - max(0.0, dot(facing, normalize(eye.xyz - world)));
     inShadow += _RimColor.rgb * pow(edge, _RimPower);
 #endif
-#ifdef SKINNED   // figures are small: one haze for a whole surface will do
+#ifdef SKINNED   // figures are small, so the fog is computed per vertex
     float haze = fogAt(gl_Position.w);
     inShadow = mix(inShadow, fogColor.rgb, haze);
     fromSun *= 1.0 - haze;

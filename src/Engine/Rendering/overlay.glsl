@@ -2,7 +2,7 @@
 //! color _TintColor 1 1 1 1
 //! float _Intensity 1
 
-// A colour over the picture, strongest in the corners and absent in the middle.
+// Lays a colour over the picture, strongest in the corners and not at all in the middle.
 // The pass is the blend mode: add, screen, multiply, overlay, alpha.
 
 uniform vec4 _TintColor;

@@ -10,8 +10,8 @@
 //! float _Fade 1
 //! keyword TEXTURED
 
-// Light and smoke: quads that face the camera, or ribbons that turn their broad side to it. Without a picture they are round
-// and soft. Four corners a quad; uv is how far a corner lies from its place, in metres.
+// Particles: quads that face the camera, or ribbons that turn their broad side to it. Without a texture they are round
+// and soft. All four vertices of a quad have its centre as their position; uv is the offset from that in metres.
 
 uniform vec4 _TintColor;
 uniform sampler2D _MainTex;
@@ -35,7 +35,7 @@ void main()
     vec3 right = vec3(worldToClip[0][0], worldToClip[1][0], worldToClip[2][0]);
     vec3 up = vec3(worldToClip[0][1], worldToClip[1][1], worldToClip[2][1]);
     world += normalize(right) * uv.x + normalize(up) * uv.y;
-    world += normalize(eye.xyz - world) * length(uv) * 0.4;   // a lantern's shine lies over the lantern
+    world += normalize(eye.xyz - world) * length(uv) * 0.4;   // so that a lantern doesn't hide its own glow
 #endif
     gl_Position = worldToClip * vec4(world, 1.0);
     int corner = gl_VertexID & 3;

@@ -1,6 +1,6 @@
 //! shader VertexColor
 
-// The colours of the vertices exactly as they are, without light or haze: for pictures that are read back.
+// Draws the colours of the vertices unchanged, without light or fog: for pictures whose pixels are read.
 
 #ifdef VERTEX
 

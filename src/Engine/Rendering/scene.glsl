@@ -1,28 +1,28 @@
-// Stands before the text of every shader for models.
+// Put before the source of every shader for models.
 
 layout(std140) uniform Frame
 {
     mat4 worldToClip;
     mat4 worldToShadow;
-    vec4 eye;             // place of the camera; the time in seconds
-    vec4 sunDirection;    // towards the sun; how dark shadows are
+    vec4 eye;             // position of the camera; the time in seconds
+    vec4 sunDirection;    // direction towards the sun; strength of the shadows, 0 to 1
     vec4 sunColor;
     vec4 skyLight;
     vec4 groundLight;
     vec4 fogColor;
-    vec4 fog;             // start, 1 / length, thickest; how far a surface must stand out to keep clear of its own shadow
-    vec4 shadowColor;     // what is left of the sun there
+    vec4 fog;             // start, 1 / length, maximum; metres by which a surface is moved outwards for its shadow
+    vec4 shadowColor;     // the sunlight that remains in shadows
     vec4 figureLight;
     vec4 toFigureLight;
 };
 
-// How much of the haze lies before something at this distance.
+// The amount of fog before something at this distance, from 0 to 1.
 float fogAt(float distance)
 {
     return clamp((distance - fog.x) * fog.y, 0.0, fog.z);
 }
 
-// Where a corner's place in a picture is looked up: one that was loaded has its top row first, one that was drawn into its bottom row.
+// Converts texture coordinates. Loaded pictures have their top row first, render textures their bottom row.
 vec2 placeIn(bool isDrawn, vec2 uv)
 {
     return isDrawn ? uv : vec2(uv.x, 1.0 - uv.y);
@@ -64,7 +64,7 @@ uniform mat3x4 toWorld;
 #endif
 
 #ifdef LAMPS
-// The lanterns that reach this thing: place and 1 / range squared, colour.
+// The point lights that reach this model: position and 1 / range squared, colour.
 uniform int lampCount;
 uniform vec4 lamps[6];
 uniform vec3 lampColors[6];
@@ -95,14 +95,14 @@ vec3 skyAndGround(vec3 facing)
 
 uniform sampler2DShadow shadows;
 
-// How much of the sun gets through. A look at the map blends four of its pixels; four looks make soft edges, for which
-// drawing in software has no time.
+// How much sunlight reaches a point of the shadow map. A sample blends four pixels of it. Four samples make softer
+// edges, but are too slow in software.
 vec3 sunLightAt(vec3 place)
 {
 #ifndef SHADOWS
     return vec3(1.0);
 #else
-    place.z = min(place.z, 1.0);   // beyond the map all is in the sun
+    place.z = min(place.z, 1.0);   // all beyond the map is lit
 #ifdef IN_SOFTWARE
     float light = texture(shadows, place);
 #else

@@ -1,6 +1,6 @@
 //! shader Shadow
 
-// Only how far things are from the sun.
+// Draws the shadow map: only depths, as seen from the sun.
 
 #ifdef VERTEX
 

@@ -1,4 +1,4 @@
-// Fills what nothing stands before.
+// Draws the sky wherever no model is.
 
 #ifdef VERTEX
 
@@ -30,7 +30,7 @@ void main()
     float glow = near * near;
     glow *= glow;
     sky += sunColor.rgb * (0.25 * glow * glow);
-    sky = mix(sky, vec3(1.0, 0.94, 0.78), clamp((near - 0.9985) * 1430.0, 0.0, 1.0));   // the disc, cream by day and by night
+    sky = mix(sky, vec3(1.0, 0.94, 0.78), clamp((near - 0.9985) * 1430.0, 0.0, 1.0));   // the disc of the sun or the moon
     result = vec4(sky, 1.0);
 }
 

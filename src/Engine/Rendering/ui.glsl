@@ -1,4 +1,4 @@
-// Quads of widgets. Colours come in plain and leave premultiplied by their alpha.
+// Draws the quads of widgets. The result is premultiplied by its alpha; the vertices' colours are not.
 
 #ifdef VERTEX
 
@@ -6,7 +6,7 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 uniform mat4 panelToClip;
-uniform vec3 look;   // opacity, and the way of v through the texture: scale, start
+uniform vec3 look;   // opacity; factor and offset for the texture's v
 out vec2 place;
 out vec4 tint;
 
@@ -26,8 +26,8 @@ out vec4 result;
 
 #ifdef EFFECTS
 uniform float gray;
-uniform vec4 shown;      // left, bottom, right, top of a picture with soft edges
-uniform vec2 softness;   // how far these fade; 0: not at all
+uniform vec4 shown;      // left, bottom, right and top of the clipped area in pixels
+uniform vec2 softness;   // pixels over which its edges fade out; 0 doesn't clip here
 #endif
 
 void main()

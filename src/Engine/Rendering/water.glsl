@@ -2,7 +2,8 @@
 //! color _Color 1 1 1 1
 //! float _Speed 1
 
-// Water in the colours of its corners: where it falls, lighter bands run down; where it lies, light plays on it.
+// Flowing water in the colours of its vertices: lighter bands run down where it falls, and light glitters where it is
+// level.
 
 uniform vec4 _Color;
 uniform float _Speed;
@@ -21,7 +22,7 @@ void main()
     falls = 1.0 - smoothstep(0.5, 0.9, facing.y);
     at = world;
     float time = eye.w * _Speed;
-    world += facing * (0.012 * falls * sin(world.y * 14.0 + time * 11.0));   // a stream is never quite round
+    world += facing * (0.012 * falls * sin(world.y * 14.0 + time * 11.0));   // an uneven surface for falling water
     gl_Position = worldToClip * vec4(world, 1.0);
     lit = color.rgb * _Color.rgb * (skyAndGround(facing) * 1.2 + vec3(0.22, 0.34, 0.36) + lampLight(world, facing) * 0.8 + sunColor.rgb * 0.2);
 }

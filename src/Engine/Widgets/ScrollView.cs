@@ -21,8 +21,10 @@ public sealed class ScrollView : Component
     public float padding;
     public ScrollBar? horizontalScrollBar, verticalScrollBar;
 
-    /// <summary>How much of a drag's speed the content keeps when it is released.</summary>
+    /// <summary>The speed that the content still has from a drag.</summary>
     [State] public Vector3 currentMomentum;
+
+    /// <summary>A factor for how far that speed moves it; at 0 it stops when it is released.</summary>
     public float momentumAmount = 1;
 
     /// <summary>How quickly it loses that speed; higher is quicker.</summary>

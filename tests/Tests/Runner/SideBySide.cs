@@ -69,7 +69,8 @@ static class SideBySide
         }
     }
 
-    // Lines of xUnit's arguments. Without times of an earlier run, tests that play the game count as slow.
+    // The jobs as arguments for xUnit, the slowest first. Without times of an earlier run, tests that play the game
+    // count as slow.
     static string[] Plan()
     {
         var times = File.Exists(TimesFile)
@@ -92,7 +93,7 @@ static class SideBySide
         return [.. jobs.OrderByDescending(job => job.Seconds).Select(job => job.Line)];
     }
 
-    // A worker that crashes fails the job that it had claimed; another one takes its place.
+    // Starts workers one after the other until all jobs are done. One that crashes fails the job that it has claimed.
     static void RunWorkers(Action<string> finish)
     {
         const int MostCrashes = 3;
@@ -111,6 +112,7 @@ static class SideBySide
         }
     }
 
+    // Writes a worker's output to the logs of its jobs, and calls `finish` after each job.
     static void SortIntoLogs(TextReader output, Action<string> finish)
     {
         var log = TextWriter.Null;
@@ -119,7 +121,8 @@ static class SideBySide
             if (line.StartsWith(JobMark, StringComparison.Ordinal))
             {
                 End();
-                log = new StreamWriter(FileOf(job = line[JobMark.Length..], ".log")) { AutoFlush = true };
+                job = line[JobMark.Length..];
+                log = new StreamWriter(FileOf(job, ".log")) { AutoFlush = true };
             }
             else
                 log.WriteLine(line);
@@ -135,7 +138,7 @@ static class SideBySide
 
     public static async Task<int> Work()
     {
-        Console.SetError(Console.Out);   // the game's log belongs into the class's
+        Console.SetError(Console.Out);   // so that the game's log is in that of the job
         foreach (var job in File.ReadAllLines(Path.Combine(Folder, "jobs")).Where(Claim))
         {
             Console.WriteLine(JobMark + job);
@@ -149,6 +152,7 @@ static class SideBySide
         return 0;
     }
 
+    // False when another worker has the job.
     static bool Claim(string job)
     {
         try
