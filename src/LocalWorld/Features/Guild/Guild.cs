@@ -38,7 +38,8 @@ public sealed class WarTally
     public int Streak { get; set; }
     public int Score { get; set; }
 
-    /// <summary>What the last war added.</summary>
+    /// <summary>The guild's score in the league after the member's last war, and what that war had changed.</summary>
+    public int GuildScore { get; set; }
     public int LastChange { get; set; }
 }
 

@@ -110,7 +110,8 @@ public partial class PopupManager
     }
 
     public static SceneObject? showBlackScreen(float duration) => ToastAlert("", "BlackScreenPopup", duration);
-    public static SceneObject? showGuildSiegeStartPopup(float duration = 3) => ToastAlert("", "GuildSiegeStartPopup", duration);
+    public static SceneObject? showGuildSiegeStartPopup(float duration = 3)
+        => ToastAlert(L.T(StageAims.OfSiege), "GuildSiegeStartPopup", duration);
     public static SceneObject? showGuildWarStartPopup(float duration = 3) => ToastAlert("", "GuildWarStartPopup", duration);
     public static SceneObject? showQuestTitle(string popupName) => InstantiatePopupAnchored(popupName);
 }

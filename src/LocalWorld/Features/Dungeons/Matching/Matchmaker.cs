@@ -61,14 +61,25 @@ static class Matchmaker
         if (tx.Now - first.Since < PeopleFirst)
             return false;
         var level = tx.GetPlayer(first.Members[0]).MainHero?.Level ?? 1;
-        var free = new Queue<long>(tx.World.Townsfolk.Awake.Except(teams.SelectMany(team => team)).Select(tx.GetPlayer)
+        var free = tx.World.Townsfolk.Awake.Except(teams.SelectMany(team => team)).Select(tx.GetPlayer)
             .Where(doll => doll.Party() == null && doll.Match() == null)
-            .OrderBy(doll => Math.Abs((doll.MainHero?.Level ?? 1) - level)).ThenBy(doll => doll.UserSeq)
-            .Select(doll => doll.UserSeq));
+            .OrderBy(doll => Math.Abs((doll.MainHero?.Level ?? 1) - level)).ThenBy(doll => doll.UserSeq).ToList();
         if (free.Count >= plan.Seats - teams.Sum(team => team.Count))
-            foreach (var team in teams)
-                while (team.Count < plan.SideSize)
-                    team.Add(free.Dequeue());
+        {
+            var guilds = teams.ConvertAll(team => GuildsOf(tx, team));
+            for (var i = 0; i < teams.Count; i++)
+                while (teams[i].Count < plan.SideSize)
+                {
+                    var next = free.MinBy(doll => doll.Guild() is not { } guild ? 1
+                        : guilds[i].Contains(guild.Seq) ? 0 : guilds.Exists(rivals => rivals.Contains(guild.Seq)) ? 2 : 1)!;
+                    free.Remove(next);
+                    teams[i].Add(next.UserSeq);
+                }
+        }
         return teams.TrueForAll(team => team.Count > 0);
     }
+
+    // Dolls fight beside their guild rather than against it.
+    static HashSet<long> GuildsOf(Transaction tx, List<long> team)
+        => [.. team.Select(userSeq => tx.GetPlayer(userSeq).Guild()?.Seq ?? 0).Where(guild => guild != 0)];
 }
