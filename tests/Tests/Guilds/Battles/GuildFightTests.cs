@@ -105,15 +105,15 @@ public sealed class GuildFightTests : PlayTest
         });
     }
 
-    // They wake by real time.
+    // One wakes each time they think.
     void WaitForDolls()
     {
         Server.Battles.KeepsTimetable = true;
-        while (Server.Townsfolk.Awake.Count < Doll.Count)
+        PlayUntil(() =>
         {
-            Thread.Sleep(50);
-            Play(0.05);
-        }
+            Server.Townsfolk.Step();
+            return Server.Townsfolk.Awake.Count == Doll.Count;
+        }, "dolls");
     }
 
     // The world and the program are started anew, and the player signs in to the same account.

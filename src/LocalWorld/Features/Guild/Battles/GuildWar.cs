@@ -14,7 +14,7 @@ static class GuildWar
 
     // --- What one sees of it
 
-    // The client asks at its start, also for a player without a guild: that is no error.
+    // Describes the guild's record. The client also asks for a player without a guild: that is no error.
     [Handler]
     static guild.get_guild_war_record_info_res Describe(Call call, long guildSeq)
     {
@@ -90,7 +90,7 @@ static class GuildWar
 
     // --- A war
 
-    // Parties of one guild, within the hours, while the league runs.
+    // Admits only parties of one guild, within the war's hours, while the league runs.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
@@ -129,7 +129,7 @@ static class GuildWar
         GuildBattleEnds.Settle(player, deed, "PVP_RESULT", "PVP", $"{mode.PVP_IDX}");
     }
 
-    // Who leaves has lost.
+    // Counts a war that a player leaves as lost.
     [OnDeed]
     static void GiveUp(Player player, MatchLeft deed)
     {
@@ -137,8 +137,8 @@ static class GuildWar
             Count(player, deed.Match, result: -1);
     }
 
-    // For the guild that the player came for, also if he has left it since. Dolls fill up any side, also that against their
-    // own guild: they fight for nobody's record.
+    // Counts a result for the guild for which the player came, even if the player has left it since. Dolls fill up any
+    // side, also one against their own guild, so theirs don't count.
     static void Count(Player player, Match match, int result)
     {
         var tx = player.Tx;
