@@ -119,7 +119,6 @@ public sealed class EntryTests : StartTest
     [Fact]
     public void Heroes_that_cannot_be_read_lead_back_to_the_title()
     {
-        ChecksShow = false;   // it counts what is logged as a fault
         BeKnown();
         Switches.Next(new() { Method = "unit.get_unit_list", Body = """{"Value":{"_0":[null],"_1":1}}""" });
         Click(Enter);
@@ -127,6 +126,7 @@ public sealed class EntryTests : StartTest
         Assert.EndsWith("타이틀 화면으로 돌아갑니다.", Shown(ServerAlert + Message)!.GetComponent<Label>()!.text);
         Click(ServerAlert + Ok);
         UntilWorldIsChosen();
+        Assert.Single(Errors, error => error.Contains("Exception"));   // of the reply
         Click(Enter);
         Until(() => IsInTown, "town");
     }
