@@ -75,6 +75,8 @@ public sealed class Field
         if (arrival.Before is { } before)
         {
             hero.TakeOver(before);
+            heroes.Remove(before);
+            Remove(before);
             foreach (var unit in units)
                 (unit as MonsterUnit)?.Recognise(hero, before);
         }
@@ -104,14 +106,20 @@ public sealed class Field
         return spot;
     }
 
+    /// <summary>Removes a hero whose player has left. Where players could escape a fight by closing the game, the hero
+    /// stays as long as it `IsHeld`.</summary>
     public void Leave(HeroUnit hero)
     {
-        if (!heroes.Remove(hero))
+        if (!heroes.Contains(hero))
             return;
-        hero.DismissSceneNpcs();
-        Remove(hero);
         if (hero.Viewer != null)
             Views.Close(hero.Viewer);
+        hero.DismissSceneNpcs();
+        hero.IsDeserted = true;
+        if (hero.IsHeld && Rules.DetainsLeavers)
+            return;
+        heroes.Remove(hero);
+        Remove(hero);
     }
 
     public void Step()

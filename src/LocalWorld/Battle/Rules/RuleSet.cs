@@ -68,7 +68,11 @@ public abstract class RuleSet(Field field)
         decidedAt = Field.Now;
         OwesResult = true;
         fighters.AddRange(Field.Heroes);
+        fighters.AddRange(Deserters);
     }
+
+    /// <summary>Heroes who get the result although they have left the field.</summary>
+    protected virtual IEnumerable<HeroUnit> Deserters => [];
 
     /// <summary>The stage's result for this hero.</summary>
     protected virtual StageResult ResultFor(HeroUnit hero) => throw new NotSupportedException($"{GetType().Name} has no end.");
@@ -127,6 +131,9 @@ public abstract class RuleSet(Field field)
 
     /// <summary>Whether foes leave a hero alone whose client reports a safe zone or a cut scene.</summary>
     protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
+
+    /// <summary>Whether a hero whose player has left stays in the field as long as it `IsHeld` in a fight.</summary>
+    protected internal virtual bool DetainsLeavers => false;
 
     /// <summary>Whether nothing can hurt this hero while its client loads the level.</summary>
     protected internal virtual bool ShieldsLoading(HeroUnit hero) => true;

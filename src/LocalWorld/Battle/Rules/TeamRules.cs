@@ -42,6 +42,9 @@ public class TeamRules : RuleSet
     readonly List<Team> teams;
     readonly List<Vector3> route;
 
+    // Each player's hero in this field, or the last one that the player had here, by `UserSeq`.
+    readonly Dictionary<long, HeroUnit> players = [];
+
     // The ids of minions that have begun their march.
     readonly HashSet<uint> sent = [];
     long startedAt = -1, wavesAt;
@@ -119,6 +122,7 @@ public class TeamRules : RuleSet
     /// <summary>Tells a hero who comes late, or again, the score so far.</summary>
     protected internal override void OnEntered(HeroUnit hero)
     {
+        players[hero.Sheet.UserSeq] = hero;
         foreach (var team in teams)
         {
             if (team.Points > 0)
@@ -268,6 +272,11 @@ public class TeamRules : RuleSet
         var most = teams.Max(team => team.Points);
         return teams.Count(team => team.Points == most) == 1 ? teams.Find(team => team.Points == most) : null;
     }
+
+    /// <summary>The losers who have left: nobody escapes a defeat by cutting the link just before the last
+    /// blow.</summary>
+    protected override IEnumerable<HeroUnit> Deserters => !EndsWhenDeserted || winner == null ? []
+        : players.Values.Where(hero => !hero.IsInField && hero.Camp != winner.Camp);
 
     protected override StageResult ResultFor(HeroUnit hero) => new(hero.Camp == winner?.Camp, SecondsFought,
         hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths) { IsDraw = winner == null, Ending = ending };

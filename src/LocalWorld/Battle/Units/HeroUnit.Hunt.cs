@@ -36,10 +36,14 @@ public sealed partial class HeroUnit
     // Whether the client has asked for a chase of the target. It waits for the message that the chase is over.
     bool isTracking;
 
-    // Whether that chase is a hunt, for which the client names the monsters. Otherwise the hero only strikes back with
-    // a plain blow now and then, and leaves the fight to the player.
+    // Whether the hero uses all its skills in that chase, as on a hunt. Otherwise it only strikes back with a plain
+    // blow now and then, and leaves the fight to the player.
     bool isHunt;
     long strikesBackAt;
+
+    // Whether the player has sent the hero to hunt or to walk somewhere, and hasn't called it off. It then uses all its
+    // skills against whoever attacks it.
+    bool isSentOut;
 
     void Press(vq.CUnitMsgAttack press)
     {
@@ -91,7 +95,8 @@ public sealed partial class HeroUnit
         SetTarget(target);
         this.walkId = walkId;
         isTracking = true;
-        this.isHunt = isHunt;
+        isSentOut |= isHunt;
+        this.isHunt = isSentOut;
         stuckSince = Now;
         if (target == null || target is not MonsterUnit { Kind.IsHerb: true } && !target.IsWaiting && !CanAttack(target))
             FinishWalk(isCancelled: true);
@@ -285,6 +290,7 @@ public sealed partial class HeroUnit
     void GiveUpOrders()
     {
         pressed = held = null;
+        isSentOut = false;
         CancelWalk();
     }
 }

@@ -43,6 +43,9 @@ public sealed partial class HeroUnit : Unit
     /// <summary>Whether the hero was in this field before, and its client has reconnected.</summary>
     internal bool IsBack { get; }
 
+    /// <summary>Whether the hero's player has left.</summary>
+    internal bool IsDeserted { get; set; }
+
     /// <summary>The mount that the hero rides, or 0.</summary>
     public int Riding { get; private set; }
 
@@ -175,6 +178,11 @@ public sealed partial class HeroUnit : Unit
 
     private protected override void Think()
     {
+        if (IsDeserted)
+        {
+            Field.Leave(this);   // unless it is still held
+            return;
+        }
         if (Field.IsResting)
             foreach (var slot in Slots)
                 slot.ReadyAt += slot.ReadyAt > Now ? Field.StepTime : 0;
