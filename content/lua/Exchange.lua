@@ -55,7 +55,7 @@ function Change3() change(3) end
 function Changed(answer)
   if answer then
     MainDataManager.getItemDataManager():updateUserEventItemChange(asked)
-    PopupManager.ToastAlert("바꾼 것이 가방에 들어왔습니다.")
+    PopupManager.ToastAlert("바꾼 것이 인벤토리에 들어왔습니다.")
     MainDataManager.getUserInfoDataManager():ResultItemChangeEvent()
   end
   Ask()

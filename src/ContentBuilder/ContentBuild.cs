@@ -35,6 +35,7 @@ public sealed class ContentBuild(string source, string target, string art)
     {
         var sources = ReadSources();
         FileCount = sources.Count;
+        problems.AddRange(sources.SelectMany(WordCheck.Run));
         Settings? settings = null;
         Try(Settings.FileName, () => settings = Settings.Read(sources));
         if (settings == null)

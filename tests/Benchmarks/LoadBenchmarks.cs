@@ -24,13 +24,29 @@ public static class LoadBenchmarks
         Bench.Within("still menu", game.CoresOver(10), 0.3, "cores");
     });
 
+    /// <summary>A far player goes from level to level, and then through every screen.</summary>
+    [Measure("load travels")]
+    public static void Travels()
+    {
+        int[] levels = [1002, 1003, 1004, 1005, 1001];
+        using var game = new PlayedField("lord", drawsOnOneCore: false);
+        game.LocalWorld.Battles.IsSteppedByHand = false;
+        Renderer.Current!.IsPaused = false;
+        foreach (var level in levels)
+            SceneBenchmarks.MoveTo(game, level);
+        foreach (var screen in ScreenBenchmarks.Screens)
+            ScreenBenchmarks.Open(screen);
+        Bench.Within($"memory after {levels.Length} levels and {ScreenBenchmarks.Screens.Length} screens",
+            Onlooker.MemoryOf(Environment.ProcessId), 800, "MB");
+    }
+
     /// <summary>A minute of hunting by itself, at sixty frames a second.</summary>
     [Measure("load hunt")]
     public static void Hunt()
     {
         using var game = new PlayedField("meadow", drawsOnOneCore: false);
         PlayedField.Scene.SetAutoAttack(PlayerAutoMode.AUTO, false);
-        Renderer.Current!.IsPaused = false;
+        (Renderer.Current!.IsPaused, Renderer.Current.WaitsForPictures) = (false, false);   // as in the running game
         const int warmUp = 600, minute = 3600, framesPerStep = 3;
         var frames = new List<double>();
         for (var frame = 0; frame < warmUp + minute; frame++)

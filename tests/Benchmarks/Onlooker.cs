@@ -66,7 +66,9 @@ sealed class Onlooker : IDisposable
 
     /// <summary>Resident memory in megabytes, without the files that are mapped: the system takes those back when it
     /// runs short.</summary>
-    public double Memory => File.ReadLines($"/proc/{game.Id}/status")
+    public double Memory => MemoryOf(game.Id);
+
+    public static double MemoryOf(int process) => File.ReadLines($"/proc/{process}/status")
         .Where(line => line.StartsWith("RssAnon:", StringComparison.Ordinal) || line.StartsWith("RssShmem:", StringComparison.Ordinal))
         .Sum(line => double.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[^2], CultureInfo.InvariantCulture)) / 1024;
 

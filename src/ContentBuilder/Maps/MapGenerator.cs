@@ -61,8 +61,8 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         ];
     }
 
-    // Cached by the triangles and the painter's own code. Reading a level depends on all code, but mostly gives the
-    // same triangles again.
+    // Paints the map, unless it is cached for these triangles. So a change of other code, after which all levels are
+    // read again, mostly paints nothing.
     byte[] Paint(RectangleF area, List<MapPainter.Triangle> triangles, Vector3[][] walkable)
     {
         var numbers = triangles.SelectMany(t => new[] { t.A, t.B, t.C, t.Color, new(t.IsWater ? 1 : 0) })

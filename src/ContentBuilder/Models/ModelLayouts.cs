@@ -10,8 +10,8 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
     // The least height of the model for each level of detail, as a fraction of the picture's.
     static readonly string[] heights = ["0.2", "0.08", "0.01"];
 
-    /// <summary>Parts of mesh names, which mark meshes of thin things without shadows, of the two kinds in `FaceKind`,
-    /// and of separate things.</summary>
+    /// <summary>Parts of mesh names. They mark meshes of thin things, which cast no shadows, of water, of what lies
+    /// beyond the open area, and of separate things.</summary>
     public const string Thin = "_Thin", Water = "_Lake", Beyond = "_Beyond", Apart = "_Apart";
 
     public IEnumerable<XElement> Make(List<Node> looks, List<PlacedLook> placed)

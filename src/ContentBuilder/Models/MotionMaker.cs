@@ -116,7 +116,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return from.Numbers(control, from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
     }
 
-    /// <summary>Joins a motion with the one that its `like` names.</summary>
+    /// <summary>The motion with the keys of the other motion that it names with `like`, if it does.</summary>
     public static Node Resolve(Node node, Dictionary<string, Node> motions)
     {
         if (!node.Has("like"))

@@ -119,8 +119,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             front.Z, 0, 0, 0, 0, 1));
     }
 
-    // Two axes at right angles to a direction: to its side and to its front. If it leads to the front itself, up takes
-    // that role.
+    // Two axes at right angles to a direction, one to the side and one to the front; to the top instead, if the
+    // direction itself leads to the front.
     static (Vector3 Side, Vector3 Front) Across(Vector3 direction)
     {
         var front = MathF.Abs(direction.Z) > 0.85f ? Vector3.UnitY : Vector3.UnitZ;

@@ -33,8 +33,8 @@ sealed class FlatTriangulation
             near = Insert(point, near);
         foreach (var (from, to) in lines)
             KeepLine(from, to);
-        triangles.DoubtAll();
-        triangles.Round();
+        triangles.MarkAllUnchecked();
+        triangles.FlipToDelaunay();
         var inside = FindInside();
         for (var t = 0; t < triangles.Count; t++)
             if (inside[t])
@@ -71,7 +71,7 @@ sealed class FlatTriangulation
             triangles.SplitEdge(edge, point);
         else
             triangles.SplitTriangle(edge / 3, point);
-        triangles.Round();
+        triangles.FlipToDelaunay();
         return triangles.EdgeFrom(point) / 3;
 
         long Beside(int edge)
@@ -117,7 +117,7 @@ sealed class FlatTriangulation
                 && triangles.Turn(from, to, a) > 0 != triangles.Turn(from, to, b) > 0)
                 crossing.Enqueue((a, b));
         }
-        triangles.ForgetDoubts();
+        triangles.ClearUnchecked();
         triangles.Keep(triangles.FindEdge(from, to));
     }
 

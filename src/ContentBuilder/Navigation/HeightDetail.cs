@@ -28,7 +28,7 @@ sealed class HeightDetail
                 if (triangles.Twin(edge) < edge && IsBorder(edge))
                     FollowEdge(edge);
         }
-        triangles.ForgetDoubts();
+        triangles.ClearUnchecked();
         FollowInside();
     }
 
@@ -98,7 +98,7 @@ sealed class HeightDetail
                 continue;
             var count = triangles.Count;
             Insert(triangle, spot);
-            triangles.Round(open.Push);
+            triangles.FlipToDelaunay(open.Push);
             open.Push(triangle);
             for (var made = count; made < triangles.Count; made++)
                 open.Push(made);

@@ -10,7 +10,7 @@ sealed class LineSimplifier
         public required int[] Points;
         public required int[] Next, Before;
         public required int[] Regions;
-        public int Left;
+        public int Count;   // of the points that remain
     }
 
     // Millimetres. Points are stored by squares of this size, to find those in a triangle.
@@ -27,7 +27,7 @@ sealed class LineSimplifier
         {
             lines.Add(new()
             {
-                Points = points, Left = points.Length, Regions = right < 0 ? [left] : [left, right],
+                Points = points, Count = points.Length, Regions = right < 0 ? [left] : [left, right],
                 Next = [.. Enumerable.Range(1, points.Length)],
                 Before = [.. Enumerable.Range(-1, points.Length)],
             });
@@ -63,7 +63,7 @@ sealed class LineSimplifier
     {
         int before = line.Before[at], next = line.Next[at];
         int a = line.Points[before], v = line.Points[at], b = line.Points[next];
-        if (a == b || line.Points[0] == line.Points[^1] && line.Left <= 4 || pieces.Contains(Piece(a, b)))
+        if (a == b || line.Points[0] == line.Points[^1] && line.Count <= 4 || pieces.Contains(Piece(a, b)))
             return false;   // the line would collapse
         for (var i = before + 1; i < next; i++)
             if (Distance(positions[line.Points[i]], positions[a], positions[b]) > tolerance)
@@ -81,7 +81,7 @@ sealed class LineSimplifier
         foreach (var region in line.Regions)
             ListAt(region, SquareOf(positions[v])).Remove(v);
         (line.Next[before], line.Before[next]) = (next, before);
-        line.Left--;
+        line.Count--;
     }
 
     public int[] PointsOf(int line)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Divides the mesh into regions that nowhere lie above themselves, so that each can be triangulated in two
+/// <summary>Divides the mesh into regions of which no part lies above another, so that each can be triangulated in two
 /// dimensions. A region is a set of squares between four spots. A square has the number of its spot with the lowest x
 /// and z.</summary>
 sealed class Regions
@@ -22,12 +22,12 @@ sealed class Regions
         for (var square = 0; square < floors.Count; square++)
             if (IsInside(square))
                 all.Add(square);
-        foreach (var piece in Connected(all))
+        foreach (var piece in GroupConnected(all))
             if (IsWanted(piece, settings, reached))
             {
                 var first = Squares.Count;
-                Part(piece);
-                Unite(first);
+                Divide(piece);
+                JoinAgain(first);
             }
     }
 
@@ -64,8 +64,8 @@ sealed class Regions
         return false;
     }
 
-    // Halves a piece until no part of it lies above itself, and makes these parts regions.
-    void Part(List<int> piece)
+    // Halves a piece until no half has parts above each other, and makes each of them a region.
+    void Divide(List<int> piece)
     {
         var taken = new HashSet<int>();
         if (piece.TrueForAll(square => taken.Add(floors.Column(square))))
@@ -80,12 +80,12 @@ sealed class Regions
         var middle = alongX ? (minX + maxX + 1) / 2 : (minZ + maxZ + 1) / 2;
         var halves = piece.ToLookup(square => (alongX ? floors.X(square) : floors.Z(square)) < middle);
         foreach (var half in halves)
-            foreach (var part in Connected([.. half]))
-                Part(part);
+            foreach (var part in GroupConnected([.. half]))
+                Divide(part);
     }
 
-    // Joins regions again that `Part` has separated without need, so that there are few borders between them.
-    void Unite(int first)
+    // Joins regions that `Divide` has separated without need, so that there are few borders between them.
+    void JoinAgain(int first)
     {
         var taken = new Dictionary<int, int>();   // the region's squares by column
         for (var region = first; region < Squares.Count - 1; region++)
@@ -135,7 +135,7 @@ sealed class Regions
     }
 
     // Groups squares that are connected by sides that lie at least partly within the mesh.
-    List<List<int>> Connected(List<int> squares)
+    List<List<int>> GroupConnected(List<int> squares)
     {
         const int Waiting = -2;
         foreach (var square in squares)

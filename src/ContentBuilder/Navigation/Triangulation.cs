@@ -11,7 +11,7 @@ sealed class Triangulation
     readonly List<float> heights = [];
     readonly List<int> corners = [], twins = [], tags = [], starting = [];
     readonly List<bool> kept = [];
-    readonly Stack<int> doubtful = [];
+    readonly Stack<int> toCheck = [];
 
     public int Count => tags.Count;
     public int PointCount => positions.Count;
@@ -123,7 +123,7 @@ sealed class Triangulation
         Pair(e + 1, (second + 2, false));
         Pair(second + 1, (third + 2, false));
         Pair(third + 1, (e + 2, false));
-        Doubt(e, second, third);
+        MarkUnchecked(e, second, third);
     }
 
     /// <summary>Splits an edge, and the triangles on both sides of it, at a point. Returns the edge's second
@@ -159,7 +159,7 @@ sealed class Triangulation
         Pair(made + 1, bc);
         Pair(Next(edge), (made + 2, false));
         kept[edge] = kept[made] = ab;
-        Doubt(Before(edge), made + 1);
+        MarkUnchecked(Before(edge), made + 1);
         return made;
     }
 
@@ -185,28 +185,28 @@ sealed class Triangulation
         Pair(two, db);
         Pair(two + 1, bc);
         Pair(one + 1, (two + 2, false));
-        Doubt(one, one + 2, two, two + 1);
+        MarkUnchecked(one, one + 2, two, two + 1);
         return one + 1;
     }
 
-    void Doubt(params ReadOnlySpan<int> edges)
+    void MarkUnchecked(params ReadOnlySpan<int> edges)
     {
         foreach (var edge in edges)
-            doubtful.Push(edge);
+            toCheck.Push(edge);
     }
 
-    public void DoubtAll()
+    public void MarkAllUnchecked()
     {
         for (var edge = 0; edge < corners.Count; edge++)
-            doubtful.Push(edge);
+            toCheck.Push(edge);
     }
 
     /// <summary>Flips edges until the triangles are Delaunay: no triangle's circumcircle contains the opposite corner
     /// of a neighbour. Only edges that have changed are checked. `changed` is called with each changed
     /// triangle.</summary>
-    public void Round(Action<int>? changed = null)
+    public void FlipToDelaunay(Action<int>? changed = null)
     {
-        while (doubtful.TryPop(out var edge))
+        while (toCheck.TryPop(out var edge))
         {
             if (!CanFlip(edge) || !IsInCircle(positions[Start(edge)], positions[End(edge)], positions[Opposite(edge)],
                 positions[Opposite(twins[edge])]))
@@ -217,7 +217,7 @@ sealed class Triangulation
         }
     }
 
-    public void ForgetDoubts() => doubtful.Clear();
+    public void ClearUnchecked() => toCheck.Clear();
 
     static bool IsInCircle((int X, int Z) a, (int X, int Z) b, (int X, int Z) c, (int X, int Z) p)
     {

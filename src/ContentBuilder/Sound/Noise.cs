@@ -54,9 +54,10 @@ sealed class Noise
                 : (band[0] * MathF.Pow(band[2] / band[0], progress), band[1] * MathF.Pow(band[3] / band[1], progress));
             var white = chance.NextSingle() * 2 - 1;
             var (a, b) = (CoefficientOf(to), CoefficientOf(from));
-            low1 += (white - low1) * a;   // removes what is above the band ...
+            // Filters twice what is above the band, then twice what is below it.
+            low1 += (white - low1) * a;
             low2 += (low1 - low2) * a;
-            high1 += (low2 - high1) * b;   // ... and what is below it
+            high1 += (low2 - high1) * b;
             high2 += (low2 - high1 - high2) * b;
             track.Add(first + i, (low2 - high1 - high2) * envelope.At(time) * loudness * 2, pan);
         }

@@ -140,7 +140,7 @@ sealed class Tone
             track.Add(first + i, two * envelope.At(i / (float)Track.Rate) * loudness, side);
         }
 
-        // What rounds the wave's jump, within a sample before and after it.
+        // The correction that rounds the wave's jump, within a sample before and after it.
         static float Corner(float phase, float step)
         {
             if (phase < step)

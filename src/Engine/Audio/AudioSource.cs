@@ -57,7 +57,7 @@ public sealed class AudioSource : Component
 }
 
 /// <summary>Plays music, one piece after the other. It fades out while a looping `SoundGroup` plays on the same bus,
-/// such as the music of a boss.</summary>
+/// such as a place's own music.</summary>
 public sealed class Playlist : Component
 {
     public List<SoundClip> clips = [];

@@ -36,16 +36,19 @@ public static class GameLoop
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndOrderly);
         Clock.LongestStep = 1 / 3.0;
         Clock.LongestTweenStep = 1 / 20f;
+        Renderer.Current!.WaitsForPictures = false;
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();
         var (due, lastDrawn, lastSaved) = (last, last, last);
+        var drawing = TimeSpan.Zero;   // how long the last one took
         while (!window.IsClosed && !ended)
         {
             var now = Stopwatch.GetTimestamp();
             if (sleep.HasSlept(DateTime.UtcNow, now))
                 TellOfSleep();
             window.TakeEvents();
-            var gap = IsHurried ? HurriedPictureGap : window.HasFocus ? TimeSpan.Zero : UnfocusedPictureGap;
+            var gap = IsHurried ? HurriedPictureGap : window.HasFocus ? TimeSpan.Zero
+                : TimeSpan.FromTicks(Math.Max(UnfocusedPictureGap.Ticks, 2 * drawing.Ticks));
             var draws = Stopwatch.GetElapsedTime(lastDrawn, now) >= gap;
             Renderer.Current!.IsPaused = !draws;
             Frame.Step(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
@@ -54,6 +57,7 @@ public static class GameLoop
             {
                 window.Present();
                 lastDrawn = Stopwatch.GetTimestamp();
+                drawing = Stopwatch.GetElapsedTime(now, lastDrawn);
             }
             if (Stopwatch.GetElapsedTime(lastSaved, now) > SavePause)
             {

@@ -47,12 +47,14 @@ sealed unsafe class GpuTexture : GpuResource
     /// <summary>The area whose depth must be cleared before it is next used. Empty when there is none.</summary>
     public PixelArea UnclearedDepth;
 
+    public bool IsUpToDate(Texture texture) => version == texture.Version;
+
     /// <summary>Binds it to the active texture unit, and uploads what has changed.</summary>
     public void Bind(Texture texture)
     {
         var gl = Owner.GL;
         gl.BindTexture(TextureTarget.Texture2D, id);
-        if (version == texture.Version)
+        if (IsUpToDate(texture))
             return;
         fixed (byte* pixels = texture.Pixels)
             if (version == 0)

@@ -7,7 +7,8 @@ public interface ICameraDrawable
     /// <summary>Kinds of lower order are drawn first: models at 0, widgets at 100.</summary>
     int Order { get; }
 
-    /// <summary>Whether it tests or writes depth. What is simply drawn from back to front saves time without.</summary>
+    /// <summary>Whether it tests or writes depth. What is simply drawn from back to front saves time without
+    /// it.</summary>
     bool NeedsDepth => true;
 
     /// <summary>Draws what is on the layers that the camera sees. Sets all states of the graphics library that it

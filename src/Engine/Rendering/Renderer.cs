@@ -22,6 +22,13 @@ public sealed unsafe class Renderer : IDisposable
     /// pictures.</summary>
     internal bool IsPaused { get; set; }
 
+    /// <summary>Whether a frame waits until the pictures of its widgets are decoded. That can take a tenth of a second
+    /// for a large one, so the running game draws without it until then.</summary>
+    internal bool WaitsForPictures { get; set; } = true;
+
+    // Whether the last frame was drawn without one of its pictures.
+    bool lacksPicture;
+
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
     {
         if (Current is { IsPaused: false } renderer && !renderer.IsLastFrameStillRight())
@@ -90,7 +97,7 @@ public sealed unsafe class Renderer : IDisposable
         var canTell = TryDescribe(ref look);
         var (before, now) = (lastLook, look.ToHashCode());
         lastLook = now;
-        return canTell && now == before && HasDrawnWithin(LongestStill);
+        return canTell && now == before && !lacksPicture && HasDrawnWithin(LongestStill);
     }
 
     bool HasDrawnWithin(double seconds) => Clock.RealTime >= lastDrawn && Clock.RealTime - lastDrawn < seconds;
@@ -123,6 +130,7 @@ public sealed unsafe class Renderer : IDisposable
     internal void DrawFrame()
     {
         HasNewFrame = true;
+        lacksPicture = false;
         lastDrawn = Clock.RealTime;
         while (Unused.TryDequeue(out var resource))
             resource.Free(GL);
@@ -245,6 +253,15 @@ public sealed unsafe class Renderer : IDisposable
 
     /// <summary>Binds a texture to the active texture unit, and uploads what has changed.</summary>
     internal void Bind(Texture texture) => GpuOf(texture).Bind(texture);
+
+    /// <summary>Whether a texture can be bound without holding up the frame.</summary>
+    internal bool IsAtHand(Texture texture)
+    {
+        if (WaitsForPictures || GpuOf(texture).IsUpToDate(texture) || texture.HasPixels())
+            return true;
+        lacksPicture = true;
+        return false;
+    }
 
     GpuTexture GpuOf(Texture texture)
         => texture.Gpu is { } gpu && gpu.Owner == this ? gpu : texture.Gpu = new(this, texture);

@@ -66,7 +66,7 @@ sealed partial class Scene3D
         if (!sunMap.Covers(eye, sun))
             DrawStill(camera, sun, atOnce: true);
         else if (drawnMap == sunMap)
-            GoOnWithStill(isInMotion ? FramesForStill : 1);
+            DrawMoreStill(isInMotion ? FramesForStill : 1);
         var isUpToDate = CollectMoving(camera, sun);
         if (drawnMap == sunMap || isUpToDate && !sunMap.WantsNext(eye, sun))
             return;
@@ -81,14 +81,14 @@ sealed partial class Scene3D
         sunMap.BeginNext(camera.Transform.Position, sun);
         CollectStill(camera);
         (drawnMap, drawnCasters) = (sunMap, 0);
-        GoOnWithStill(atOnce ? 1 : FramesForStill);
+        DrawMoreStill(atOnce ? 1 : FramesForStill);
     }
 
-    // Draws the next of the still casters: all of them within `parts` calls.
-    void GoOnWithStill(int parts)
+    // Draws the next of the still casters, so that all are drawn after `frames` calls.
+    void DrawMoreStill(int frames)
     {
-        sunMap.GoOnWithNext();
-        var end = Math.Min(stillCasters.Count, drawnCasters + stillCasters.Count / parts + 1);
+        sunMap.BindNext();
+        var end = Math.Min(stillCasters.Count, drawnCasters + stillCasters.Count / frames + 1);
         for (; drawnCasters < end; drawnCasters++)
             if (stillCasters[drawnCasters] is { Renderer.IsActiveAndEnabled: true, Mesh.IsDestroyed: false } item)
                 DrawCaster(item, sunMap.NextWorldToClip);

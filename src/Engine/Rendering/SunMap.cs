@@ -93,8 +93,8 @@ sealed unsafe class SunMap
     /// <summary>The number of things in the picture of still things.</summary>
     public int StillCount => current.Still.Count;
 
-    /// <summary>Begins the next picture, around the camera. Its things are added and drawn, and then `UseNext` is
-    /// called.</summary>
+    /// <summary>Begins the next picture of still things, around the camera. The caller then adds the things with
+    /// `AddToNext`, draws them, and calls `UseNext`.</summary>
     public void BeginNext(Vector3 eye, DirectionalLight sun)
     {
         var (turn, radius) = (TurnFor(sun), RadiusFor(sun));
@@ -115,7 +115,7 @@ sealed unsafe class SunMap
     public void AddToNext(int key) => coming.Still.Add(key);
 
     /// <summary>Makes the next picture the target of what is drawn now.</summary>
-    public void GoOnWithNext()
+    public void BindNext()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
         gl.Scissor(1, 1, Size - 2, Size - 2);   // leaves the border empty, for all outside of the map is lit like its border

@@ -14,6 +14,7 @@ public class Texture : EngineObject
 {
     readonly Func<byte[]>? decode;
     byte[]? pixels;
+    Task<byte[]>? decoding;
 
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
     {
@@ -33,6 +34,19 @@ public class Texture : EngineObject
     /// <summary>Read this once and keep the array while you work with it: the picture may have to be decoded again each
     /// time.</summary>
     public byte[] Pixels => pixels ?? decode!();
+
+    /// <summary>Whether `Pixels` can be read without decoding them. If not, another thread starts to decode
+    /// them.</summary>
+    internal bool HasPixels()
+    {
+        if (pixels != null || decode == null)
+            return true;
+        decoding ??= Task.Run(decode);
+        if (!decoding.IsCompleted)
+            return false;
+        (pixels, decoding) = (decoding.GetAwaiter().GetResult(), null);
+        return true;
+    }
 
     /// <summary>Increases with each change of the pixels.</summary>
     public int Version { get; private set; } = 1;

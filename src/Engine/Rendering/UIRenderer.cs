@@ -49,7 +49,7 @@ public sealed unsafe class UIRenderer
             var call = calls[i];
             var texture = ReferenceEquals(call.Texture, null) ? renderer.White : call.Texture;
             var area = call.Clip is { } clip ? PixelArea.Around(clip).Within(renderer.Area) : renderer.Area;
-            if (call.VertexCount < 4 || call.Alpha <= 0 || area.IsEmpty || !texture.Alive())
+            if (call.VertexCount < 4 || call.Alpha <= 0 || area.IsEmpty || !texture.Alive() || !renderer.IsAtHand(texture))
                 continue;
             if (area != scissor)
                 renderer.SetScissor(area);

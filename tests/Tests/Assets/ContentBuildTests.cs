@@ -117,6 +117,15 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
     }
 
     [Fact]
+    public void Words_that_the_game_has_another_one_for_are_refused_with_their_line()
+    {
+        Write("prefabs/Shop.xml", "<Layout name=\"Shop\">\n  <Crate label=\"거래중개소\" />\n  <Crate label=\"거래소\" /></Layout>");
+        Write("lua/Hello.lua", "print '스킬'\nprint '기술, 또 기술'");
+        Write("stream/intro.bin", "기술");
+        Build("lua/Hello.lua(2): Write 스킬 for 기술", "prefabs/Shop.xml(3): Write 거래중개소 for 거래소");
+    }
+
+    [Fact]
     public void Mistakes_name_file_and_line_and_leave_the_last_build_as_it_was()
     {
         Build();

@@ -87,7 +87,22 @@ public sealed class SiegeAndPoleTests
         Assert.Equal([1, 2, 3, 4], witness.Got<VMsgSetStepCount>().Select(step => (int)step.WaveCount));
         var news = witness.Got<VMsgBroadcastMessage>().ToLookup(message => message.code);
         Assert.Equal(["성문", "성문", "성의 등불"], news[RkMessages.MSG_CODE_GUILD_SIEGE_DESTROYED].Select(message => message.values![0]));
-        Assert.NotEmpty(news[RkMessages.MSG_CODE_GUILD_SIEGE_UNDER_ATTACK]);
+    }
+
+    [Fact]
+    public void An_attacked_gate_alarms_the_defenders_only()
+    {
+        var arena = new Arena(Siege);
+        var (attacker, defender) = (arena.Join(Haram, Level, camp: 2), arena.Join(Haram, Level, camp: 1));
+        arena.Field.Rules.Start();
+        arena.Play(1);
+        var gate = arena.Field.Units.First(attacker.Hero.CanAttack);
+        attacker.Say(new CMsgSetTrackTarget { TargetId = gate.Id, MobIdx = [1] });
+        arena.PlayUntil(() => HasAlarm(defender), 30);
+        Assert.False(HasAlarm(attacker));
+
+        static bool HasAlarm(Seat seat)
+            => seat.Got<VMsgBroadcastMessage>().Any(message => message.code == RkMessages.MSG_CODE_GUILD_SIEGE_UNDER_ATTACK);
     }
 
     [Fact]

@@ -112,6 +112,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     protected double WriteHeap()
     {
         SharedFiles.ForgetDecoded();
+        Bundles.ReleaseUnused();   // pictures that were never drawn still have their pixels
         var heap = GC.GetTotalMemory(forceFullCollection: true) / 1e6;
         WriteLine($"heap\t{heap:0.0} MB");
         return heap;

@@ -190,9 +190,9 @@ public sealed class TutorialTests : GameTest
     public void A_toast_offers_one_tutorial_and_the_next_toast_another()
     {
         List<rk.TypeInfo> opened = [new() { TYPE = "STORE", NAME = "상점" }, new() { TYPE = "ACHIEVEMENT", NAME = "업적" },
-            new() { TYPE = "MAIN_TRADE", NAME = "거래소" }];
+            new() { TYPE = "MAIN_TRADE", NAME = "거래중개소" }];
         Assert.Equal("업적", Offered());
-        Assert.Equal("거래소", Offered());
+        Assert.Equal("거래중개소", Offered());
         Assert.Null(Offered());
 
         string? Offered()
@@ -214,7 +214,7 @@ public sealed class TutorialTests : GameTest
     {
         MainDataManager.areaNpcMgr!.CURRENT_STAGE = new() { STAGE_IDX = 1101, FIELD_TYPE = "ID" };
         PopupManager.ToastPopup("ContentsOpenPopup", 1)!.GetComponent<OpenTutorialController>()!
-            .setTypeInfo([new() { TYPE = "MAIN_TRADE", NAME = "거래소" }]);
+            .setTypeInfo([new() { TYPE = "MAIN_TRADE", NAME = "거래중개소" }]);
         Wait(4);
         Assert.False(PopupManager.hasPopup("TutorialConfirmPopup"));
         MainDataManager.areaNpcMgr.CURRENT_STAGE = new() { STAGE_IDX = 1001, FIELD_TYPE = "MMO" };

@@ -53,7 +53,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     }
 
     [Theory]
-    [MemberData(nameof(Runs), DisableDiscoveryEnumeration = true)]
+    [MemberData(nameof(Runs))]
     public void From_every_starting_state_random_play_breaks_nothing_and_leads_back(string state, int seed)
     {
         (this.state, this.seed) = (state, seed);

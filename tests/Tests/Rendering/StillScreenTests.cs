@@ -65,4 +65,28 @@ public sealed class StillScreenTests : ScreenTest
         }
         Assert.True(IsDrawn(seconds: 1.1f));
     }
+
+    [Fact]
+    public void A_picture_that_has_to_be_decoded_again_comes_later_and_holds_up_no_frame()
+    {
+        using var decoder = new ManualResetEventSlim();
+        byte[] red = [255, 0, 0, 255];
+        var picture = new Texture("Far", 1, 1, red, () =>
+        {
+            decoder.Wait();
+            return red;
+        });
+        Show("""<Layout name="Far"><Panel /><Object name="Face"><TextureWidget width="1280" height="720" /></Object></Layout>""");
+        Get<TextureWidget>("Face").mainTexture = picture;
+        picture.ForgetPixels();
+        var renderer = Renderer.Current!;
+        renderer.WaitsForPictures = false;
+        bool IsRed() => renderer.Read()[..4] is [255, 0, 0, _];
+        Step(3, 0.001);
+        Assert.False(IsRed());
+        decoder.Set();
+        Patience.Until(picture.HasPixels);
+        Step(1, 0.001);
+        Assert.True(IsRed());
+    }
 }

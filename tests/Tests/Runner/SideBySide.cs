@@ -1,6 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
-using System.Reflection;
+using System.Text.Json;
 using System.Xml.Linq;
 using Larkfield.Tests.Screens;
 using Xunit.Runner.InProc.SystemConsole;
@@ -8,15 +8,16 @@ using Xunit.Runner.InProc.SystemConsole;
 namespace Larkfield.Tests.Runner;
 
 /// <summary>Runs all tests in several processes: the engine and the client are one per process, so threads can't share
-/// the work. A job is one test class, or one method of a class that was slow last time. Workers take the slowest jobs
-/// first; each claims a job by creating its file in build/tests, where its log and its results are left.</summary>
+/// the work. A job is one test class, or a method or some cases of a class that was slow last time. Workers take the
+/// slowest jobs first; each claims a job by creating its file in build/tests, where its log and its results are
+/// left.</summary>
 static class SideBySide
 {
     public const string WorkerOption = "--worker";
     const string JobMark = "=== job ";
 
-    // A class that took longer than so many seconds is split into its methods.
-    const double SlowClass = 12;
+    // A class that took longer than so many seconds is split into its methods, and these into parts of their cases.
+    const double SlowJob = 12;
 
     // A worker that has grown beyond so many bytes ends with the code `Retired`, and a new one takes its place.
     const long MostMemory = 1500L << 20;
@@ -27,12 +28,13 @@ static class SideBySide
     static readonly string Folder = Path.Combine(BuiltContent.Root, "build", "tests");
     static readonly string TimesFile = Path.Combine(BuiltContent.Root, "build", "test-times.tsv");
 
+    sealed record Case(string Class, string Method, string ID);
     sealed record Result(string Method, string Name, string Outcome, double Seconds, string Failure);
 
     public static int RunAll(string[] names)
     {
         var watch = Stopwatch.StartNew();
-        var jobs = Plan().Where(job => names.Length == 0 || names.Any(n => job.Contains(n, StringComparison.OrdinalIgnoreCase)))
+        var jobs = Plan().Where(job => names.Length == 0 || names.Any(n => NameOf(job).Contains(n, StringComparison.OrdinalIgnoreCase)))
             .ToArray();
         if (jobs.Length == 0)
         {
@@ -69,8 +71,8 @@ static class SideBySide
         }
     }
 
-    // The jobs as arguments for xUnit, the slowest first. Without times of an earlier run, tests that play the game
-    // count as slow.
+    // The jobs, the slowest first: each a name that begins with that of the class, and arguments for xUnit. Without times
+    // of an earlier run, tests that play the game count as slow.
     static string[] Plan()
     {
         var times = File.Exists(TimesFile)
@@ -78,19 +80,39 @@ static class SideBySide
                 f => double.Parse(f[1], CultureInfo.InvariantCulture))
             : [];
         var jobs = new List<(string Line, double Seconds)>();
-        foreach (var type in typeof(SideBySide).Assembly.GetExportedTypes().Where(type => !type.IsAbstract || type.IsSealed))
+        foreach (var all in ListCases().GroupBy(test => test.Class))
         {
+            var type = typeof(SideBySide).Assembly.GetType(all.Key)!;
             var guess = type.IsAssignableTo(typeof(Startup.StartTest))
                 || type.Namespace == typeof(Startup.StartTest).Namespace ? 5 : 0.1;
-            var methods = type.GetMethods().Where(method => method.IsDefined(typeof(FactAttribute)))
-                .Select(method => $"{type.FullName}.{method.Name}").Distinct()
-                .Select(name => (Line: $"-method {name}", Seconds: times.GetValueOrDefault(name, guess))).ToList();
-            if (methods.Sum(method => method.Seconds) > SlowClass)
-                jobs.AddRange(methods);
-            else if (methods.Count > 0)
-                jobs.Add(($"-class {type.FullName}", methods.Sum(method => method.Seconds)));
+            var methods = all.GroupBy(test => $"{test.Class}.{test.Method}").Select(cases => (Name: cases.Key,
+                Cases: cases.ToArray(), Seconds: times.GetValueOrDefault(cases.Key, guess * cases.Count()))).ToList();
+            if (methods.Sum(method => method.Seconds) is var seconds and <= SlowJob)
+                jobs.Add(($"{all.Key} -class {all.Key}", seconds));
+            else
+                jobs.AddRange(methods.SelectMany(method => Split(method.Name, method.Cases, method.Seconds)));
         }
         return [.. jobs.OrderByDescending(job => job.Seconds).Select(job => job.Line)];
+    }
+
+    static IEnumerable<(string Line, double Seconds)> Split(string method, Case[] cases, double seconds)
+    {
+        var parts = Math.Min(cases.Length, (int)Math.Ceiling(seconds / SlowJob));
+        if (parts < 2)
+            return [($"{method} -method {method}", seconds)];
+        return cases.Chunk((cases.Length + parts - 1) / parts).Select((part, i) => (
+            $"{method}.{i + 1} -preEnumerateTheories {string.Join(' ', part.Select(test => $"-id {test.ID}"))}",
+            seconds * part.Length / cases.Length));
+    }
+
+    static Case[] ListCases()
+    {
+        using var lister = Process.Start(new ProcessStartInfo("dotnet",
+            [typeof(SideBySide).Assembly.Location, "-list", "full/json", "-preEnumerateTheories", "-noColor"])
+        {
+            RedirectStandardOutput = true,
+        })!;
+        return JsonSerializer.Deserialize<Case[]>(lister.StandardOutput.ReadToEnd())!;
     }
 
     // Starts workers one after the other until all jobs are done. One that crashes fails the job that it has claimed.
@@ -143,7 +165,7 @@ static class SideBySide
         {
             Console.WriteLine(JobMark + job);
             // Not `ConsoleRunner.Run`, which ends the process some seconds after its first run.
-            using var runner = new ConsoleRunner([.. job.Split(' '), "-noLogo", "-noColor", "-result-xml", FileOf(job, ".xml")]);
+            using var runner = new ConsoleRunner([.. job.Split(' ')[1..], "-noLogo", "-noColor", "-result-xml", FileOf(job, ".xml")]);
             await runner.EntryPoint();
             Console.WriteLine($"Memory: {GC.GetTotalMemory(true) >> 20} MB of objects, {Environment.WorkingSet >> 20} MB in all");
             if (Environment.WorkingSet > MostMemory)
@@ -166,11 +188,12 @@ static class SideBySide
         }
     }
 
-    static string FileOf(string job, string extension) => Path.Combine(Folder, job.Split(' ')[1] + extension);
+    static string FileOf(string job, string extension) => Path.Combine(Folder, NameOf(job) + extension);
+    static string NameOf(string job) => job.Split(' ')[0];
 
     static IEnumerable<Result> ReadResults(string job)
     {
-        var (name, file) = (job.Split(' ')[1], FileOf(job, ".xml"));
+        var (name, file) = (NameOf(job), FileOf(job, ".xml"));
         var report = File.Exists(file) && new FileInfo(file).Length > 0 ? XDocument.Load(file) : new XDocument();
         var tests = report.Descendants("test").Concat(report.Descendants("error")).Select(test => new Result(
             $"{test.Attribute("type")?.Value}.{test.Attribute("method")?.Value}",

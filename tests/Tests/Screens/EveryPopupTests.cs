@@ -19,7 +19,7 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
             (Field + "02_MiniMap/TopRight/MiniMap/Picture", "WorldMapInfo2"),
             (Field + "02_MiniMap/TopRight/MiniMap/Place/HasChannels/Channel", "ChannelPopup"),
             (Field + "Field/BottomLeft/Buttons/Friends", "FriendsInfo"),
-            (Field + "Field/BottomLeft/Chat", "ChatRoot")]),
+            (Field + "Field/BottomLeft/Chat/Quiet", "ChatRoot")]),
         ("UI_Post", [("Window/List/View/Grid/PostSlot", "PostReceivePopup"), ("Window/All", "PostReceiveAllPopup")]),
         ("UI_Hero", [("Tabs/Stone", "AwStonePopup"), ("Page/Card/Titles", "UnitTitleListPopup")]),
         ("UI_Hero_Skill", [("Points/Buy", "AddSkillPointPopup")]),
@@ -101,6 +101,10 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
                 faults.Add($"{button} doesn't open {name}");
             faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
             Save("popup-" + name);
+            PopupManager.ToastAlert("우편함으로 보냈습니다.");
+            Play(0.3);
+            faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
+            PopupManager.listToast[^1].Destroy();
             PopupManager.close(true);
             Play(0.3);
             if (Shown(MapClose) != null)

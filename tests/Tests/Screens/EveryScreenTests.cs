@@ -45,6 +45,10 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
             Play(0.7);
             faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
             Save("all-" + name);
+            PopupManager.ToastAlert("우편함으로 보냈습니다.");
+            Play(0.3);
+            faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
+            PopupManager.listToast[^1].Destroy();
         }
     }
 }

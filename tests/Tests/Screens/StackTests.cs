@@ -97,6 +97,7 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes("UI_A", true, null, false);
         Step(4);
         Assert.Equal("UI_A", Visible);
+        VLSceneManager.addOnSceneLoadDone(() => { });   // as the choice of an order in a list does
         Open("UI_Nowhere");
         Assert.Equal(("UI_A", false), (Visible, LoadingController.GetActiveLoadingController()));
         Assert.Equal(["UI_Default_Town", "UI_A"], Stack);

@@ -203,6 +203,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Picture("Steps");
         var gems = Gems;
         Tap("EventPopup/Window/Package/Steps/LevelStepSlot/Open/Take");
+        PlayUntil(() => PopupManager.LastPopup().OrNull()?.Name == "CashProductItemReceivePopup", "The reward on top");
         Tap("CashProductItemReceivePopup/Window/Ok");
         Picture("StepTaken");
         Assert.Equal(gems + 150, Gems);

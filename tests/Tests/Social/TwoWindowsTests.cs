@@ -61,7 +61,7 @@ public sealed class TwoWindowsTests : IDisposable
         sol.SitDown();
         dal.SitDown();
 
-        sol.Click("BottomLeft/Chat");
+        sol.Click("BottomLeft/Chat/Quiet");
         Say(sol, "Normal", "안녕하세요");
         dal.Read("Text", "솔바람: 안녕하세요");
         sol.Picture("two-chat");

@@ -37,7 +37,7 @@ public sealed class FirstFiveMinutesTests : IDisposable
         player.Read("Conditions/Line1", "(1/3)");
         player.Picture("night-5-fight", after: 0);
 
-        player.Read("Bubble/Text", "할 일은 늘 여기");
+        player.HoldUntil("space", "Bubble/Text", "할 일은 늘 여기");
         player.Picture("night-6-quest");
         player.Click(Slot);
         player.Read("Page/Text", "몽실이다!");

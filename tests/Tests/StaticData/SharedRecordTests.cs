@@ -18,7 +18,7 @@ public sealed class SharedRecordTests : StaticDataTest
             7,불씨 룬,RUNE_ATTACK,Rune,RARE,
             """,
             "USER_RESOURCE_TYPE: RESOURCE_TYPE,RESOURCE_NAME,SPRITE_NAME,DESC; GLD,골드,Coins,금화; EXP,경험,Star,자란다",
-            "TYPE_INFO: TYPE,NAME,SPRITE_NAME; HERO_EXP,영웅 경험|자란다,Star; ACP,업적 점수,Laurel; TITLE,이름 앞에 붙는다,Crown",
+            "TYPE_INFO: TYPE,NAME,SPRITE_NAME; HERO_EXP,영웅 경험|자란다,Star; ACP,업적 포인트,Laurel; TITLE,이름 앞에 붙는다,Crown",
             "NPC: NPC_IDX,NPC_NAME,PORTRAIT_NAME; 3,옥이,Oki",
             "QUEST: QUEST_IDX,QUEST_ORDER,LOC_TARGET_IDX; 10,1,20; 10,2,21",
             "STAGE: STAGE_IDX,STAGE_TYPE; 20,GOLDDUNGEON; 21,NORMAL",
@@ -41,7 +41,7 @@ public sealed class SharedRecordTests : StaticDataTest
     [InlineData("ITEM", 99, "ITEM|||재화|100|ITEM")]
     [InlineData("GLD", 5000, "골드|Coins|5,000 골드|재화|102|금화")]
     [InlineData("HERO_EXP", 5, "영웅 경험|Star|HERO_EXP|경험치|102|자란다")]
-    [InlineData("ACP", 5, "업적 점수|Laurel|ACP|경험치|110|업적 점수")]
+    [InlineData("ACP", 5, "업적 포인트|Laurel|ACP|경험치|110|업적 포인트")]
     [InlineData("TITLE", 1, "새벽지기|Crown|TITLE|칭호|101|이름 앞에 붙는다")]
     [InlineData("NPC_EXP", 3, "NPC_EXP|Oki|NPC_EXP|재화|102|NPC_EXP")]
     public void Rewards(string type, int value, string shown)

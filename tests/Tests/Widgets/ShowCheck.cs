@@ -54,6 +54,8 @@ static partial class ShowCheck
     static IEnumerable<string> FindInPlaces()
     {
         var placed = VisibleWidgets().Where(widget => !FollowsTheWorld(widget)).Select(Place).OrderBy(p => p.Order).ToList();
+        foreach (var fault in FindHiding(placed))
+            yield return fault;
         var texts = placed.Where(
             p => p.Widget is Label label && !string.IsNullOrWhiteSpace(label.text) && IsUnclipped(label)).ToList();
         foreach (var (i, text) in texts.Index())
@@ -70,6 +72,25 @@ static partial class ShowCheck
             }
         }
     }
+
+    // Messages that go by themselves must not lie on what the player needs meanwhile.
+    static IEnumerable<string> FindHiding(List<Placed> placed)
+    {
+        foreach (var message in placed.Where(p => p.Widget is Sprite && IsMessage(p.Widget)))
+            foreach (var below in placed.Where(p => p.Order.CompareTo(message.Order) < 0 && IsNeeded(p.Widget)))
+            {
+                var from = Vector2.Max(below.Min, message.Min) + new Vector2(Slack);
+                var to = Vector2.Min(below.Max, message.Max) - new Vector2(Slack);
+                if (from.X < to.X && from.Y < to.Y && !placed.Exists(p => Separates(p, below, message, (from + to) / 2)))
+                    yield return $"{message.Widget.Object.Path}: the message hides {below.Widget.Object.Path}";
+            }
+    }
+
+    static bool IsMessage(Widget widget) => widget.GetComponentAbove<ToastAlertMsg>().Alive();
+
+    static bool IsNeeded(Widget widget)
+        => !IsMessage(widget) && widget.panel!.IsVisible(widget.Transform.ToWorld(widget.LocalBounds.Center))
+            && (widget.Object.Name is "Title" or "Price" || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true });
 
     // A window or a panel that is drawn between two texts hides the lower one.
     static bool Separates(Placed cover, Placed below, Placed above, Vector2 at)

@@ -122,12 +122,6 @@ public partial class QuestDataManager
 
     static void ShowDone(rk.UserAchievement record)
     {
-        // The same blow often brings a new level, whose medal is shown at the same position.
-        if (World.Find("LevelUpPopup").OrNull()?.GetComponent<ToastAlertMsg>().OrNull() is { } level)
-        {
-            level.end_cb += () => After(0.1f, () => ShowDone(record));
-            return;
-        }
         var toast = PopupManager.ToastAlert("", "AchieveDoneToast", 2, false, noDuplicate: true);
         if (toast.Alive() && toast.GetComponent<DataMapper>() is { } mapper)
             mapper.setData(record);

@@ -18,7 +18,10 @@ public partial class MatchDataManager
         void Tell(string? statistics)
         {
             if (isStage)
+            {
+                MainDataManager.userInfoMgr?.setLastReward(rewards);
                 MainDataManager.userInfoMgr?.resultStage(result, resultType, statistics);
+            }
             else
                 MainDataManager.pvpMgr?.resultPvp(result, resultType, statistics, rewards);
         }

@@ -76,6 +76,8 @@ public partial class PvpDataManager
 
     static void TellRealmBattle()
     {
+        if (MainDataManager.getGuildDataManager() is { } guild)
+            guild.IS_CALL_APPLY_GUILD_RVR = guild.IS_APPLY_GUILD_RVR = true;
         TimerUtil.GetPeriodByKey("GUILD_RVR", out var start, out var end);
         MainDataManager.Toast(L.T(string.Format(
             "길드 전장 신청에 성공하였습니다.\n길드 전장은 {0:HH:mm} ~ {1:HH:mm}까지 {2}분간 진행됩니다.",

@@ -51,7 +51,8 @@ public partial class CashProductDataManager
 
     static void ShowReceived(rk.Reward[] rewards)
     {
-        if (PopupManager.showPopup("CashProductItemReceivePopup") is { } popup)
+        // on top of the event popup, which offers what has just been bought or claimed
+        if (PopupManager.showPopup("CashProductItemReceivePopup", isFirst: true) is { } popup)
         {
             popup.GetComponent<CashProductItemReceivePopupController>().OrNull()?.SetRewards(rewards);
             popup.SetActive(true);

@@ -7,6 +7,11 @@ sealed class OpenRules : RuleSet
     // In a wood that two camps fight for, each has its safe zone around its start. Metres.
     const float CampRadius = 15;
 
+    const string BossTimerTag = "BOSS";
+
+    // In the king's dungeon: when he comes back, by the field's time.
+    long kingReturnsAt;
+
     public OpenRules(Field field) : base(field)
     {
         foreach (var spawn in field.Spawns.All.Where(spawn => !spawn.IsFieldBoss))
@@ -23,8 +28,20 @@ sealed class OpenRules : RuleSet
     protected internal override bool LeavesAlone(HeroUnit hero)
         => Field.Stage.Row.STAGE_TYPE != "RVR" || Flat.Distance(hero.Position, Field.Stage.StartOf(hero.Camp).Position) < CampRadius;
 
+    protected internal override void OnDeath(Unit unit, Unit? killer)
+    {
+        if (Field.Stage.Row.STAGE_TYPE != "CLASH_ROYAL" || unit is not MonsterUnit { Kind.IsBoss: true, Spawn: { } king })
+            return;
+        kingReturnsAt = Field.Now + Spawns.CorpseTime(king) + king.Row.SPAWN_DELAY * 1000L;
+        Field.TellAll(KingsReturn);
+    }
+
+    vq.VMsgTimer KingsReturn => new() { Tag = BossTimerTag, Until = (kingReturnsAt - Field.Now) / 1000f };
+
     protected internal override void OnLoaded(HeroUnit hero)
     {
+        if (kingReturnsAt > Field.Now)
+            hero.TellOwner(Field.Wire.Rare(KingsReturn));
         if (ClosesAt > Field.Now)
             hero.TellOwner(Field.Wire.Rare(new vq.VMsgTimer { Tag = TimerTag, Until = (ClosesAt - Field.Now) / 1000f }));
     }

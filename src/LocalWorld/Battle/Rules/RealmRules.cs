@@ -17,6 +17,8 @@ sealed class RealmRules : TeamRules
     /// <summary>A guild that comes too late finds the other one fighting the monsters.</summary>
     protected override bool EndsWhenDeserted => false;
 
+    protected override long BeginsAt => Field.Stage.Row.HOLD_ON_MAX * 1000L;
+
     bool IsBossTime => endedAt >= 0 && Field.Now >= endedAt + BossComesAfter && !isClosed;
 
     protected internal override bool Protects(Unit unit)

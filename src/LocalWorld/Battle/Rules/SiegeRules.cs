@@ -58,14 +58,7 @@ sealed class SiegeRules : TeamRules
         CloseGates(step);
     }
 
-    VMsgTimer Countdown => new() { Tag = TimerTag, Until = (beginsAt - Field.Now) / 1000f };
-
-    protected internal override void OnLoaded(HeroUnit hero)
-    {
-        base.OnLoaded(hero);
-        if (!HasStarted && beginsAt != long.MaxValue)
-            hero.TellOwner(Field.Wire.Rare(Countdown));
-    }
+    protected override long BeginsAt => beginsAt;
 
     protected internal override void Step()
     {
@@ -81,7 +74,12 @@ sealed class SiegeRules : TeamRules
             && StandingGates.FirstOrDefault(gate => gate.Unit is { IsInBattle: true }) is { } gate)
         {
             alarmsAt = Field.Now + BetweenAlarms;
-            Announce(RkMessages.MSG_CODE_GUILD_SIEGE_UNDER_ATTACK, gate.Unit!.Name, LangUtil.Get_ga(gate.Unit.Name));
+            var alarm = Field.Wire.Rare(new VMsgBroadcastMessage
+            {
+                code = RkMessages.MSG_CODE_GUILD_SIEGE_UNDER_ATTACK, values = [gate.Unit!.Name, LangUtil.Get_ga(gate.Unit.Name)],
+            });
+            foreach (var defender in Field.Heroes.Where(hero => hero.Camp == Defenders))
+                defender.TellOwner(alarm);
         }
     }
 

@@ -82,6 +82,11 @@ public class TeamRules : RuleSet
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt - FoughtBefore + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
+    /// <summary>When the fight begins by itself, by the field's time, for those who wait for it inside.</summary>
+    protected virtual long BeginsAt => long.MaxValue;
+
+    protected vq.VMsgTimer Countdown => new() { Tag = TimerTag, Until = (BeginsAt - Field.Now) / 1000f };
+
     protected Team? TeamOf(uint camp) => teams.Find(team => team.Camp == camp);
 
     public override void Start()
@@ -122,6 +127,8 @@ public class TeamRules : RuleSet
             Greet(hero, CurrentStep, TimeLeft);
         else if (!IsMatch)
             Start();
+        else if (BeginsAt != long.MaxValue)
+            hero.TellOwner(Field.Wire.Rare(Countdown));
     }
 
     protected internal override void Step()

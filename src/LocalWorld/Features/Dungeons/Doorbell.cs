@@ -1,14 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Who may not ask this player about a party for now. Each question is a dialog on the screen, so nobody may
-/// ask without a pause. Honest clients wait by themselves.</summary>
+/// <summary>The players who may not ask this player about a party for now. Each question is a dialog on the screen, so
+/// nobody may ask without a pause. Honest clients wait by themselves.</summary>
 [Saved("doorbells", UntilRestart = true)]
 sealed class Doorbell : PlayerState
 {
-    // The client counts from the reply, so it may be a little ahead.
+    // Seconds. The client counts from the reply, so it may be a little ahead.
     const int Leeway = 2;
 
-    /// <summary>By who asked.</summary>
+    /// <summary>When each player may ask again, in Unix seconds.</summary>
     public Dictionary<long, long> QuietUntil { get; } = [];
 
     public void Ring(long asker)
@@ -20,6 +20,6 @@ sealed class Doorbell : PlayerState
         Rest(asker, "PARTY_REQUEST_COOLTIME");
     }
 
-    /// <summary>For as long as that setting says.</summary>
+    /// <summary>Keeps a player from asking again for as long as a setting says.</summary>
     public void Rest(long asker, string setting) => QuietUntil[asker] = Tx.Now + Math.Max(0, Tx.Tables.Number(setting) - Leeway);
 }

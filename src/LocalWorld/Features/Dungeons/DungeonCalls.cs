@@ -44,7 +44,7 @@ static class DungeonCalls
             player.Entries(row.TRY_CNT_IDX).Use();
     }
 
-    // Null for other modes, and for dolls: they come along whatever they have done today.
+    // Returns the dungeon that a match is for. Null for other modes, and for dolls, whose entries aren't counted.
     static Dungeon? RowOf(Player player, MatchPlan plan) => plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
         ? player.Tx.Tables.Find<Dungeon>(plan.Idx) : null;
 }

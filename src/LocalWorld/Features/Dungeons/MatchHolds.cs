@@ -51,7 +51,7 @@ static class MatchHoldCalls
         return default;
     }
 
-    // A cut scene that the last session never ended holds nothing.
+    // Ends the hold of a cut scene that was cut off with the player's last session.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<MatchHolds>().SceneUntil = 0;
 }

@@ -1,39 +1,40 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Up to five players who play together. Gone with the world's end. One of whom nobody has accepted an
-/// invitation yet has a single member and counts for none.</summary>
+/// <summary>Up to five players who play together. A restart of the world ends it. Until somebody accepts an invitation
+/// it has a single member and doesn't count as a party.</summary>
 [Saved("parties", UntilRestart = true)]
 public sealed class Party : Entity
 {
     public const int MostMembers = PartyDataManager.MAX_PARTY_USER;
     const int OpenFor = 600;
 
-    /// <summary>The first is the one who has been in it longest.</summary>
+    /// <summary>All members, the one who joined first at the front.</summary>
     public List<long> Members { get; } = [];
     public long Leader { get; set; }
 
-    /// <summary>Its first leader. Others may lead it since.</summary>
+    /// <summary>The first leader, who needn't be the present one.</summary>
     public long Founder { get; init; }
     public bool TakesAll { get; set; }
 
-    /// <summary>When it last told everybody that it seeks members.</summary>
+    /// <summary>When the party last advertised for members, in Unix seconds.</summary>
     public long AdvertisedAt { get; set; }
 
-    /// <summary>Who may still answer, by when: those invited, and those who asked to join.</summary>
+    /// <summary>Until when each invited player can still answer, in Unix seconds. `Asking` has those who asked to
+    /// join.</summary>
     public Dictionary<long, long> Invited { get; } = [];
     public Dictionary<long, long> Asking { get; } = [];
 
     public string Id => $"{Seq}";
     public bool IsFormed => Members.Count > 1;
 
-    /// <summary>Whoever has heard of it may look at it, and join without a question.</summary>
+    /// <summary>Whether anybody may look at the party and join it without asking.</summary>
     public bool IsOpenTo(long now) => TakesAll && IsFormed && AdvertisedAt + OpenFor > now;
     public bool IsFull => Members.Count >= MostMembers;
 
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;
 }
 
-/// <summary>Which party a player is in.</summary>
+/// <summary>The party in which a player is.</summary>
 [Saved("party_members", UntilRestart = true)]
 public sealed class PartyMembership : PlayerState
 {
@@ -48,12 +49,12 @@ public sealed record LeftParty : Deed;
 
 public static class Parties
 {
-    /// <summary>Null without one.</summary>
+    /// <summary>Returns the player's party, or null.</summary>
     public static Party? Party(this Player player)
         => player.Get<PartyMembership>().PartySeq is not 0 and var seq && player.Tx.Find<Party>(seq) is { IsFormed: true } party
             ? party : null;
 
-    /// <summary>The other members who are in the world.</summary>
+    /// <summary>Returns the party's other members who are online.</summary>
     public static IEnumerable<Player> Companions(this Player player) => player.Party() is { } party
         ? party.Members.Where(seq => seq != player.UserSeq).Select(player.Tx.GetPlayer) : [];
 
@@ -140,7 +141,7 @@ public static class Parties
     [OnDeed]
     static void LeaveWithTheWorld(Player player, SignedOut deed) => Leave(player, "LEAVE");
 
-    // The client asks for its party only when it is told of one.
+    // Reminds a client of its party at the sign-in: it doesn't ask by itself.
     [OnDeed]
     static void Remind(Player player, SignedIn deed)
     {
@@ -151,7 +152,7 @@ public static class Parties
     [OnDeed]
     static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
 
-    // The members' names in the field have the party's colour.
+    // Adds the party to the hero's sheet: members' names in the field have its colour.
     [OnDeed]
     static void Mark(Player player, SheetWanted wanted)
     {

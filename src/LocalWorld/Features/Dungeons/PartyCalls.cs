@@ -37,7 +37,7 @@ static class PartyCalls
         return new() { _0 = true, _1 = other.Name };
     }
 
-    // Only for somebody whom the party has invited, or of one that is open to all.
+    // Describes a party to a player whom it has invited, or to anybody when it is open to all.
     [Handler]
     static party.get_invited_party_info_res Describe(Call call, string partyId, long inviter)
         => Party.Find(call, partyId) is { } found && (found.Invited.ContainsKey(call.UserSeq) || found.IsOpenTo(call.Now))
@@ -149,7 +149,7 @@ static class PartyCalls
         return new() { _0 = true };
     }
 
-    // Where a member can be walked to. In an instance nobody can.
+    // Returns where a member is, so that the caller can walk there. Nobody can walk into an instance.
     [Handler]
     static party.follow_user_res Follow(Call call, long userSeq)
     {
@@ -182,7 +182,7 @@ static class PartyCalls
         => call.Player.Party() is { } own && own.Id == partyId
             ? Led(call.Player, own) : throw new CallError(ERR_CODE_PARTY_NO_PARTY);
 
-    // Another member of the party that the caller leads.
+    // Returns another member of the party that the caller leads, or refuses the call.
     static Player Member(Call call, long userSeq)
     {
         var own = Led(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
@@ -200,7 +200,7 @@ static class PartyCalls
         return record;
     }
 
-    /// <summary>Of those who fight together. The first leads.</summary>
+    /// <summary>Describes players who fight together as a party that the first one leads.</summary>
     internal static rk.PartyInfo Record(Transaction tx, List<long> members) => new()
     {
         MANAGER = members.FirstOrDefault(),

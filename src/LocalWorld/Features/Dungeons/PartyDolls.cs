@@ -16,7 +16,7 @@ static class PartyDolls
         DollRule.On("PARTY_LEAVE", seconds: 2, (doll, _) => LeaveWhenAlone(doll)),
     ];
 
-    // In the party's voice room, where a doll is all ears.
+    // Joins the party's voice room, to listen.
     static void SitDown(DollHand doll, Push push)
     {
         if (doll.Use(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)

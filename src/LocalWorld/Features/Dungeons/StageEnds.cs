@@ -12,7 +12,7 @@ public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
     public bool TellsItself { get; set; }
 }
 
-/// <summary>No seat of the party was empty.</summary>
+/// <summary>The player has won a stage in a full party.</summary>
 public sealed record WonInFullParty(string StageId) : Deed;
 
 /// <summary>Pays a won stage by the rows `STAGE,&lt;stage>,0` of REWARD, and tells the player how it ended.</summary>
@@ -56,7 +56,7 @@ static class StageEnds
     }
 }
 
-/// <summary>Which match has paid the player last: none pays twice.</summary>
+/// <summary>The last match that has paid the player: none pays twice.</summary>
 [Saved("stage_payments", UntilRestart = true)]
 sealed class StagePayments : PlayerState
 {

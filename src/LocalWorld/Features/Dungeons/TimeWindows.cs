@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>When something is open (table TIME_CONDITION), by the world's clock.</summary>
+/// <summary>Tells whether something is open by the table TIME_CONDITION and the world's clock.</summary>
 public static class TimeWindows
 {
     public static bool IsOpenNow(this Transaction tx, string timeKey)

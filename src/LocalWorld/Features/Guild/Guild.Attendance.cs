@@ -1,24 +1,24 @@
 namespace Larkfield.LocalWorld;
 
-// Who has attended. A day begins at 05:00.
+// The guild's attendance. A day begins at 05:00.
 public sealed partial class Guild
 {
-    /// <summary>The day that `Attended` is about.</summary>
+    /// <summary>The day for which `Attended` lists the members who came.</summary>
     public long AttendanceDay { get; private set; }
     public HashSet<long> Attended { get; private set; } = [];
     public HashSet<long> AttendedBefore { get; private set; } = [];
 
-    /// <summary>Those who have taken the reward for the day before.</summary>
+    /// <summary>The members who have taken the reward for the day before.</summary>
     public HashSet<long> Rewarded { get; private set; } = [];
 
-    /// <summary>How many have attended today, and how many did yesterday.</summary>
+    /// <summary>Returns how many members have attended today, and how many did yesterday.</summary>
     public (int Today, int Yesterday) Attendance()
     {
         BeginDay();
         return (Attended.Count, AttendedBefore.Count);
     }
 
-    /// <summary>Refuses the call of one who has already.</summary>
+    /// <summary>Marks a member as present today, or refuses the call of one who is already.</summary>
     public void Attend(long userSeq)
     {
         BeginDay();
@@ -26,7 +26,7 @@ public sealed partial class Guild
             throw new CallError(ERR_CODE_GUILD_ALREADY_ATTENDED);
     }
 
-    // After days on which nobody looked, yesterday's list is empty.
+    // Begins a new day, if one has begun since the last call. When more than one has, yesterday's list is empty.
     void BeginDay()
     {
         var today = Morning.DayOf(Tx);

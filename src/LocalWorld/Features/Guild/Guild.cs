@@ -17,7 +17,7 @@ public sealed class GuildMember
     public long UserSeq { get; init; }
     public long JoinedAt { get; init; }
 
-    /// <summary>0 for an ordinary member.</summary>
+    /// <summary>The member's rank; 0 for an ordinary member.</summary>
     public int Rank { get; set; }
 
     /// <summary>Points of the guild's gold and experience that the member has brought, in all and on the day
@@ -26,7 +26,7 @@ public sealed class GuildMember
     public long DonatedThatDay { get; set; }
     public long DonatedOn { get; set; }
 
-    /// <summary>Of guild wars.</summary>
+    /// <summary>The member's results in guild wars.</summary>
     public WarTally War { get; } = new();
 }
 
@@ -38,7 +38,8 @@ public sealed class WarTally
     public int Streak { get; set; }
     public int Score { get; set; }
 
-    /// <summary>What the last war added.</summary>
+    /// <summary>The guild's score in the league after the member's last war, and what that war had changed.</summary>
+    public int GuildScore { get; set; }
     public int LastChange { get; set; }
 }
 
@@ -69,18 +70,19 @@ public sealed partial class Guild : Entity
     public int Emblem { get; set; }
     public int Level { get; set; } = 1;
 
-    /// <summary>`Pay` and `Earn` change them.</summary>
+    /// <summary>The gold in the chest. `Pay` and `Earn` change it.</summary>
     public long Gold { get; private set; }
     public long Exp { get; private set; }
 
-    /// <summary>The first is the one who has been in it longest.</summary>
+    /// <summary>All members, the one who joined first at the front.</summary>
     public List<GuildMember> Members { get; } = [];
 
-    /// <summary>Players who have asked to join, and players who were invited, with the times.</summary>
+    /// <summary>The players who have asked to join, by their keys, with the time of the request; `Invited` has those
+    /// whom the guild has invited.</summary>
     public Dictionary<long, long> Asking { get; } = [];
     public Dictionary<long, long> Invited { get; } = [];
 
-    /// <summary>It has a free seat that one can ask for.</summary>
+    /// <summary>Whether the guild has a free seat and accepts requests to join.</summary>
     public bool TakesMembers { get; private set; } = true;
 
     public GuildMember Master => Members.First(member => member.Rank == GuildMember.Master);
@@ -89,13 +91,13 @@ public sealed partial class Guild : Entity
 
     public GuildMember? Find(long userSeq) => Members.Find(member => member.UserSeq == userSeq);
 
-    /// <summary>Refuses the call when there is no such member.</summary>
+    /// <summary>Returns a member, or refuses the call when there is no such member.</summary>
     public GuildMember Get(long userSeq) => Find(userSeq) ?? throw new CallError(ERR_CODE_GUILD_NO_SUCH_MEMBER);
 
     public bool Allows(long userSeq, GuildRight right)
         => Find(userSeq)?.Rank >= (right < GuildRight.Kick ? GuildMember.SubMaster : GuildMember.Master);
 
-    /// <summary>Refuses the call of a player who hasn't that right here, also of one who is in another guild.</summary>
+    /// <summary>Refuses the call of a player who lacks this right, or who belongs to another guild.</summary>
     public void Demand(Player player, GuildRight right)
     {
         if (!Allows(player.UserSeq, right))
@@ -123,7 +125,7 @@ public sealed partial class Guild : Entity
     void TellChest(string resource, long amount)
         => Tell(new("GUILD_RES_INFO_UPDATE", resource) { StringValue = $"{amount}" }, topic: $"{resource} {Seq}");
 
-    /// <summary>Takes the experience of the present level and the gold that the next one costs.</summary>
+    /// <summary>Raises the guild by a level, which uses up experience and gold.</summary>
     public void Rise(int exp, long gold)
     {
         if (exp > Exp)
@@ -139,7 +141,7 @@ public sealed partial class Guild : Entity
         CountSeats();
     }
 
-    /// <summary>The master becomes an ordinary member.</summary>
+    /// <summary>Makes another member the master. The present master becomes an ordinary member.</summary>
     public void HandOver(long userSeq)
     {
         var next = Get(userSeq);
@@ -147,7 +149,7 @@ public sealed partial class Guild : Entity
         next.Rank = GuildMember.Master;
     }
 
-    /// <summary>To the members who are in the world, except one.</summary>
+    /// <summary>Sends a push to all members who are online, except one.</summary>
     public void Tell(Push push, string? topic = null, long except = 0)
     {
         foreach (var member in Members)
@@ -155,7 +157,7 @@ public sealed partial class Guild : Entity
                 player.Push(push, topic);
     }
 
-    /// <summary>To those who may answer requests.</summary>
+    /// <summary>Sends a push to the members who may answer requests to join.</summary>
     public void TellStaff(Push push)
     {
         foreach (var member in Members.Where(member => member.Rank > 0))

@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player's guild and its members.</summary>
+/// <summary>The calls that describe a player's guild and its members.</summary>
 static class GuildCalls
 {
-    // A player without one gets an empty record.
+    // Describes the player's guild; without one the record is empty.
     [Handler]
     static guild.get_guild_info_res Describe(Call call) => call.Player.Guild() is { } guild
         ? new() { _0 = true, _1 = guild.Record(), _2 = guild.Record(guild.Get(call.UserSeq)) }

@@ -27,7 +27,7 @@ static class GuildDolls
         DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
-    // The player's place among the dolls' guilds, by the number in its account's name.
+    // Returns the guild that a doll belongs to, by the number in its account's name.
     static Home? HomeOf(Player doll)
     {
         var number = int.Parse(doll.Pid.Split(':')[1]);
@@ -92,7 +92,7 @@ static class GuildDolls
         return true;
     }
 
-    // What is done already the world refuses.
+    // Attends and donates. A second time on one day the world refuses both.
     static void AttendAndGive(DollHand doll)
     {
         var guildSeq = doll.Use(player => player.Guild()?.Seq ?? 0);

@@ -3,11 +3,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Goals that a guild reaches together: whatever a member does counts for all. Its key is the guild's.</summary>
+/// <summary>Goals that a guild reaches together: whatever a member does counts for all. Its key is the
+/// guild's.</summary>
 [Saved("guild_goals")]
 public sealed class GuildGoals : Entity
 {
-    /// <summary>By the goal.</summary>
+    /// <summary>The count reached so far, by the goal's index.</summary>
     public SortedDictionary<int, long> Values { get; } = [];
 
     static IEnumerable<Achievement> FirstSteps(Tables tables)
@@ -62,7 +63,8 @@ public sealed class GuildGoals : Entity
         };
     }
 
-    /// <summary>Each member takes each reward once. Null for a goal that isn't a guild's.</summary>
+    /// <summary>Pays the caller the reward of a goal, once for each member. Returns null for a goal that isn't a
+    /// guild's.</summary>
     internal static quest.receive_achievement_reward_res? TakeReward(Player player, int idx)
     {
         if (StepOf(player.Tx.Tables, idx, 1) is not { TARGET: "GUILD" } first)
@@ -84,10 +86,11 @@ public sealed class GuildGoals : Entity
     }
 }
 
-/// <summary>Which rewards of guild goals a player has taken, in whichever guild: another guild doesn't pay them again.</summary>
+/// <summary>Which rewards of guild goals a player has taken, in whichever guild: another guild doesn't pay them
+/// again.</summary>
 [Saved("guild_rewards")]
 public sealed class GuildRewards : PlayerState
 {
-    /// <summary>The last step of each goal.</summary>
+    /// <summary>The last rewarded step, by the goal's index.</summary>
     public SortedDictionary<int, int> Taken { get; } = [];
 }

@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 public sealed record AttendedGuild : Deed;
 public sealed record DonatedToGuild(long Amount) : Deed;
 
-/// <summary>What every member does for the guild: attend, donate. And what comes of it.</summary>
+/// <summary>Members' attendance and donations, and what the guild gains by them.</summary>
 static class GuildLife
 {
     const string Gold = "GUILD_GLD", Exp = "GUILD_EXP", Key = "GUILD";
@@ -33,7 +33,7 @@ static class GuildLife
         string Yes(HashSet<long> members) => members.Contains(player.UserSeq) ? "Y" : "N";
     }
 
-    // Each who comes brings the guild some experience.
+    // Counts the caller as present today, which brings the guild some experience.
     [Handler]
     static guild.check_attendance_res Attend(Call call, long guildSeq)
     {
@@ -47,7 +47,7 @@ static class GuildLife
         return new() { _0 = true };
     }
 
-    // For yesterday's attendance, to each member who was there. With too few there is nothing to take.
+    // Pays the reward for yesterday's attendance to a member who was there. When too few came, there is none.
     [Handler]
     static guild.receive_attendance_reward_res TakeReward(Call call, long guildSeq)
     {

@@ -19,7 +19,7 @@ static class GuildRecords
         };
     }
 
-    /// <summary>What strangers may see: neither the chest nor the key to the voice room.</summary>
+    /// <summary>The guild as strangers may see it: without its gold and the key to its voice room.</summary>
     public static rk.Guild PublicRecord(this Guild guild)
     {
         var record = guild.Record();
@@ -43,7 +43,7 @@ static class GuildRecords
         return record;
     }
 
-    /// <summary>Also for players who have only asked or been asked to join.</summary>
+    /// <summary>Describes a member, or a player who has asked to join or was invited.</summary>
     public static rk.GuildMember Describe(Guild guild, long userSeq, long at, string status)
     {
         var player = guild.Tx.GetPlayer(userSeq);
@@ -58,6 +58,7 @@ static class GuildRecords
     /// <summary>The name of the guild's voice room.</summary>
     public static string VoiceTag(Guild guild) => $"guild-{guild.Seq}";
 
-    /// <summary>With a zone: the client takes a date without one, or none at all, for something else.</summary>
+    /// <summary>Converts Unix seconds to a date in UTC. It must carry its time zone: the client misreads a date without
+    /// one.</summary>
     public static DateTime At(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds).UtcDateTime;
 }

@@ -10,7 +10,7 @@ static class GuildRequests
 
     // --- Finding
 
-    // The newest that take members.
+    // Lists the newest guilds that take members.
     [Handler]
     static guild.recommend_guild_res Recommend(Call call)
     {
@@ -20,7 +20,7 @@ static class GuildRequests
         return new() { _0 = true, _1 = [.. open.Select(GuildRecords.PublicRecord)] };
     }
 
-    // By a part of the name.
+    // Lists guilds whose names contain the text.
     [Handler]
     static guild.find_guild_res Search(Call call, [Longest(20)] string text)
     {
@@ -31,7 +31,7 @@ static class GuildRequests
         return new() { _0 = true, _1 = [.. found.Select(GuildRecords.PublicRecord)] };
     }
 
-    // The player's open requests, or the guilds that want the player.
+    // Lists the guilds that the player has asked to join, or those that have invited the player.
     [Handler]
     static guild.get_user_guild_req_res ListGuilds(Call call, string status)
     {
@@ -78,7 +78,7 @@ static class GuildRequests
         }
     }
 
-    // Joins at once where anybody may. Returns the guild's way to join.
+    // Asks to join a guild, or joins it at once where anybody may. Returns the guild's JOIN_TYPE.
     static string Ask(Player player, Guild guild)
     {
         player.MustHaveOpened("MAIN_GUILD");
@@ -137,7 +137,8 @@ static class GuildRequests
 
     // --- Answers
 
-    // Of the guild. Two members of the staff may answer at once: the second hears that it was done.
+    // Accepts a player's request to join. When two members of the staff answer at once, the second is told that it was
+    // done.
     [Handler]
     static guild.accept_request_res Admit(Call call, long userSeq)
     {
@@ -175,7 +176,7 @@ static class GuildRequests
         return new() { _0 = true };
     }
 
-    // Of the player.
+    // Accepts a guild's invitation.
     [Handler]
     static guild.accept_invite_res Accept(Call call, long guildSeq)
     {
@@ -200,7 +201,7 @@ static class GuildRequests
         return guild.Invited.ContainsKey(call.UserSeq) ? (call.Player, guild) : throw new CallError(ERR_CODE_GUILD_IS_OPERATED);
     }
 
-    // On both sides. False when there was no such request or invitation.
+    // Removes a request or invitation from the guild and the player. Returns false when there was none.
     static bool Forget(Guild guild, Player player, bool isAsked)
     {
         var own = player.Get<GuildMembership>();

@@ -12,7 +12,7 @@ static class GuildStaffCalls
     static guild.check_guild_name_res CheckName(Call call, [Longest(40)] string name)
         => new() { _0 = Guilds.Named(call, call.Player.WorldId, name) != null };
 
-    // Two who want the same name at once: calls run one at a time, so the second finds it taken.
+    // Founds a guild. Calls run one at a time, so of two players who want one name, the second finds it taken.
     [Handler]
     static guild.create_guild_res Create(Call call, [Longest(40)] string name, string joinType)
     {
@@ -29,7 +29,7 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    // Hangul syllables count twice.
+    // Refuses a name that is too short or too long. Hangul syllables count twice.
     static void DemandName(string name)
     {
         if (name.Length < ShortestName || name.Sum(letter => Names.IsHangul(letter) ? 2 : 1) > HeaviestName)
@@ -67,7 +67,8 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    // 2 hands the guild over: the master becomes an ordinary member. 1 makes the sub-master, of whom there is one.
+    // Appoints a member. Rank 2 hands the guild over, and the master becomes an ordinary member; rank 1 makes the one
+    // sub-master.
     [Handler]
     static guild.appoint_position_res Appoint(Call call, long guildSeq, long userSeq, int rank)
     {
@@ -144,7 +145,7 @@ static class GuildStaffCalls
         };
     }
 
-    // The price of an emblem is the guild's level.
+    // Returns the emblems that the guild's level has opened: their price is a level.
     static IEnumerable<rk.Emblem> OwnedEmblems(this Guild guild)
         => guild.Tx.Tables.All<rk.Emblem>().Where(row => row.COST <= guild.Level);
 
@@ -155,7 +156,8 @@ static class GuildStaffCalls
         return guild;
     }
 
-    // The caller's client reloads the guild by itself.
+    // Tells the other members that the guild has changed, and returns the reply. The caller's client reloads the guild
+    // by itself.
     static T Told<T>(Guild guild, Call call, T reply)
     {
         guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE", except: call.UserSeq);

@@ -1,9 +1,9 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Starting states that have to do with guilds.</summary>
+/// <summary>Starting states in which the player belongs to a guild or can found one.</summary>
 static class GuildStates
 {
-    // Level 16, an ordinary member of a guild since yesterday.
+    // The player has level 16 and has been an ordinary member of a guild since yesterday.
     [StartingState("member")]
     static void Member(StartingPlayer start)
     {
@@ -19,7 +19,7 @@ static class GuildStates
         });
     }
 
-    // A person who has told the story and isn't in the world now.
+    // Creates another person's player, who has finished the story and is offline.
     static Player Founder(Transaction tx, int worldId)
     {
         const string pid = "guild-founder";

@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [Saved("guild_towns", UntilRestart = true)]
 public sealed class GuildTown : Entity
 {
-    // Seconds in which the client of somebody who is no longer a member leads him out by itself.
+    // How long a client has to lead a player out who is no longer a member, in seconds.
     const int Courtesy = 30;
 
     public uint Server { get; set; }

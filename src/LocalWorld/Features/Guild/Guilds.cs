@@ -4,51 +4,54 @@ public sealed record JoinedGuild(long GuildSeq) : Deed;
 public sealed record LeftGuild(long GuildSeq) : Deed;
 public sealed record FoundedGuild : Deed;
 
-/// <summary>Which guild a player is in, and which ones have yet to answer or be answered. The guilds know the same from
-/// their side.</summary>
+/// <summary>The guild in which a player is, and the open requests and invitations. Each guild lists the same for
+/// itself.</summary>
 [Saved("guild_members")]
 public sealed class GuildMembership : PlayerState
 {
-    /// <summary>0 without a guild.</summary>
+    /// <summary>The key of the player's guild; 0 without one.</summary>
     public long GuildSeq { get; set; }
 
-    /// <summary>When the player was last put out of a guild, or went.</summary>
+    /// <summary>When the player last left a guild or was put out of one, in Unix seconds.</summary>
     public long LeftAt { get; set; }
 
     /// <summary>The day on which the player last attended, in whatever guild: one a day pays.</summary>
     public long AttendedOn { get; set; }
 
-    /// <summary>The day of the last league of guild wars whose reward the player has taken, in whatever guild.</summary>
+    /// <summary>The day of the last league of guild wars whose reward the player has taken, in whatever
+    /// guild.</summary>
     public long PaidLeague { get; set; }
 
     public List<long> Asked { get; } = [];
     public List<long> InvitedBy { get; } = [];
 }
 
-/// <summary>Joining and leaving guilds. The rules about who may are the calls'.</summary>
+/// <summary>Joining and leaving guilds. Who may do so is checked by the calls.</summary>
 public static class Guilds
 {
     const int Day = 24 * 3600;
 
-    /// <summary>Null without one.</summary>
+    /// <summary>Returns the player's guild, or null.</summary>
     public static Guild? Guild(this Player player)
         => player.Get<GuildMembership>().GuildSeq is not 0 and var seq ? player.Tx.Find<Guild>(seq) : null;
 
-    /// <summary>Refuses the call of a player who has none, or another than the one that the client names.</summary>
+    /// <summary>Returns the player's guild, or refuses the call when it isn't the one that the client has
+    /// named.</summary>
     public static Guild OwnGuild(this Player player, long named)
     {
         var guild = player.OwnGuild();
         return guild.Seq == named ? guild : throw new CallError(ERR_CODE_GUILD_NOT_THIS_GUILD_MEMBER);
     }
 
-    /// <summary>Refuses the call of a player who has none.</summary>
+    /// <summary>Returns the player's guild, or refuses the call of a player without one.</summary>
     public static Guild OwnGuild(this Player player) => player.Guild() ?? throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
 
-    /// <summary>On the server's present calendar day, on which newcomers may not donate, bid or take from the tree.</summary>
+    /// <summary>Whether the player has joined on this calendar day, on which newcomers may not donate, bid or take from
+    /// the tree.</summary>
     public static bool JoinedToday(this Guild guild, Player player) => guild.Get(player.UserSeq).JoinedAt is var at
         && DayOf(player.Tx, at) == DayOf(player.Tx, player.Tx.Now);
 
-    // From midnight to midnight. `Morning.DayOf` is the day of what begins anew at 05:00.
+    // Returns the number of a calendar day, which begins at midnight. `Morning.DayOf` counts days that begin at 05:00.
     static long DayOf(Transaction tx, long time) => (time + tx.Tables.Number("SERVER_TIME_ZONE")) / Day;
 
     public static Guild? Named(Transaction tx, int worldId, string name)
@@ -73,7 +76,7 @@ public static class Guilds
         return guild;
     }
 
-    /// <summary>Refuses the call when the last seat is taken.</summary>
+    /// <summary>Adds a member, or refuses the call when no seat is free.</summary>
     internal static void Join(Guild guild, Player player)
     {
         if (player.Get<GuildMembership>().GuildSeq != 0)
@@ -102,7 +105,7 @@ public static class Guilds
         player.Did(new JoinedGuild(guild.Seq));
     }
 
-    /// <summary>Also for one who is kicked. The master can only dissolve the guild.</summary>
+    /// <summary>Removes a member who leaves or is kicked. The master can only dissolve the guild.</summary>
     internal static void Leave(Player player)
     {
         var guild = player.OwnGuild();
@@ -140,13 +143,14 @@ public static class Guilds
         player.Did(new LeftGuild(guild.Seq));
     }
 
-    /// <summary>News that a client shows at once, or after the scene that it plays.</summary>
+    /// <summary>Sends a player news of a guild, which the client shows at once, or after the scene that it
+    /// plays.</summary>
     internal static void Tell(Player player, string type, string guildName)
         => player.Push(new(player.Get<NewsHold>().IsHeld(player.Tx.Now) ? $"{type}_DELEGATE" : type, guildName));
 
     // --- What others ask for
 
-    // The name stands over the hero's head.
+    // Adds the guild's name to the hero's sheet: it stands over the hero's head.
     [OnDeed]
     static void Mark(Player player, SheetWanted wanted)
     {
@@ -164,7 +168,7 @@ public static class Guilds
             wanted.Listeners = player.Guild()?.Members.ConvertAll(member => member.UserSeq);
     }
 
-    // Only the staff speaks in the guild's voice room.
+    // Admits members to the guild's voice room, where only the staff speaks.
     [OnDeed]
     static void OpenRoom(Player player, VoiceRoomAsked asked)
     {
@@ -179,7 +183,7 @@ public static class Guilds
     [OnDeed]
     static void TellMembers(Player player, SignedOut deed) => TellMembers(player, 1, player.LastLogoutAt);
 
-    // The list of members shows their levels and what they have given.
+    // Tells the guild that a member's entry in the list has changed, which shows levels and donations.
     [OnDeed]
     static void TellChange(Player player, LevelReached deed) => TellChange(player);
 

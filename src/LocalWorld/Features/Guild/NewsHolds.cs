@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>In Unix seconds.</summary>
+    /// <summary>The end of the hold, in Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;
@@ -15,7 +15,7 @@ public sealed class NewsHold : PlayerState
 
 static class NewsHoldCalls
 {
-    // Seconds. No hold lasts longer, also one without an end of its own.
+    // The longest hold in seconds, also for one without an end of its own.
     const int LongestHold = 600;
 
     [Handler]
@@ -32,7 +32,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // A cut scene that the last session never ended holds nothing.
+    // Ends the hold of a cut scene that was cut off with the player's last session.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

@@ -2,20 +2,22 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-// Sockets and random options. A random option is an item of its own, from the group that the gear's RAND_OPT_IDX names.
+// The bag's part for sockets and random options. A random option is an item of its own, from the group that the gear's
+// RAND_OPT_IDX names.
 public sealed partial class Bag
 {
     [JsonInclude] List<ItemSlot> GoneSlots { get; set; } = [];
 
-    /// <summary>What is gone, until the client has learnt of it.</summary>
+    /// <summary>The removed slots that the client hasn't learnt of yet.</summary>
     public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
 
     internal void ForgetRemovedSlots(long seen) => GoneSlots.RemoveAll(slot => slot.ChangedAt <= seen);
 
-    /// <summary>The item's crystals and random options.</summary>
+    /// <summary>Returns the item's crystals and random options.</summary>
     public IEnumerable<Item> HeldBy(Item item) => item.Slots.Select(slot => Find(slot.HeldSeq)).OfType<Item>();
 
-    /// <summary>A socket of one of the main hero's items, by a key from the client. Refuses the call for any other.</summary>
+    /// <summary>Returns a socket of one of the main hero's items by a key from the client, or refuses the
+    /// call.</summary>
     public ItemSlot Socket(long seq)
     {
         var socket = Owned.SelectMany(item => item.Slots).FirstOrDefault(slot => slot.Seq == seq && slot.Index >= 0)
@@ -31,7 +33,7 @@ public sealed partial class Bag
         Changed(Own(socket.ItemSeq));
     }
 
-    /// <summary>The crystal goes back to the bag; the caller checks for room.</summary>
+    /// <summary>Puts a socket's crystal back into the bag. The caller checks for room.</summary>
     public void TakeCrystal(ItemSlot socket)
     {
         if (Find(socket.HeldSeq) is { } crystal)
@@ -61,7 +63,7 @@ public sealed partial class Bag
             });
     }
 
-    // Each of another stat, and of the item's grade or one of the two below it.
+    // Adds random options, each for another stat, and of the item's grade or one of the two below it.
     void AddOptions(Item item, rk.Item row)
     {
         for (var count = item.Slots.Count(slot => slot.Index < 0); count < row.RAND_OPT_CNT; count++)

@@ -8,7 +8,7 @@ public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
     public bool IsHidden { get; set; }
 }
 
-/// <summary>To another of the hero's equipment sets.</summary>
+/// <summary>The player has changed to another of the hero's equipment sets.</summary>
 public sealed record ChangedSet(int Set) : Deed;
 
 // What heroes wear. One item may be in several of its hero's sets.
@@ -18,14 +18,15 @@ public sealed partial class Bag
 
     [JsonInclude] List<Wearing> Worn { get; set; } = [];
 
-    // By hero; the first set for one that has never changed it.
+    // The active equipment set of each hero, by HERO_SEQ. Heroes that have never changed it have no entry and wear the
+    // first.
     [JsonInclude] Dictionary<long, int> ActiveSets { get; set; } = [];
 
     public IReadOnlyList<Wearing> Wearings => Worn;
 
     public int ActiveSet(Hero hero) => ActiveSets.GetValueOrDefault(hero.Seq, FirstSet);
 
-    /// <summary>In any set.</summary>
+    /// <summary>Whether a hero wears the item in any set.</summary>
     public bool IsWorn(Item item) => Worn.Exists(worn => worn.ItemSeq == item.Seq);
 
     public IEnumerable<Item> WornIn(Hero hero, int set)
@@ -42,7 +43,8 @@ public sealed partial class Bag
         Player.RefreshSheet();
     }
 
-    /// <summary>In place of what the part holds. A skin, pet or ride goes to the collection, whichever set is named.</summary>
+    /// <summary>Puts an item on a hero, in place of what that part of the set holds. Skins, pets and rides belong to no
+    /// set, whichever is named.</summary>
     public void Wear(Hero hero, int set, Item item)
     {
         var row = RowOf(item);
@@ -56,7 +58,7 @@ public sealed partial class Bag
         Changed(item);
     }
 
-    /// <summary>Out of one set, or without one out of all.</summary>
+    /// <summary>Takes an item off a hero: out of one set, or out of all if `set` is null.</summary>
     public void TakeOff(Hero hero, int? set, Item item)
     {
         if (Worn.RemoveAll(worn => worn.HeroSeq == hero.Seq && worn.ItemSeq == item.Seq && (set == null || worn.Set == set)) == 0)
@@ -65,7 +67,7 @@ public sealed partial class Bag
         Player.RefreshSheet();
     }
 
-    /// <summary>Onto a hero, or without one back into the bag; the caller checks for room.</summary>
+    /// <summary>Puts a rune on a hero, or back into the bag if `wearer` is null. The caller checks for room.</summary>
     public void MoveRune(Item rune, Hero? wearer)
     {
         Move(rune, isInUse: wearer != null, heroSeq: wearer?.Seq ?? 0);

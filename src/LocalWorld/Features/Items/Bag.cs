@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [Saved("bags")]
 public sealed partial class Bag : PlayerState
 {
-    // Where no resource of the bag's name says how many slots it has.
+    // The slots of a bag for whose size no resource exists.
     const int DefaultSlots = 100;
 
     [JsonInclude] List<Item> Owned { get; set; } = [];
@@ -16,7 +16,7 @@ public sealed partial class Bag : PlayerState
 
     public IReadOnlyList<Item> Items => Owned;
 
-    /// <summary>What is gone, until the client has learnt of it.</summary>
+    /// <summary>The removed items that the client hasn't learnt of yet.</summary>
     public IReadOnlyList<Item> Removed => Gone;
     public long LastChange { get; private set; }
 
@@ -25,11 +25,12 @@ public sealed partial class Bag : PlayerState
     public Item? Find(long seq) => Owned.Find(item => item.Seq == seq);
     public rk.Item RowOf(Item item) => Tx.Tables.Find<rk.Item>(item.ItemIdx) ?? new();
 
-    /// <summary>An item in one of the main hero's bags, by a key from the client. Refuses the call for any other.</summary>
+    /// <summary>Returns an item in one of the main hero's bags by a key from the client, or refuses the call.</summary>
     public Item Own(long seq) => Find(seq) is { Place: not Item.InUse } item && item.HeroIdx == MainHeroIdx
         ? item : throw new CallError(ERR_CODE_ITEM_NOT_IN_INVEN_OR_UNIT);
 
-    /// <summary>The same for one that is to be sold or used up: it must be neither locked nor worn.</summary>
+    /// <summary>Returns an item as `Own` does, to be sold or used up: also refuses the call for one that is locked or
+    /// worn.</summary>
     public Item Spare(long seq) => Own(seq) switch
     {
         { IsLocked: true } => throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO, "잠금된 장비는 사용할 수 없습니다."),
@@ -37,8 +38,9 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>What a client's map of counts names: stacks by their kind, and under "" single items by their seq. Each
-    /// is spare and has that many. The item `except` is passed over: the forge's maps hold its target, too.</summary>
+    /// <summary>Returns the items that a client's map of counts names: stacks by their kind, and under "" single items
+    /// by their key. Refuses the call unless each is spare and has that many. Leaves out the item `except`: the forge's
+    /// maps hold its target, too.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =
@@ -56,20 +58,21 @@ public sealed partial class Bag : PlayerState
         return picked;
     }
 
-    /// <summary>How many the main hero has that are neither locked nor worn.</summary>
+    /// <summary>Returns how many of an item the main hero has that are neither locked nor worn.</summary>
     public long CountOf(int itemIdx) => Loose(itemIdx).Sum(item => (long)item.Count);
 
-    /// <summary>Negative for a bag that is over its size.</summary>
+    /// <summary>Returns a bag's free slots, as a negative number for one that is over its size.</summary>
     public int FreeSlots(string place)
     {
         var slots = Tx.Tables.Find<rk.UserResourceType>(place) == null ? DefaultSlots : Player.Balance(place);
         return (int)(slots - Owned.Where(item => item.Place == place).Sum(item => SlotsFor(item.Count, StackSize(RowOf(item)))));
     }
 
-    /// <summary>False for an item that the tables don't have.</summary>
+    /// <summary>Whether the bag has room for items. False for one that the tables don't have.</summary>
     public bool HasRoomFor(Goods items) => Tx.Tables.Find<rk.Item>(items.Idx) is { } row && RoomFor(row) >= items.Amount;
 
-    /// <summary>The client learns of the change, and the field does when the item counts for the hero's stats.</summary>
+    /// <summary>Must be called after an item was changed: the client learns of it, and so does the field if the item
+    /// counts for the hero's stats.</summary>
     public void Changed(Item item)
     {
         item.ChangedAt = Stamp();
@@ -77,12 +80,12 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// <summary>A new item for the main hero, with its sockets and random options, whether there is room or not. It is
-    /// no deed.</summary>
+    /// <summary>Creates an item for the main hero with its sockets and random options, whether there is room or not. No
+    /// deed tells of it.</summary>
     public Item Create(rk.Item row) => Create(row, MainHeroIdx);
 
-    /// <summary>Makes the item one of another row. It keeps its seq, its growth, its crystals and its wearer, and gains
-    /// the sockets and random options that the new row has more of.</summary>
+    /// <summary>Changes an item into that of another row. It keeps its key, its growth, its crystals and its wearer,
+    /// and gains the sockets and random options that the new row has more of.</summary>
     public void Transform(Item item, rk.Item row)
     {
         item.ItemIdx = row.ITEM_IDX;
@@ -91,8 +94,8 @@ public sealed partial class Bag : PlayerState
         Changed(item);
     }
 
-    /// <summary>Takes from this very item; the last one takes it away. Its crystals go back to the bag, even to a full
-    /// one.</summary>
+    /// <summary>Takes some of this very item away, and with the last one the item itself. Its crystals go back to the
+    /// bag, even to a full one.</summary>
     public void Remove(Item item, int count)
     {
         if (count < 1 || count > item.Count)
@@ -108,10 +111,10 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// <summary>The client has seen all changes up to this stamp.</summary>
+    /// <summary>Forgets removed items: the client has seen all changes up to this stamp.</summary>
     internal void ForgetRemoved(long seen) => Gone.RemoveAll(item => item.ChangedAt <= seen);
 
-    /// <summary>Those that have been forged least go first.</summary>
+    /// <summary>Takes items of a kind away, those first that have been forged least.</summary>
     internal void Take(int itemIdx, long count)
     {
         foreach (var item in Loose(itemIdx).OrderBy(item => (item.Fusion, item.Tier, item.Level)).ToArray()
@@ -130,7 +133,7 @@ public sealed partial class Bag : PlayerState
         return player.Get<Bag>().Stow(row, goods.Amount, isLimited: whenFull != WhenFull.Exceed);
     }
 
-    // Returns how many went in.
+    // Puts items into the bag. Returns how many went in.
     long Stow(rk.Item row, long count, bool isLimited)
     {
         var stack = StackOf(row);
@@ -150,7 +153,7 @@ public sealed partial class Bag : PlayerState
 
     Item? StackOf(rk.Item row) => row.IsStack ? Loose(row.ITEM_IDX).FirstOrDefault() : null;
 
-    // How many more fit: into the free slots, and into the last slot of their stack.
+    // Returns how many more items of a kind fit: into free slots, and into the last slot of their stack.
     long RoomFor(rk.Item row)
     {
         var (size, held) = (StackSize(row), StackOf(row)?.Count ?? 0);
@@ -170,7 +173,7 @@ public sealed partial class Bag : PlayerState
         return item;
     }
 
-    // TIER_RATE has a weight for each limit.
+    // Draws the highest tier that a new item can reach: TIER_RATE has a weight for each.
     int RollMaxTier(rk.Item row)
     {
         if (Tx.Tables.Find<rk.TierRate>(row.TIER_RATE_SEQ) is not { } rate)
@@ -193,15 +196,15 @@ public sealed partial class Bag : PlayerState
     static int StackSize(rk.Item row) => row.IsStack ? Math.Max(1, row.STACK_CNT) : 1;
     static long SlotsFor(long count, int stackSize) => (count + stackSize - 1) / stackSize;
 
-    // Between a bag and a socket or a hero.
+    // Moves a crystal or rune between the bag and a socket or hero.
     void Move(Item item, bool isInUse, long parentSeq = 0, long heroSeq = 0)
     {
         item.Place = isInUse ? Item.InUse : PlaceOf(RowOf(item), item.HeroIdx);
         (item.ParentSeq, item.HeroSeq, item.PlacedAt, item.ChangedAt) = (parentSeq, heroSeq, Tx.Now, Stamp());
     }
 
-    // After an item call the client asks for the changes by itself. A push would start a second sync, which the first
-    // would have to wait for.
+    // Returns the stamp of a change. No push tells of it: after an item call the client asks for the changes by itself,
+    // and a push would start a second sync, for which the first would have to wait.
     long Stamp()
     {
         if (Tx is not Call call || call.UserSeq != Key || !call.Method.StartsWith("item.", StringComparison.Ordinal))

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Tells the client what the main hero owns.</summary>
+/// <summary>The calls that tell the client what the main hero owns.</summary>
 static class BagCalls
 {
     [Handler]
@@ -37,7 +37,7 @@ static class BagCalls
         };
     }
 
-    // An item that is gone is told as one without a key.
+    // Describes an item; one that is gone has no key in the reply.
     [Handler]
     static item.get_user_item_by_item_seq_res Describe(Call call, long seq) => BagOf(call).Find(seq) is { } owned
         ? new() { _0 = Record(call.Player, owned), _1 = SlotRecords(call.Player, [owned]) }
@@ -63,7 +63,7 @@ static class BagCalls
 
     public static UserItem[] Records(Player player, IEnumerable<Item> items) => [.. items.Select(owned => Record(player, owned))];
 
-    /// <summary>The sockets and random options of these items.</summary>
+    /// <summary>Describes the sockets and random options of items.</summary>
     public static UserItemOpt[] SlotRecords(Player player, IEnumerable<Item> items)
         => [.. items.SelectMany(owned => owned.Slots).Select(slot => Record(player, slot))];
 

@@ -5,7 +5,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>Draws from the pools of GACHA, which boxes and summons share.</summary>
 static class Draws
 {
-    /// <summary>One draw by the rows' weights, or what the player has picked. Gear is of the main hero's own line.</summary>
+    /// <summary>Returns one draw by the rows' weights, or what the player has picked. Gear is that of the main hero's
+    /// class.</summary>
     public static Goods From(Player player, int pool, int pickedIdx = 0)
     {
         var (tables, chance) = (player.Tx.Tables, player.Tx.Chance);

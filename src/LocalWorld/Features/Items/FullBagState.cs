@@ -4,7 +4,7 @@ static class FullBagState
 {
     const int Filler = 11101, Heap = 120, Handful = 12;
 
-    // Level 20 in the meadow, with every kind of item and no free slot.
+    // The player has level 20, stands in the meadow, and has every kind of item and no free slot.
     [StartingState("full-bag")]
     static void Make(StartingPlayer start)
     {
@@ -21,7 +21,8 @@ static class FullBagState
         });
     }
 
-    // Weapons in all grades, other gear and stones in some, and all the rest.
+    // Whether an item belongs into the full bag: weapons of all grades, other gear and stones of some, and all the
+    // rest.
     static bool IsSample(rk.Item row) => row.TAB_TYPE switch
     {
         "ARMOR" => row.GRADE is 2 or 3 or 5,

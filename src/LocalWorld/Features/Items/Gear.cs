@@ -2,7 +2,8 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a hero's items are worth in a fight and in battle power, and what the hero looks like in them.</summary>
+/// <summary>What a hero's items are worth in a fight and in battle power, and what the hero looks like in
+/// them.</summary>
 public static class Gear
 {
     /// <summary>An item's own score: it grows with level, tier and fusion as its stats do.</summary>
@@ -21,8 +22,8 @@ public static class Gear
     public static int Score(Player player, Hero hero) => Groups(player, hero)
         .Sum(group => group.Sum(item => ScoreOf(player.Tx.Tables, item)) + SetSteps(player, group).Sum(step => step.EQUIP_SCORE));
 
-    /// <summary>All that counts for the hero, in the two groups within which sets are counted: the active set with its
-    /// crystals and options and the runes; and the collection.</summary>
+    /// <summary>Returns all items that count for the hero, in the two groups within which item sets are counted: first
+    /// the active equipment with its crystals, options and runes, then the collection.</summary>
     public static List<Item>[] Groups(Player player, Hero hero)
     {
         var bag = player.Get<Bag>();
@@ -31,7 +32,8 @@ public static class Gear
         IEnumerable<Item> WithHeld(int set) => bag.WornIn(hero, set).SelectMany(worn => bag.HeldBy(worn).Prepend(worn));
     }
 
-    /// <summary>For each set the highest step reached, and those below it that go on.</summary>
+    /// <summary>Returns the effects of item sets: for each the highest step reached, and the lower ones that stay in
+    /// effect.</summary>
     public static IEnumerable<rk.ItemSetEffect> SetSteps(Player player, List<Item> items)
         => from set in items.CountBy(item => player.Get<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
            let reached = player.Tx.Tables.Where((rk.ItemSetEffect step) => step.ITEM_SET_EFFECT_IDX, set.Key)
@@ -40,7 +42,7 @@ public static class Gear
            where step.ACCUMULATE_YN == "Y" || step == reached[^1]
            select step;
 
-    /// <summary>The same piece of the main hero's own line of gear, for a piece of another hero's.</summary>
+    /// <summary>Replaces a piece of another hero's gear by the same piece of the main hero's.</summary>
     public static Goods Fitted(Player player, Goods goods)
     {
         var (tables, heroIdx) = (player.Tx.Tables, player.MainHero?.HeroIdx ?? 0);
@@ -71,7 +73,8 @@ public static class Gear
         int ModelOf(string type) => shown.Find(row => row.ITEM_TYPE == type)?.USE_IDX ?? 0;
     }
 
-    // The items that the model is dressed from: at each part a skin, or else the gear, or else the class's default.
+    // Returns the items that the hero's model shows: for each part a skin, or else the gear, or else the class's
+    // default.
     static int[] Looks(Player player, Hero hero, List<rk.Item> skins)
     {
         var bag = player.Get<Bag>();

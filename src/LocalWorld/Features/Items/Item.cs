@@ -4,18 +4,19 @@ namespace Larkfield.LocalWorld;
 /// After changing one, tell `Bag.Changed`.</summary>
 public sealed class Item
 {
-    /// <summary>The place of a crystal in a socket, of a random option, and of a worn rune.</summary>
+    /// <summary>The `Place` of crystals in sockets, of random options and of worn runes.</summary>
     public const string InUse = "USE";
 
     public long Seq { get; init; }
 
-    /// <summary>`Bag.Transform` changes it.</summary>
+    /// <summary>The item's row in ITEM. `Bag.Transform` changes it.</summary>
     public int ItemIdx { get; set; }
 
-    /// <summary>It may be more than a slot holds; the stack then fills several.</summary>
+    /// <summary>How many there are. A stack with more than a slot holds fills several slots.</summary>
     public int Count { get; set; } = 1;
 
-    /// <summary>The class of the hero whose it is. A client is told only of its main hero's items.</summary>
+    /// <summary>The HERO_IDX of the hero to whom the item belongs. A client is told only of its main hero's
+    /// items.</summary>
     public int HeroIdx { get; set; }
 
     /// <summary>"INV_101"; "COL_101" for skins, pets and rides; or `InUse`. Worn gear stays in its bag.</summary>
@@ -29,21 +30,21 @@ public sealed class Item
 
     public int Level { get; set; } = 1;
 
-    /// <summary>From the beginning of the level.</summary>
+    /// <summary>The experience gained since the present level began.</summary>
     public int Exp { get; set; }
     public int Tier { get; set; }
     public int MaxTier { get; set; }
     public int Fusion { get; set; }
     public bool IsLocked { get; set; }
 
-    /// <summary>Sockets and random options.</summary>
+    /// <summary>The item's sockets and random options.</summary>
     public List<ItemSlot> Slots { get; } = [];
 
-    /// <summary>Unix seconds: when it last came to its place.</summary>
+    /// <summary>When the item last came to its place, in Unix seconds.</summary>
     public long PlacedAt { get; set; }
 
-    /// <summary>Unix seconds, but later for each change of the bag: the client asks for all that changed after the last
-    /// it saw.</summary>
+    /// <summary>A stamp in Unix seconds that grows with each change of the bag: the client asks for all that changed
+    /// after the last stamp it saw.</summary>
     public long ChangedAt { get; set; }
 }
 

@@ -6,13 +6,13 @@ public sealed class Parcel
 {
     public Item Item { get; init; } = new();
 
-    /// <summary>The items that stand for its random options.</summary>
+    /// <summary>The items that represent the packed item's random options.</summary>
     public List<Item> Options { get; init; } = [];
 }
 
 public sealed partial class Bag
 {
-    /// <summary>Takes so many of the item out of the bag. Crystals aren't packed: they go back to the bag.</summary>
+    /// <summary>Takes some of an item out of the bag and packs it. Its crystals go back to the bag.</summary>
     public Parcel Pack(Item item, int count)
     {
         var options = item.Slots.Where(slot => slot.Index < 0).Select(slot => Find(slot.HeldSeq)).OfType<Item>();
@@ -30,8 +30,8 @@ public sealed partial class Bag
             <= Math.Max(0, FreeSlots(PlaceOf(row, heroIdx)));   // a bag over its size still takes what needs no new slot
     }
 
-    /// <summary>Into the bag of that hero; the caller checks for room. What was packed gets new keys, for the client of
-    /// the first owner has been told that the old ones are gone.</summary>
+    /// <summary>Puts what was packed into a hero's bag. The caller checks for room. It gets new keys: the first owner's
+    /// client has been told that the old ones are gone.</summary>
     public void Unpack(Parcel parcel, int heroIdx)
     {
         var row = RowOf(parcel.Item);
@@ -65,7 +65,7 @@ public sealed partial class Bag
         }
     }
 
-    // Without its sockets and options.
+    // Copies an item without its sockets and options.
     static Item Copy(Item item, long seq, int count) => new()
     {
         Seq = seq, ItemIdx = item.ItemIdx, Count = count, HeroIdx = item.HeroIdx, Place = item.Place, Level = item.Level,

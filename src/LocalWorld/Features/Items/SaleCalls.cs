@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Sold(int ItemIdx, int Count) : Deed;
 
-/// <summary>Selling to the world, the lock that prevents it, and the size of bags.</summary>
+/// <summary>The calls that sell items to the world, lock them against it, and enlarge bags.</summary>
 static class SaleCalls
 {
     [Handler]
@@ -24,7 +24,7 @@ static class SaleCalls
         return new() { _0 = true, _1 = int.CreateSaturating(price), _2 = picked.Count };
     }
 
-    // Returns the price.
+    // Sells some of an item and returns the proceeds.
     static long Sell(Player player, Item owned, int count)
     {
         var bag = player.Get<Bag>();
@@ -48,7 +48,7 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    // This world has no temporary bag, so every item lies where it belongs already.
+    // Moves nothing: this world has no temporary bag, so every item lies where it belongs already.
     [Handler]
     static item.move_inven_res Move(Call call, long seq, string place)
         => new() { _0 = call.Player.Get<Bag>().Own(seq).Place.StartsWith(place, StringComparison.Ordinal), _1 = "" };
@@ -61,8 +61,8 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    /// <summary>To one of the main hero's bags. The main bags of all heroes have one size, which the resource "INV"
-    /// tells, too.</summary>
+    /// <summary>Enlarges one of the main hero's bags. The main bags of all heroes have one size, which the resource
+    /// "INV" has, too.</summary>
     public static void AddSlots(Player player, string place, int count)
     {
         var heroIdx = player.MainHero?.HeroIdx;

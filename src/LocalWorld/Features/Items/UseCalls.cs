@@ -4,12 +4,12 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Used(int ItemIdx, int Count) : Deed;
 
-/// <summary>Potions, boxes and the like, by their USE_TYPE.</summary>
+/// <summary>The calls that use potions, boxes and the like. USE_TYPE says what each does.</summary>
 static class UseCalls
 {
     const int MostBoxes = 99;
 
-    // When each kind of potion may be used again, by USE_TYPE, in Unix seconds.
+    // When the player may use each kind of potion again, by USE_TYPE, in Unix seconds.
     [Saved("potion_waits", UntilRestart = true)]
     sealed class Waits : PlayerState
     {
@@ -48,7 +48,7 @@ static class UseCalls
         return new() { _0 = true, _1 = reward };
     }
 
-    // Only a living hero in a field has any good of it.
+    // Whether the player's hero is in a field and alive, so that a potion isn't wasted.
     static bool MayDrink(Player player, rk.Item potion)
         => player.Tx.World.Battles.ServerOf(player.UserSeq) != 0 && !player.IsDead()
         && player.Get<Waits>().Until.GetValueOrDefault(potion.USE_TYPE!) <= player.Tx.Now;
@@ -72,8 +72,8 @@ static class UseCalls
         player.Did(new Used(owned.ItemIdx, count));
     }
 
-    // One roll of the box's gacha, or what the player has picked from it. What doesn't fit the bag comes by mail:
-    // a refusal would let the player try until the roll is a good one.
+    // Opens a box: gives one draw from its GACHA, or what the player has picked from it. What doesn't fit the bag comes
+    // by mail: a refusal would let the player try until the draw is a good one.
     static rk.Reward Open(Player player, rk.Item box, int pickedIdx)
     {
         var goods = Draws.From(player, box.USE_IDX, pickedIdx);

@@ -7,7 +7,8 @@ public sealed record Equipped(int ItemIdx) : Deed;
 
 public sealed record CrystalSet(int CrystalIdx) : Deed;
 
-/// <summary>Gear, crystals and runes go on and come off. Each reply tells the main hero's battle power.</summary>
+/// <summary>The calls that put gear, crystals and runes on and take them off. Each reply has the main hero's battle
+/// power.</summary>
 static class WearCalls
 {
     static Bag BagOf(Call call) => call.Player.Get<Bag>();
@@ -50,7 +51,8 @@ static class WearCalls
         return new() { _0 = true, _1 = Power(call) };
     }
 
-    // The story opens all sets but the first. Older players may wear another already, and can go on with it.
+    // Refuses the call while the story hasn't opened a set. The first is always open, and so is the one worn now, which
+    // may be another for older players.
     static void MustBeOpen(Call call, Hero hero, int set)
     {
         if (set > Bag.FirstSet && set != BagOf(call).ActiveSet(hero))
@@ -162,7 +164,8 @@ static class WearCalls
         Charge(call, rune, vipKey: null);
     }
 
-    // For a crystal or rune that has just come back to the bag. Without room or money the whole call is refused.
+    // Takes the price for a crystal or rune that has just come back to the bag. Refuses the whole call without room or
+    // money.
     static void Charge(Call call, Item returned, string? vipKey)
     {
         if (BagOf(call).FreeSlots(returned.Place) < 0)

@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>Applying for a match against other players, and what it brings. The rows of PVP name the modes.</summary>
 static class Duels
 {
-    // Points of the league.
+    // The change of the score in the league.
     const int ForVictory = 20, ForDraw = 3, ForDefeat = -15;
 
     static readonly string[] ranked = ["ARENA", "FIELD"];
@@ -13,7 +13,8 @@ static class Duels
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    // The arena or the battlefield, if it is one of them. None for dolls: they come along however often they have fought today.
+    // Returns the row of the arena or the battlefield if a match is for one of them. Null for dolls, whose entries
+    // aren't counted.
     static rk.Pvp? ModeOf(Player player, MatchPlan plan)
         => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 
@@ -80,11 +81,12 @@ static class Duels
         player.TellResult("PVP_RESULT", result, deed.Result.Ending, StageStatistics.Text(player.Tx, deed.Result), rewards);
     }
 
-    // The client says so before it goes to the lobby, which ends the match for the player.
+    // Answers the client's notice that the player gives up. The match ends for the player when the client then goes to
+    // the lobby.
     [Handler]
     static user.give_up_res AnnounceLeaving(Call call) => default;
 
-    // Who leaves has lost.
+    // Counts a match that a player leaves as lost.
     [OnDeed]
     static void GiveUp(Player player, MatchLeft deed)
     {

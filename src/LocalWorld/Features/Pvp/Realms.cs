@@ -10,14 +10,16 @@ static class Realms
     const string Kind = "RVR";
     const uint First = 1001;
 
-    /// <summary>Elsewhere all people are of one camp.</summary>
+    /// <summary>Returns the camp of a player in a stage: that of the realm in the wood, and one camp for all
+    /// elsewhere.</summary>
     public static uint CampIn(Player player, Stage stage)
         => stage.STAGE_TYPE == Kind ? RealmOf(player.Party()?.Founder ?? player.UserSeq) : 1;
 
-    // About half of the players are on each side: their numbers may all be odd, but they differ in how many bits are set.
+    // Returns a player's realm. It depends on how many bits of the number are set, which puts about half of the players
+    // on each side even if all numbers are odd.
     static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
-    // The way there is a screen, not the map.
+    // Admits players to the wood: its entrance is a screen, not the map.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -28,7 +30,7 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // Who joins a party of the other realm in the wood itself comes in anew, at that realm's side.
+    // Brings a player in anew, on the other side, who joins a party of the other realm inside the wood.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

@@ -3,7 +3,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Pages of the guide pay whoever has read them, as often as their counter allows.</summary>
+/// <summary>Rewards players for reading pages of the guide, as often as each page's counter allows.</summary>
 static class GuideKits
 {
     [Handler]

@@ -27,7 +27,7 @@ public sealed partial class QuestLog
                 Begin(first);
     }
 
-    // Only the hero whose quest it is gets on with it.
+    // Whether the main hero can advance a quest: one of another hero's waits.
     bool IsForMainHero(QuestProgress held) => held.Type != OfHero
         || StepOf(Tx.Tables, held.QuestIdx, held.Order)?.NPC_IDX == Player.MainHero?.HeroIdx;
 }

@@ -2,14 +2,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The night in which the song broke. A new player lives it before he sees the town, in gear that isn't his.</summary>
+/// <summary>The night in which the song broke. A new player lives it before he sees the town, in gear that isn't
+/// his.</summary>
 static class Prologue
 {
     const int QuestIdx = 1000, FirstQuestAfter = 1001, BorrowedLevel = 5;
 
     static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
 
-    // Only who chooses a first hero begins with it.
+    // Marks the prologue as finished for players who don't choose a first hero.
     [OnDeed]
     static void LeaveOut(Player player, PlayerCreated deed)
     {
@@ -17,7 +18,7 @@ static class Prologue
             player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // Players from before this night was told have it behind them.
+    // Marks the prologue as finished for players who are older than it.
     [OnDeed]
     static void LeaveOut(Player player, SignedIn deed)
     {
@@ -43,7 +44,8 @@ static class Prologue
                 hero.IsLeader = hero.HeroIdx == numbers[1];
     });
 
-    /// <summary>Where the open step leads, for a player who would else come to the lobby; 0 when the night is over.</summary>
+    /// <summary>Returns the stage of the prologue's open step, which replaces the lobby for such a player; 0 when the
+    /// prologue is over.</summary>
     public static int StageOf(Player player)
         => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
 
@@ -61,14 +63,14 @@ static class Prologue
             wanted.Changes.Add(sheet => sheet with { Gear = [.. gear.Select(item => item.ITEM_IDX)], Pet = Lark, Ride = Sheep });
     }
 
-    // Their models.
+    // The companions' models.
     const int Lark = 401, Sheep = 402;
 
     static List<rk.Item> BorrowedBy(Tables tables, int heroIdx)
         => [.. tables.Where((PvpEquip row) => (row.PVP_TYPE, row.HERO_IDX), ("TUTO", heroIdx))
             .Select(row => tables.Find<rk.Item>(row.ITEM_IDX)).OfType<rk.Item>()];
 
-    // A stage that a quest has led into was lost: what was done there for the quest begins anew.
+    // Begins the steps of a stage anew when it was lost.
     [OnDeed]
     static void Fail(Player player, StageEnded deed)
     {

@@ -8,7 +8,7 @@ static class QuestCalls
     [OnDeed]
     static void BeginStory(Player player, PlayerCreated deed) => player.Get<QuestLog>().OpenNextMain();
 
-    // Quests may have come with new content.
+    // Begins main quests at the sign-in that came with new content.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed) => player.Get<QuestLog>().OpenNextMain();
 

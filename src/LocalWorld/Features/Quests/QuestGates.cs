@@ -2,7 +2,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What quests open. DISPLAY_CONDITION says which quest step or hero level a part of the game waits for.</summary>
+/// <summary>Tells which parts of the game are open. DISPLAY_CONDITION says which quest step or hero level a part of the
+/// game waits for.</summary>
 public static class QuestGates
 {
     /// <summary>Whether a part of the game is open to the player: `player.HasOpened("MAIN_GUILD")`. What has no row is
@@ -49,7 +50,8 @@ public static class QuestGates
     /// with it.</summary>
     public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().WantsWinOf(stageIdx);
 
-    // A step may lead into a stage that is not on the map, and one of the story into any. Dungeons have an entrance of their own.
+    // Admits a player to the stage to which a quest's step leads: any for a step of the story, for others one that
+    // isn't on the map. Dungeons have an entrance of their own.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"

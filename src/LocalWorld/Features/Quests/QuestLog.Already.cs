@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// What a step may ask for that the player has already: nobody founds a second guild for the story.
+// Counts what the player has done before a step asks for it: nobody founds a second guild for the story.
 public sealed partial class QuestLog
 {
     bool HasAlready(QuestCondition row) => row.CONDITION_TYPE switch
@@ -18,7 +18,7 @@ public sealed partial class QuestLog
         _ => false,
     };
 
-    // The main hero owns two of a kind, of different tiers.
+    // Whether the main hero owns two items of one kind with different tiers.
     bool HasTierToPassOn()
     {
         var bag = Player.Get<Bag>();
@@ -27,7 +27,7 @@ public sealed partial class QuestLog
             .GroupBy(item => item.ItemIdx).Any(same => same.DistinctBy(item => item.Tier).Count() > 1);
     }
 
-    // A quest whose last step was done may have got more steps since, before the player took its reward.
+    // Keeps a finished quest's reward ready at the sign-in: the quest may have got more steps since it was finished.
     [OnDeed]
     static void KeepRewards(Player player, SignedIn deed)
     {

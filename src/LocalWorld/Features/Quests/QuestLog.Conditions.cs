@@ -14,20 +14,20 @@ namespace Larkfield.LocalWorld;
 /// <code>
 ///   all, another number only those whose first "…Idx" has that value.
 /// </code>
-/// The first step of a quest opens parts of the game, and players look around before they go on. So what a later step wants
-/// done with them counts ahead, and who has friends or a guild already isn't sent for more.
+/// The first step of a quest opens parts of the game, and players look around before they go on. So what a later step
+/// wants done with them counts ahead, and who has friends or a guild already isn't sent for more.
 /// </summary>
 public sealed partial class QuestLog
 {
     static readonly ConcurrentDictionary<Type, (string Name, System.Reflection.PropertyInfo? Idx)> DeedNames = new();
 
-    // Names a condition within its step, as the client does.
+    // Returns a condition's name within its step, the same as in the client.
     static string KeyOf(QuestCondition row) => $"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}";
 
     static IEnumerable<QuestCondition> RowsOf(Tables tables, int questIdx, int order)
         => tables.Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order));
 
-    // The rows that must be fulfilled. The others say which monsters have an item.
+    // Returns the rows that must be fulfilled. The others say which monsters have an item.
     static IEnumerable<QuestCondition> ConditionsOf(Tables tables, int questIdx, int order)
         => RowsOf(tables, questIdx, order)
             .Where(row => row.CHECK_TYPE is "CHECK" or "RAID" or "HERO_RAID" or "DUNGEON" or "HERO_DUNGEON");
@@ -46,7 +46,8 @@ public sealed partial class QuestLog
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
-    // Monsters and what they leave are for their own step alone, and so is a change to and fro.
+    // Whether a condition can be fulfilled before its step begins. Monsters and what they leave count only during the
+    // step, and so does a change that can be undone.
     static bool CountsAhead(QuestCondition row)
         => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE"
             or "DAILY_QUEST_HAVE" or null);
@@ -71,7 +72,7 @@ public sealed partial class QuestLog
     bool IsMet(QuestProgress held, Quest step)
         => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).All(row => CountOf(held, row) >= row.GOAL)
             && (step.COMPLETE_TYPE != "MOVE" || Player.Stage == step.PROCESS_TARGET_IDX)
-            // Only the client sees a scene, but it takes place somewhere.
+            // The world doesn't see talks and scenes, but can check that the player is in their stage.
             && (step.PROCESS_TYPE is not ("NPC" or "SCENE") || step.LOC_TARGET_IDX <= 0 || Player.Stage == step.LOC_TARGET_IDX);
 
     /// <summary>Whether an open step of the story waits for the stage to be won.</summary>
@@ -79,7 +80,7 @@ public sealed partial class QuestLog
         && ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Any(row => row.CONDITION_TYPE == "STAGE"
             && row.CONDITION_IDX == stageIdx && CountOf(held, row) < row.GOAL));
 
-    // What was collected for the giver leaves the bag.
+    // Takes the items out of the bag that were collected for the quest's giver.
     void HandOver(Quest step)
     {
         if (step.COMPLETE_TYPE != "ITEM_RETURN")
@@ -139,7 +140,7 @@ public sealed partial class QuestLog
         }
     }
 
-    // The row of a monster that has an item for the step leads to the condition of that item.
+    // Returns the condition of the item that a monster has for the step.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);

@@ -3,8 +3,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a player has begun and finished. A quest is a chain of steps; each step has a reward of its own, and
-/// that of the last one is taken by the player. Main quests open one after the other, others are accepted.</summary>
+/// <summary>The quests that a player has begun and finished. A quest is a chain of steps; each step has a reward of its
+/// own, and that of the last one is taken by the player. Main quests open one after the other, others are
+/// accepted.</summary>
 [Saved("quests")]
 public sealed partial class QuestLog : PlayerState
 {
@@ -17,10 +18,11 @@ public sealed partial class QuestLog : PlayerState
     /// <summary>Quests that were finished to the end.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
-    /// <summary>The last step that companions may profit from, until the client has told them.</summary>
+    /// <summary>The last finished step that also counts for companions, until the client has shared it.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
-    /// <summary>What the client hears of. It counts every quest of the board that it is told as held.</summary>
+    /// <summary>The quests that the client is told of. It counts each of the board's as held, so those that were given
+    /// up are left out.</summary>
     public IEnumerable<QuestProgress> Listed => Held.Values.Where(quest => quest is not { Type: "REPEAT", Status: GivenUp });
 
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
@@ -38,7 +40,7 @@ public sealed partial class QuestLog : PlayerState
     public bool HasFinished(int questIdx, int order = 0) => Rewarded.Contains(questIdx)
         || order > 0 && Held.TryGetValue(questIdx, out var held) && held.Status != GivenUp && held.Order > order;
 
-    /// <summary>The first main quest that isn't finished begins by itself.</summary>
+    /// <summary>Begins the first main quest that isn't finished.</summary>
     public void OpenNextMain()
     {
         if (MainQuests(Tx.Tables).FirstOrDefault(quest => !Rewarded.Contains(quest.QUEST_IDX)) is { } next
@@ -46,7 +48,7 @@ public sealed partial class QuestLog : PlayerState
             Begin(next);
     }
 
-    // Quests of the type RANDOM find the player: after a part of the story, one of those that fit begins by itself.
+    // Begins a quest of the type RANDOM: after a part of the story, one of those that fit starts by itself.
     void BringSurprise()
     {
         if (Held.Values.Any(held => held.Type == "RANDOM"))
@@ -58,7 +60,7 @@ public sealed partial class QuestLog : PlayerState
             Begin(Tx.Chance.Pick(fitting));
     }
 
-    // Quests of the type STAGE belong to a dungeon or raid: they begin with each entry and end there.
+    // Begins the quests of the type STAGE, which belong to a dungeon or raid: they start with each entry and end there.
     [OnDeed]
     static void BeginStageQuests(Player player, Admitted entry)
     {
@@ -104,10 +106,10 @@ public sealed partial class QuestLog : PlayerState
         Begin(first);
     }
 
-    // A daily quest that was finished before this morning.
+    // Whether a quest is a daily one that was finished before today.
     bool IsOfferedAnew(QuestProgress held) => held.Status == RewardDone && held.StartedAt < Morning.BeginOfDay(Tx);
 
-    // Its reward may still wait.
+    // Whether a quest is finished. Its reward may not have been taken yet.
     bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx)
         || Held.GetValueOrDefault(questIdx)?.Status is Done or RewardDone;
 
@@ -120,7 +122,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Steps that can only be done in one go begin again when the player leaves their stage.</summary>
+    /// <summary>Resets, when the player leaves a stage, the steps that must be done there without a break.</summary>
     public void Leave(int stageIdx)
     {
         foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
@@ -128,7 +130,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>To the first of the steps that lead to one another in the same stage.</summary>
+    /// <summary>Sets a quest back to the first of the steps that follow each other in the same stage.</summary>
     public void FallBack(Quest step)
     {
         var held = Held[step.QUEST_IDX];
@@ -167,7 +169,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Companions in the same stage who are at this step have done it, too.</summary>
+    /// <summary>Counts a step as done for companions who are at the same step in the same stage.</summary>
     public void Share(int questIdx, int order)
     {
         if (Shareable != (questIdx, order))
@@ -225,7 +227,8 @@ public sealed partial class QuestLog : PlayerState
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
-        // The client tells of one after the other, and gear is what the player may want to put on before going on.
+        // Gear comes last in the news: the client shows one after the other, and the player may want to put the gear on
+        // before going on.
         if (withNews && got.Count > 0)
             Player.Push(new("QUEST_REWARD")
             {
@@ -281,10 +284,10 @@ public sealed class QuestProgress
     /// <summary>What was done already for steps that are still to come, by step and `QuestLog.KeyOf`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>Unix seconds.</summary>
+    /// <summary>When the quest began, in Unix seconds.</summary>
     public long StartedAt { get; set; }
 
-    /// <summary>From its first step.</summary>
+    /// <summary>Begins the quest at its first step.</summary>
     internal void Begin(long now)
     {
         (Order, Status, StartedAt) = (1, QuestLog.Open, now);
@@ -296,5 +299,5 @@ public sealed class QuestProgress
 public sealed record QuestBegun(int QuestIdx) : Deed;
 public sealed record QuestStepDone(int QuestIdx, int Order) : Deed;
 
-/// <summary>The reward of the last step has been paid.</summary>
+/// <summary>The player has taken the reward of a quest's last step.</summary>
 public sealed record QuestFinished(int QuestIdx, string Type) : Deed;

@@ -26,7 +26,7 @@ static class QuestStates
             start.World.Store.Use(tx => tx.GetPlayer(start.UserSeq).Get<QuestLog>().SkipSteps(numbers[0], numbers[1]));
     }
 
-    // Level 30, the story told, everything open, rich.
+    // The player has level 30, has finished the story, and has every part of the game open and much money.
     [StartingState("veteran")]
     static void Veteran(StartingPlayer start)
     {
@@ -40,7 +40,7 @@ static class QuestStates
         });
     }
 
-    /// <summary>Opens every part of the game that waits for the story, as if it had been told.</summary>
+    /// <summary>Opens every part of the game that waits for the story, as if it were finished.</summary>
     public static void OpenAll(Player player) => player.Get<QuestLog>().SkipTo(AfterStory, withRewards: false);
 
     static void Reset(StartingPlayer start, int questIdx, bool withRewards) => start.World.Store.Use(tx =>
@@ -53,7 +53,7 @@ static class QuestStates
             Dress(log.Player);
     });
 
-    // The main hero wears the best of what the story has given, as one who was offered it each time.
+    // Puts on the main hero the best gear that the story has given.
     static void Dress(Player player)
     {
         var (bag, tables, hero) = (player.Get<Bag>(), player.Tx.Tables, player.MainHero!);

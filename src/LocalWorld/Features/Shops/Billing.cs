@@ -4,14 +4,14 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An order that a player has opened. Its key is the number by which the store and the game know it.</summary>
+/// <summary>An order that a player has opened. Its key is the order's number.</summary>
 [Saved("billing_orders")]
 sealed class BillingOrder : Entity
 {
     public long UserSeq { get; init; }
     public int ProductSeq { get; init; }
 
-    /// <summary>What was handed over; 0 while the order isn't paid.</summary>
+    /// <summary>The product that was delivered; 0 while the order isn't paid.</summary>
     public int DeliveredSeq { get; set; }
 }
 
@@ -63,7 +63,7 @@ static class Billing
         };
     }
 
-    // The day, and then a number that no other order has.
+    // Returns the number of a new order: the day, and then a number that no other order has.
     static long NumberOf(Call call) => long.Parse($"{call.Time:yyyyMMdd}") * 10_000_000_000 + call.NextSeq();
 
     [Handler]
@@ -91,7 +91,8 @@ static class Billing
     static string ConsumeOrder(BillingOrder order, int result) => JsonSerializer.Serialize(
         new { resCode = 0, results = new[] { new { transactionId = order.Seq, result } } }, Json.Wire);
 
-    // Two orders for the last piece can both be paid. The second one then brings something else of the same worth.
+    // Returns another product of the same price, for an order whose product is sold out: two orders for the last piece
+    // can both be paid.
     static CashProduct? StandInFor(Call call, CashProduct row)
         => row.SUBSTITUTE_CASH_PRODUCT_SEQ != 0 && call.Player.Entries(row.TRY_CNT_IDX).Left == 0
             ? ProductOf(call.Tables, row.SUBSTITUTE_CASH_PRODUCT_SEQ) : null;
@@ -107,7 +108,7 @@ static class Billing
             player.Get<LevelPackages>().Bought.Add(row.CASH_PRODUCT_SEQ);
     }
 
-    /// <summary>For money nothing is lost: what has no room comes by mail.</summary>
+    /// <summary>Gives the goods of a purchase. What has no room comes by mail.</summary>
     public static Reward[] GiveRewards(Player player, int cashRewardSeq)
     {
         Reward[] rewards = [.. player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("CASH", cashRewardSeq))];
@@ -122,7 +123,7 @@ static class Billing
             && order.UserSeq == call.UserSeq
             ? new() { _0 = ProductOf(call.Tables, order.DeliveredSeq) } : throw new CallError(ERR_CODE_SUPPLY_PAYMENT_NOT_EXIST);
 
-    // Without a store there is no purchase for money.
+    // Refuses every purchase for money that doesn't go through a store.
     [Handler]
     static payment.buy_cash_product_res BuyUnpaid(Call call) => throw new CallError(ERR_CODE_PURCHASE_HV_INITIALIZE_PAYMENT);
 }

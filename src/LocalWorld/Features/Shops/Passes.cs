@@ -13,7 +13,7 @@ sealed class Passes : PlayerState
         public int ProductSeq { get; init; }
         public long BoughtAt { get; init; }
 
-        /// <summary>Days since 1970, by the server's calendar.</summary>
+        /// <summary>The pass's last day, as days since 1970 by the server's calendar.</summary>
         public long LastDay { get; set; }
         public long TakenOn { get; set; }
     }
@@ -28,8 +28,8 @@ sealed class Passes : PlayerState
 
     public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
 
-    /// <summary>The day of the purchase is the first. Two orders can both be paid: the second one then goes on where
-    /// the first ends.</summary>
+    /// <summary>Begins a pass, whose first day is that of the purchase. When the player has one already, the new one
+    /// follows it.</summary>
     public void Begin(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is { } held)
@@ -57,7 +57,7 @@ sealed class Passes : PlayerState
     int IsOpen(Pass pass) => pass.TakenOn == Today ? 0 : 1;
     static string DateOf(long day) => DateTime.UnixEpoch.AddDays(day).ToString("yyyyMMdd");
 
-    // Rows of tables are shared, so the player's state goes into a copy.
+    // Returns a copy of a row with the player's state: the tables' rows are shared.
     CashProduct WithState(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is not { } pass)
@@ -68,8 +68,8 @@ sealed class Passes : PlayerState
         return copy;
     }
 
-    // Always with the player's state, also when it isn't asked for: the store asks in both ways at once, and shows what
-    // comes last.
+    // Lists the passes with the player's state, also when it isn't asked for: the store asks in both ways at once, and
+    // shows the reply that comes last.
     [Handler]
     static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment) => new()
     {
@@ -103,7 +103,7 @@ sealed class LevelPackages : PlayerState
 {
     public HashSet<int> Bought { get; } = [];
 
-    /// <summary>"27004:10" for the step of level 10.</summary>
+    /// <summary>The steps taken, such as "27004:10" for that of level 10.</summary>
     public HashSet<string> Taken { get; } = [];
 
     int Level => Player.Heroes.Select(hero => hero.Level).DefaultIfEmpty().Max();
@@ -116,7 +116,7 @@ sealed class LevelPackages : PlayerState
     [Handler]
     static payment.get_product_val_res ListSteps(Call call, int productSeq) => new() { _0 = [.. StepsOf(call, productSeq)] };
 
-    // Each step is "COMPLETE", "OPEN" when it can be taken, or "LOCKED".
+    // Lists a package's steps. Each is "COMPLETE", "OPEN" when it can be taken, or "LOCKED".
     [Handler(KeepsNull = true)]
     static payment.get_supplied_user_payment_lv_res ListWithState(Call call, int productSeq, string market)
     {

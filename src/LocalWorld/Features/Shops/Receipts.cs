@@ -5,10 +5,11 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a store has signed: that this order of this product was paid.</summary>
+/// <summary>A store's signed confirmation that an order was paid.</summary>
 readonly record struct Receipt(long Order, string ProductId)
 {
-    /// <summary>From a purchase as the client sends it. Refuses the call unless the setting's key fits the signature.</summary>
+    /// <summary>Reads a purchase that the client sends. Refuses the call unless its signature fits the key in the
+    /// settings.</summary>
     public static Receipt Read(Tables tables, string purchase)
     {
         try

@@ -13,7 +13,8 @@ public sealed class BannerRow
     public string PICTURE = "", MAIN_TAB_NAME = "", SUB_TAB_NAME = "";
 }
 
-/// <summary>The store for in-game currency. A client names a product and nothing else that counts.</summary>
+/// <summary>The store for in-game currency. The client only names a product; price and goods come from the
+/// tables.</summary>
 static class StoreCalls
 {
     const string Store = "MAIN_STORE", Donations = "GUILD", Summons = "SUMMON", NoCurrency = "KRW";
@@ -46,7 +47,7 @@ static class StoreCalls
     static IEnumerable<Reward> RewardsOf(Call call, int productIdx)
         => call.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("PRODUCT", productIdx));
 
-    // `clientCost` is what the player was shown: at any other price nothing happens.
+    // Sells a summon. Refuses the call unless the price is `clientCost`, which the player was shown.
     [Handler]
     static store.summon_product_res Summon(Call call, int productIdx, int clientCost)
     {
@@ -69,7 +70,7 @@ static class StoreCalls
         return new() { _0 = true, _1 = BagCalls.Records(player, items) };
     }
 
-    // Refuses the call when the bag is full: the draw is then undone, too, and comes again with the next call.
+    // Draws an item. Refuses the call when the bag is full, which also undoes the draw: the next call gives the same.
     static Item Draw(Player player, rk.Item star)
     {
         var goods = Draws.From(player, star.USE_IDX);

@@ -21,10 +21,10 @@ sealed class VipCard : PlayerState
         }
     }
 
-    // Null at the highest level.
+    // Returns the points that a VIP level takes, or null at the highest.
     int? PointsOf(int level) => Tx.Tables.Where((LevelExp row) => (row.LVEXP_KEY, row.LEVEL), ("VIP", level)).FirstOrDefault()?.EXP;
 
-    /// <summary>The rewards of a level, by mail.</summary>
+    /// <summary>Sends the rewards of a VIP level by mail.</summary>
     public void SendRewards(int level)
     {
         foreach (var reward in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("VIP", level)))

@@ -2,10 +2,11 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Calls for company, which everybody hears. A tap on one asks to join, or invites the caller.</summary>
+/// <summary>Advertisements for parties in the chat. A tap on one asks to join, or invites the player who seeks a
+/// party.</summary>
 static class Adverts
 {
-    /// <summary>What stands in the push: a player seeks a party, or a party members.</summary>
+    /// <summary>The kinds of advertisements in the push: a player seeks a party, or a party seeks members.</summary>
     public const string Person = "IV", Party = "PT";
 
     [Handler]
@@ -45,7 +46,8 @@ sealed class AdvertPause : PlayerState
 {
     public Dictionary<string, long> LastAt { get; } = [];
 
-    /// <summary>The client counts whole seconds of its own, so it may be one ahead.</summary>
+    /// <summary>Begins the pause until the next advertisement, a second shorter than the client's, whose clock may be
+    /// ahead.</summary>
     public void Begin(string type)
     {
         var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");

@@ -2,10 +2,11 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Rare things, told to everybody in the chat. Their names lead to what they are.</summary>
+/// <summary>Announces rare events to everybody in the chat. A tap on an item's name shows the item.</summary>
 static class Announcements
 {
-    /// <summary>`code` is one of the client's messages: who, what, and a last word about it.</summary>
+    /// <summary>Announces that a player has got an item. `code` names one of the client's messages, with places for the
+    /// player, the item and `last`.</summary>
     public static void Tell(Player player, int code, rk.Item item, string last) => player.Tx.PushToAll(new("ST")
     {
         IntValue = code, StringValue = $"{player.Name},[url=ITEM_{item.ITEM_IDX}]{item.ITEM_NAME}[/url],{last}",

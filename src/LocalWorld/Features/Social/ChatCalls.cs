@@ -3,17 +3,19 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player speaks to a channel that a feature keeps, such as the guild's ("GD"): it fills in who hears it.</summary>
+/// <summary>A player speaks in a channel of a feature, such as the guild's ("GD"). The feature fills in
+/// `Listeners`.</summary>
 public sealed record ListenersWanted(string Channel) : Deed
 {
-    /// <summary>Null when there is no such channel for the player.</summary>
+    /// <summary>The players who hear it, or null when the player has no such channel.</summary>
     public List<long>? Listeners { get; set; }
 }
 
 /// <summary>A player has said something that others heard.</summary>
 public sealed record Spoke(string Channel) : Deed;
 
-/// <summary>What players say to each other. The world names the speaker, cuts what is too long and silences who floods.</summary>
+/// <summary>The chat. The world adds the speaker's name, cuts long texts and silences players who write too
+/// much.</summary>
 static class ChatCalls
 {
     const string World = "WD", Region = "CH", Party = "PT", Guild = "GD", Whisper = "W", Megaphone = "MEGAPHONE";
@@ -51,7 +53,7 @@ static class ChatCalls
 
     static string LinkTo(Player player) => $"[url=USER_{player.UserSeq}]{player.Name}[/url]";
 
-    // The speaker is among them.
+    // Returns the players who hear a channel, with the speaker, or null when there is no such channel.
     static List<long>? Listeners(Player player, string channel, long to)
     {
         var tx = player.Tx;
@@ -75,7 +77,7 @@ static class ChatCalls
         }
     }
 
-    // Null for a camp that isn't the player's.
+    // Returns the players of a camp, or null when it isn't the player's.
     static List<long>? FellowsOf(Player player, string camp)
     {
         var battles = player.Tx.World.Battles;
@@ -94,7 +96,7 @@ static class ChatCalls
         return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
     }
 
-    // A megaphone, or money without one. True for the megaphone.
+    // Takes the price for speaking to the whole world: a megaphone, or else money. Returns true for the megaphone.
     static bool PayForWorld(Player player)
     {
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
@@ -107,7 +109,7 @@ static class ChatCalls
     static bool IsEmoticon(Call call, string key) => call.Tables.All<rk.Emoticon>()
         .Any(row => row.THUMB_TYPE != "THUMBNAIL" && $"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}" == key);
 
-    // One line without markup, and no longer than allowed.
+    // Reduces a text to one line without markup and of the allowed length.
     static string Clean(string text, int longest)
     {
         text = string.Concat(text.Select(c => char.IsControl(c) ? ' ' : c)).Trim();
@@ -117,12 +119,12 @@ static class ChatCalls
     }
 }
 
-/// <summary>How much a player has said of late. The client holds its player back earlier; this is for those who go
-/// around it.</summary>
+/// <summary>How much a player has said lately. The client already stops its player; this stops clients that
+/// don't.</summary>
 [Saved("voices", UntilRestart = true)]
 public sealed class Voice : PlayerState
 {
-    // Several channels together; the client counts each for itself.
+    // The world counts all channels together, while the client counts each by itself: it allows for this many at once.
     const int ChannelsAtOnce = 2;
 
     public List<long> SpokeAt { get; } = [];

@@ -9,7 +9,7 @@ public sealed class Coupons : PlayerState
 {
     public bool HasGift { get; set; }
 
-    // The client asks after each sign-in, too (`atLogin`), when there is no coupon.
+    // Gives the gift of a coupon. The client also asks after each sign-in (`atLogin`), when there is none.
     [Handler]
     static reward.verify_reward_res SendGift(Call call, string zone, string pid, string store, string kind, string atLogin)
     {

@@ -10,17 +10,17 @@ public sealed class Relation
     public long BegunAt { get; init; }
     public long ChangedAt { get; set; }
 
-    /// <summary>From when on the player may send this friend a point again.</summary>
+    /// <summary>When the player may send this friend a point again, in Unix seconds.</summary>
     public long GreetAt { get; set; }
 }
 
-/// <summary>Whom a player knows. The other one's book says the same from the other side.</summary>
+/// <summary>A player's friends and requests. The other player's book has the same from the other side.</summary>
 [Saved("friends")]
 public sealed class FriendBook : PlayerState
 {
     public const string Friends = "BOTH", Asked = "REQUEST", WasAsked = "REQUESTED";
 
-    // Ended ones are forgotten, the oldest first.
+    // The most ended friendships and requests that are kept. The oldest are forgotten.
     const int MostEnded = 30;
 
     public Dictionary<long, Relation> Relations { get; } = [];

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Requests, answers and friendship points.</summary>
+/// <summary>The calls for friendship requests, their answers, and friendship points.</summary>
 static class FriendCalls
 {
     const string DeletionCounter = "FRIEND_FRIENDSHIP_POINT", Points = "FRP";
@@ -15,7 +15,7 @@ static class FriendCalls
         return new() { _0 = [.. player.Get<FriendBook>().Relations.Select(entry => Record(player, entry.Key, entry.Value))] };
     }
 
-    // By a part of the name. Nobody finds himself.
+    // Finds other players whose names contain the text.
     [Handler]
     static friend.search_friend_list_res Search(Call call, [Longest(20)] string text)
     {
@@ -26,7 +26,7 @@ static class FriendCalls
         return new() { _0 = [.. found.Where(other => other != call.Player).Select(AccountCalls.PublicProfile)] };
     }
 
-    // Of the players around: strangers who are in the world.
+    // Recommends players nearby who are online and not yet friends.
     [Handler]
     static friend.get_recommend_friend_list_res Recommend(Call call, long[] around)
     {
@@ -104,7 +104,7 @@ static class FriendCalls
         return new() { _0 = greeted, _1 = greeted > 0 };
     }
 
-    // Once a day for each friend; both gain by it.
+    // Sends a friendship point, once a day to each friend. Both gain by it.
     static bool Greet(Player player, Player other)
     {
         var relation = player.Get<FriendBook>().Relations[other.UserSeq];
@@ -146,7 +146,8 @@ static class FriendCalls
             throw new CallError(ERR_CODE_OTHER_USER_FRIEND_CNT_OVER);
     }
 
-    // The caller's client reloads its list by itself; the other one is told to.
+    // Sets the status of a friendship on both sides. The caller's client reloads its list by itself; the other one is
+    // told to.
     static void Relate(Player player, Player other, string own, string others)
     {
         player.Get<FriendBook>().Set(other.UserSeq, own);

@@ -36,8 +36,8 @@ static class MailCalls
         return new() { _0 = true };
     }
 
-    // No list at all tells the client that there was nothing. What has no room stays in the mailbox, and the oldest get the
-    // room first.
+    // Takes the attachments of all mails, the oldest first. What has no room stays in the mailbox. Without a list in
+    // the reply, the client says that there was nothing.
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {
@@ -55,7 +55,7 @@ static class MailCalls
 
     static bool IsForMainHero(Player player, Mail mail) => mail.ForHero == 0 || mail.ForHero == player.MainHero?.HeroIdx;
 
-    // As much as there is room for; the rest stays. Returns what the player has got, or null for nothing.
+    // Takes as much of a mail's attachment as there is room for. Returns what the player has got, or null.
     static Message? Take(Call call, Mail mail)
     {
         var (player, record) = (call.Player, Record(mail));

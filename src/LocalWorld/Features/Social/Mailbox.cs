@@ -9,15 +9,15 @@ public sealed class Mail : Entity
     /// <summary>The player whose mailbox it is in.</summary>
     public long UserSeq { get; set; }
 
-    /// <summary>A text, or a code for which the client has one.</summary>
+    /// <summary>The text, or a code for which the client has a text.</summary>
     public string Text { get; init; } = "";
     public string From { get; init; } = "";
 
-    /// <summary>The person of the world who writes; 0 for others.</summary>
+    /// <summary>The NPC who writes; 0 for other senders.</summary>
     public int FromNpc { get; init; }
     public Goods? Goods { get; set; }
 
-    /// <summary>The very item that `Goods` names, for one that has been forged.</summary>
+    /// <summary>The item itself, where `Goods` names one that has been forged.</summary>
     public Parcel? Parcel { get; init; }
 
     /// <summary>The only hero who may take it; 0 for all.</summary>
@@ -25,21 +25,22 @@ public sealed class Mail : Entity
     public long SentAt { get; set; }
     public long ClosesAt { get; set; }
 
-    /// <summary>Names the goods of a mail that keeps what the player had no room for: more of the same joins it.</summary>
+    /// <summary>Names the goods of a mail that keeps what the player had no room for: more of the same joins
+    /// it.</summary>
     public string Surplus { get; init; } = "";
 }
 
 /// <summary>A player's mails: `player.Mailbox()`.</summary>
 public readonly struct Mailbox(Player player)
 {
-    // Of one thing from the field. A hunt with a full bag may go on for days.
+    // The most that is kept of one kind of loot. A hunt with a full bag may go on for days.
     const int MostLoot = 999;
 
     static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
 
     Transaction Tx => player.Tx;
 
-    /// <summary>All, the oldest first.</summary>
+    /// <summary>All mails, the oldest first.</summary>
     public List<Mail> Mails
     {
         get
@@ -49,7 +50,7 @@ public readonly struct Mailbox(Player player)
         }
     }
 
-    /// <summary>Those whose time isn't over.</summary>
+    /// <summary>The mails whose time isn't over.</summary>
     Query<Mail> Waiting
     {
         get
@@ -59,7 +60,7 @@ public readonly struct Mailbox(Player player)
         }
     }
 
-    /// <summary>Those whose time isn't over, the newest first.</summary>
+    /// <summary>The mails whose time isn't over, the newest first.</summary>
     public Query<Mail> Open => Waiting.OrderByDescending(mail => mail.Seq);
 
     public Mail? Find(long seq) => Tx.Find<Mail>(seq) is { } mail && mail.UserSeq == player.UserSeq ? mail : null;
@@ -73,7 +74,7 @@ public readonly struct Mailbox(Player player)
         TellCount();
     }
 
-    /// <summary>Keeps what the bag or a resource's cap had no room for.</summary>
+    /// <summary>Sends what the bag or a resource's cap had no room for.</summary>
     public void Keep(Goods rest, int forHero, bool isLoot)
     {
         var (userSeq, now, surplus) = (player.UserSeq, Tx.Now, $"{rest.Type} {rest.Idx} {forHero}");
@@ -96,7 +97,7 @@ static class Mailboxes
 {
     public static Mailbox Mailbox(this Player player) => new(player);
 
-    // Once a player's mails were one document, which each new one had to read and write.
+    // Splits old documents that hold all of a player's mails: today each mail is a document.
     [Upgrade(2)]
     static void TakeMailsApart(Transaction tx)
     {
@@ -108,7 +109,7 @@ static class Mailboxes
         database.Execute("DROP TABLE mailboxes");
     }
 
-    // Letters from the people of the first town.
+    // Sends a new player letters from the people of the first town.
     [OnDeed]
     static void Welcome(Player player, PlayerCreated deed)
     {

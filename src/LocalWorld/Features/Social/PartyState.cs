@@ -6,7 +6,8 @@ static class PartyState
 {
     const int Followers = 4, Friends = 3, Askers = 2;
 
-    // Level 10 in the meadow, at the head of four dolls, with friends and with people who want to be some.
+    // The player has level 10, stands in the meadow as the leader of a party with four dolls, and has friends and
+    // requests.
     [StartingState("party")]
     static void Make(StartingPlayer start)
     {

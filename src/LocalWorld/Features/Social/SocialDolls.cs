@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls say what they are, make friends with whoever asks, and remark on what happens around them.</summary>
+/// <summary>Lets dolls answer in the chat, accept friends, and remark on what happens around them.</summary>
 [DollRules]
 static class SocialDolls
 {
@@ -60,10 +60,10 @@ sealed class Newcomers : WorldState
 {
     const int QuestOfFriends = 1005, TimeToLookAround = 15;
 
-    /// <summary>By player: since when, in Unix seconds.</summary>
+    /// <summary>Since when each player waits, in Unix seconds.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// <summary>0 when nobody waits.</summary>
+    /// <summary>Returns a player who has waited long enough and removes it from the list, or returns 0.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

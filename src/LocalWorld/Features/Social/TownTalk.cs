@@ -4,10 +4,10 @@ namespace Larkfield.LocalWorld;
 [Saved("town_talk", UntilRestart = true)]
 sealed class TownTalk : WorldState
 {
-    // All dolls together say no more than one thing in this time, and nothing about what is old.
+    // Seconds between two remarks of all dolls together, and seconds after which an event is too old for one.
     const int Pause = 120, FreshFor = 60;
 
-    // {0} is the name of the one it happened to.
+    // The remarks on each kind of event. {0} is the name of the player.
     static readonly Dictionary<string, string[]> Lines = new()
     {
         [nameof(LevelReached)] =
@@ -23,7 +23,7 @@ sealed class TownTalk : WorldState
         ],
         [nameof(JoinedParty)] =
         [
-            "{0}님이 일행을 찾았네요. 발소리가 여럿이면 밤길도 짧아져요.",
+            "{0}님이 파티를 찾았네요. 발소리가 여럿이면 밤길도 짧아져요.",
             "{0}님, 같이 걷는 사람이 생겼군요. 간식은 셋으로 나누기 어려우니 조심하세요.",
         ],
         [nameof(QuestFinished)] =
@@ -42,7 +42,7 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// <summary>Null when there is nothing to say where the doll is.</summary>
+    /// <summary>Returns a remark on something that has happened where the doll is, or null.</summary>
     public string? RemarkOf(Player doll, Random chance)
     {
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now

@@ -3,8 +3,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player wants into the voice room of that name: the feature whose company it belongs to opens it to the
-/// company's members.</summary>
+/// <summary>A player asks for the voice room of this name. The feature to which it belongs opens it to its
+/// members.</summary>
 public sealed record VoiceRoomAsked(string Tag) : Deed
 {
     public bool IsOpen { get; set; }
@@ -21,7 +21,7 @@ public sealed class VoiceSeat : Entity
     public bool MaySpeak { get; set; }
 }
 
-/// <summary>Who hears whom. No sound passes through here: the rooms hold names and switches only.</summary>
+/// <summary>The voice rooms' members and whether each speaks and listens. No sound passes through the world.</summary>
 static class VoiceRooms
 {
     [Handler]
@@ -78,7 +78,7 @@ static class VoiceRooms
                 tx.GetPlayer(seat.USER_SEQ).Push(push);
     }
 
-    // Whoever belongs to a party or guild no more doesn't hear it any more either.
+    // Takes a player out of the voice room of a party that the player has left.
     [OnDeed]
     static void Close(Player player, LeftParty deed) => LeaveWhenClosed(player);
 
@@ -97,7 +97,7 @@ static class VoiceRooms
     [OnDeed]
     static void Close(Player player, SignedOut deed) => Leave(player);
 
-    // Each side of a match has a room, named as its party without the dash.
+    // Admits players to the room of their side in a match. It has the name of the side's party, without the dash.
     [OnDeed]
     static void Open(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Match() is { } match
         && asked.Tag == $"{match.Channel}{match.Teams.FindIndex(team => team.Contains(player.UserSeq))}";

@@ -13,7 +13,9 @@ public sealed class GuildFightTests : PlayTest
     // Milliseconds that matter of a match whose end is the clock's.
     const int Shortened = 40_000;
 
-    const string Timer = "BattleMode/TopCenter/Timer/Plate/Time";
+    const string Timer = "BattleMode/TopCenter/Timer/Plate/Time", KingsReturn = "BattleMode/TopCenter/BossTimer/Plate/Time";
+
+    const int WarEntries = 23401;
 
     readonly FieldTime time = new();
 
@@ -55,6 +57,11 @@ public sealed class GuildFightTests : PlayTest
         Play(1);
         Click(button);
         PlayUntil(() => Place == kind && IsInField, "field", seconds: 90);
+        if (kind != War)   // its banner comes with the start
+        {
+            PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
+            PlayUntil(() => Shown(Timer) != null, "countdown", seconds: 1);
+        }
         if (kind == King)
         {
             VisitKing(wins);
@@ -67,7 +74,9 @@ public sealed class GuildFightTests : PlayTest
         {
             PlayUntil(() => Shown("GuildWarStartPopup") != null, "banner");
             Play(0.5);
-            Assert.Equal("종달길드", Shown("GuildWarStartPopup/Band/Middle/Red/Name")!.GetComponent<Label>()!.text);
+            Assert.Equal("종달길드", Read("GuildWarStartPopup/Band/Middle/Red/Name"));
+            Assert.NotEqual("종달길드", Read("GuildWarStartPopup/Band/Middle/Blue/Name"));
+            Assert.Equal(4, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(WarEntries).Left));
         }
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
@@ -76,7 +85,17 @@ public sealed class GuildFightTests : PlayTest
         if (kind == Realm && wins)
             FightGuest();
         else if (kind == War)
+        {
+            PlayUntil(() => Shown("FieldResultRewardPopup") != null, "points");
+            Play(2);
+            var points = wins ? 1020 : 985;
+            Assert.Equal(($"{points}", points), (Read("FieldResultRewardPopup/Window/Points/After"),
+                Look(guild => guild.Tx.League(War).Find(guild.Seq)!.Score)));
             Leave("FieldResultRewardPopup");
+        }
+        else if (kind == Siege)
+            Assert.Contains(Shown("PvpResultPopup/Result/Prizes/List")!.GetComponentsBelow<Label>(),
+                label => label.text == (wins ? "6,000" : "2,000"));
         PlayUntil(() => Place == home && IsInField, "way home", seconds: 90);
         Assert.Equal(wins, kind switch
         {
@@ -86,15 +105,15 @@ public sealed class GuildFightTests : PlayTest
         });
     }
 
-    // They wake by real time.
+    // One wakes each time they think.
     void WaitForDolls()
     {
         Server.Battles.KeepsTimetable = true;
-        while (Server.Townsfolk.Awake.Count < Doll.Count)
+        PlayUntil(() =>
         {
-            Thread.Sleep(50);
-            Play(0.05);
-        }
+            Server.Townsfolk.Step();
+            return Server.Townsfolk.Awake.Count == Doll.Count;
+        }, "dolls");
     }
 
     // The world and the program are started anew, and the player signs in to the same account.
@@ -189,11 +208,12 @@ public sealed class GuildFightTests : PlayTest
     {
         var king = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
         var gold = Gold;
-        PlayUntil(() => Shown(Timer) != null, "countdown");
         Assert.Matches("^1[5-9]:", Shown(Timer)!.GetComponent<Label>()!.text);   // the hour closes the dungeon
         if (wins)
             king.Lose(king.Hp, ServerHero);
         Play(1);
+        if (wins)
+            Assert.StartsWith("왕이 돌아오기까지 5:0", Read(KingsReturn));
         Server.Battles.SaveFacts();
         Assert.Equal(wins, Gold > gold);
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(20)));

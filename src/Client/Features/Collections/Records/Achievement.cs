@@ -19,7 +19,7 @@ public partial class Achievement
         : GOAL == 0 ? 0 : (float)held.NOW_VALUE / GOAL;
 
     public string ACHIEVE_VALUE_DP => Held is not { } held || ORDER > held.ACHIEVE_ORDER ? Texts.Fill("0 / {0:#,0}", GOAL)
-        : Texts.Fill(Progress, ORDER < held.ACHIEVE_ORDER ? GOAL : held.NOW_VALUE, GOAL);
+        : Texts.Fill(Progress, ORDER < held.ACHIEVE_ORDER ? GOAL : Math.Min(held.NOW_VALUE, GOAL), GOAL);
 
     public string ACHIEVE_ORDER_LV
         => $"{ORDER}/{MainDataProvider.getAchievementProvider()?.getAchieveMaxOrder(ACHIEVEMENT_IDX) ?? ORDER}";

@@ -24,7 +24,7 @@ public partial class UserAchievement
     public float SLIDER_VALUE => ACHIEVEMENT is { GOAL: not 0 } row ? (float)NOW_VALUE / row.GOAL : 0;
 
     public string ACHIEVE_VALUE_DP => ACHIEVEMENT is not { } row ? ""
-        : ACHIEVE_STATUS == Rewarded ? L.T("MAX")! : Texts.Fill("{0:#,0} / {1:#,0}", NOW_VALUE, row.GOAL);
+        : ACHIEVE_STATUS == Rewarded ? L.T("MAX")! : Texts.Fill("{0:#,0} / {1:#,0}", Math.Min(NOW_VALUE, row.GOAL), row.GOAL);
     public string ACHIEVE_ORDER_DP => Texts.Fill("({0}단계)", ACHIEVE_ORDER);
 
     // --- Order: what waits for its reward comes first, what has given it last

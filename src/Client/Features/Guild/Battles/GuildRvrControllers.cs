@@ -5,8 +5,19 @@ public class GuildRvrController : Component
 {
     public DataMapper? dm;
 
+    /// <summary>The button that applies, and what takes its place when the guild has.</summary>
+    public SceneObject? Apply, Applied;
+
+    protected override void OnUpdate()
+    {
+        var hasApplied = MainDataManager.getGuildDataManager() is { IS_APPLY_GUILD_RVR: true };
+        Apply.OrNull()?.SetActive(!hasApplied);
+        Applied.OrNull()?.SetActive(hasApplied);
+    }
+
     protected override void OnEnabled()
     {
+        MainDataManager.getGuildDataManager()?.GetGuildRvrApplyInfo(null);
         if (!dm.Alive())
             dm = Object.GetComponentBelow<DataMapper>(true);
         if (!dm.Alive())

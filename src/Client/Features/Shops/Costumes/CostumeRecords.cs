@@ -36,12 +36,12 @@ public partial class UserItem
     /// <summary>The price, or why there is none.</summary>
     public string COSTUME_NOTE => COSTUME_STATE switch
     {
-        "WORN" => Texts.Fill("입는 중"),
+        "WORN" => Texts.Fill(Row.ITEM_TYPE switch { "RIDE" => "타는 중", "PET" => "함께하는 중", _ => "입는 중" }),
         "OWNED" => Texts.Fill("옷장에 있음"),
         "SOLD" => Texts.Number(Row.COSTUME_PRODUCT!.PAYMENT_VALUE),
         _ => Texts.Fill("모험에서"),
     };
 
-    public string COSTUME_BUY_TEXT => Texts.Fill("{0} 사기", Texts.Number(Row.COSTUME_PRODUCT?.PAYMENT_VALUE ?? 0));
+    public string COSTUME_BUY_TEXT => Texts.Fill("{0} 구매", Texts.Number(Row.COSTUME_PRODUCT?.PAYMENT_VALUE ?? 0));
     public string COSTUME_COST_SPRITE => COSTUME_STATE == "SOLD" ? CostUtil.getCostSprite(Row.COSTUME_PRODUCT!.PAYMENT_TYPE) : "";
 }

@@ -1,3 +1,5 @@
+using Larkfield;
+
 namespace rk;
 
 /// <summary>A tab of the store (table MARKET).</summary>
@@ -77,6 +79,9 @@ public partial class CASH_PRODUCT_VAL
 {
     public int CASH_PRODUCT_SEQ, VAL, CASH_REWARD_SEQ;
     public string? TITLE, SUB_TITLE, PRODUCT_SPRITE, STATUS;
+
+    /// <summary>Why a locked step can't be claimed: the package isn't bought, or the level isn't reached.</summary>
+    public string LOCKED_DP => Texts.Fill(MainDataManager.getCashProductDataManager()?.GetIsPay() == true ? "아직" : "구매하면 받기");
 }
 
 /// <summary>A payment of the player.</summary>

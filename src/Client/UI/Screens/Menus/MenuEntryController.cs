@@ -16,7 +16,9 @@ public class MenuEntryController : SceneLoadBtnController
     {
         if (GetComponentAbove<PopupConfig>() is { } menu)
             PopupManager.close(menu.Object);
-        if (popupName != "")
-            PopupManager.showPopup(popupName, isFirst: true);
+        if (popupName == "")
+            return;
+        ChooseTabs();
+        PopupManager.showPopup(popupName, isFirst: true);
     }
 }

@@ -49,12 +49,18 @@ public class SceneLoadBtnController : Component
             MainSceneItem.UnloadAllUI(true, false);
         if (HideMainUI)
             MainUIManager.OffMainUI();
-        foreach (var tab in tabConfigs ?? [])
-            VLTabManager.setTabMenu(tab.TabGroup, tab.TabKey);
+        ChooseTabs();
         if (MainSceneItem.peek_scene() != sceneName)
             MainSceneItem.TakeOffStack(sceneName);
         MainSceneItem.LoadScenes(sceneName, true, null, false);
     });
+
+    /// <summary>Has the tab groups that open next begin with the tabs of this button.</summary>
+    protected void ChooseTabs()
+    {
+        foreach (var tab in tabConfigs ?? [])
+            VLTabManager.setTabMenu(tab.TabGroup, tab.TabKey);
+    }
 }
 
 /// <summary>Fills its place with a menu template; one that is there already stays.</summary>

@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-/// <summary>Shows announcements over the field one after the other: a new level, opened contents, the end of a quest.
-/// Each waits hidden while another is shown or a screen is open, and its time begins when it is shown. It must be the
-/// first component of its toast, so that the others don't start earlier.</summary>
+/// <summary>Shows announcements over the field one after the other: a new level, opened contents, a goal that is reached,
+/// the end of a quest. Each waits hidden while another is shown or a screen is open, and its time begins when it is
+/// shown. It must be the first component of its toast, so that the others don't start earlier.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
@@ -20,6 +20,7 @@ public class AnnouncementTurn : Component
         if (IsItsTurn || !MainDataManager.instance.Alive())
             return;
         Object.SetActive(false);
+        GetComponent<ToastAlertMsg>().OrNull()?.cancelDestroy();
         LookLater();
     }
 
@@ -33,9 +34,12 @@ public class AnnouncementTurn : Component
     {
         if (!this.Alive())
             return;
-        if (IsItsTurn)
-            Object.SetActive(true);
-        else
+        if (!IsItsTurn)
+        {
             LookLater();
+            return;
+        }
+        Object.SetActive(true);
+        GetComponent<ToastAlertMsg>().OrNull()?.BeginTime();
     }
 }

@@ -11,7 +11,8 @@ public partial class PopupManager
     /// <summary>All toasts in the order they were made; some may be destroyed.</summary>
     public static readonly List<SceneObject> listToast = [];
 
-    /// <summary>Shows a short message. With `noDuplicate` it waits until the previous one has ended.</summary>
+    /// <summary>Shows a short message. With `noDuplicate` it waits until the previous one has ended. Announcements take
+    /// turns of their own, which may last long: nothing waits for them here.</summary>
     public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2,
         bool closeOthers = false, bool noDuplicate = false)
     {
@@ -22,7 +23,8 @@ public partial class PopupManager
             return null;
         }
         toast.Name = popupName;
-        if (noDuplicate && listToast.LastOrDefault().OrNull()?.GetComponent<ToastAlertMsg>() is { } before)
+        if (noDuplicate && !IsAnnouncement(toast)
+            && listToast.FindLast(t => t.Alive() && !IsAnnouncement(t)).OrNull()?.GetComponent<ToastAlertMsg>() is { } before)
         {
             toast.SetActive(false);
             before.end_cb += () => Begin(toast, msg, duration);
@@ -36,6 +38,8 @@ public partial class PopupManager
         Remember(toast);
         return toast;
     }
+
+    static bool IsAnnouncement(SceneObject toast) => toast.GetComponent<AnnouncementTurn>().Alive();
 
     static void TellMissing(string popupName)
     {
@@ -110,7 +114,8 @@ public partial class PopupManager
     }
 
     public static SceneObject? showBlackScreen(float duration) => ToastAlert("", "BlackScreenPopup", duration);
-    public static SceneObject? showGuildSiegeStartPopup(float duration = 3) => ToastAlert("", "GuildSiegeStartPopup", duration);
+    public static SceneObject? showGuildSiegeStartPopup(float duration = 3)
+        => ToastAlert(L.T(StageAims.OfSiege), "GuildSiegeStartPopup", duration);
     public static SceneObject? showGuildWarStartPopup(float duration = 3) => ToastAlert("", "GuildWarStartPopup", duration);
     public static SceneObject? showQuestTitle(string popupName) => InstantiatePopupAnchored(popupName);
 }

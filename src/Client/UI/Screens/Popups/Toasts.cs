@@ -20,6 +20,9 @@ public class ToastAlertMsg : Component
     [State] public BoxCollider? col;
     [State] public UIButtonHandler? handler;
 
+    // Seconds, of the last message.
+    float time;
+
     protected override void OnStarted()
     {
         if (!useCollider)
@@ -42,6 +45,7 @@ public class ToastAlertMsg : Component
     /// <summary>An empty text leaves the one that the layout has.</summary>
     public void setMessage(string? msg, float duration, bool noDestroy = false)
     {
+        time = noDestroy ? 0 : duration;
         if (!noDestroy)
             CallLater(nameof(destory), duration);
         if (!MsgLabel.Alive())
@@ -73,6 +77,14 @@ public class ToastAlertMsg : Component
     }
 
     public void cancelDestroy() => CancelCalls(nameof(destory));
+
+    /// <summary>Gives a message that was held back its whole time.</summary>
+    internal void BeginTime()
+    {
+        if (time > 0)
+            CallLater(nameof(destory), time);
+    }
+
     public void destory() => Object.Destroy();
 
     protected override void OnDestroyed()
@@ -100,35 +112,23 @@ public class StackedToast : Component
 
     protected override void OnStarted()
     {
-        isInField = MainSceneItem.IsHome();
-        if (isInField)
-            Transform.LocalPosition -= new Vector3(0, lowerInField, 0);
+        isInField = MainSceneItem.IsHome() && !PopupManager.isPopupOn();
+        Transform.LocalPosition -= new Vector3(0, isInField ? lowerInField : RoomBelow(), 0);
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
-                older.MoveOn();
+                older.MakeRoom(Transform.LocalPosition);
         place = 1;
     }
 
-    void MoveOn()
+    float RoomBelow()
+        => GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull() is { } text ? MessageRoom.Below(Object, text) : 0;
+
+    void MakeRoom(Vector3 newest)
     {
-        Transform.LocalPosition += new Vector3(0, isInField ? distance : -distance, 0);
+        Transform.LocalPosition = newest + new Vector3(0, isInField ? distance * place : -distance * place, 0);
         if (++place > mostAtOnce)
             Object.Destroy();
     }
-}
-
-/// <summary>For toasts that hang from the upper edge. There they would hide the tabs and the money of a full screen, so
-/// they are seen only in the field.</summary>
-public class TopBarToast : Component
-{
-    public SceneObject? body;
-
-    protected override void OnEnabled() => ShowInField();
-
-    /// <summary>A screen may open or close while the toast is on show.</summary>
-    protected override void OnUpdate() => ShowInField();
-
-    void ShowInField() => body.OrNull()?.SetActive(MainSceneItem.IsHome());
 }
 
 /// <summary>The additional parts of a toast about battle power: whether it rose, and the source of the

@@ -80,14 +80,21 @@ public partial class MainSceneItem
     {
         MainDataManager.ClearMemory();
         VLSceneManager.LoadSceneOnDoneEvent(scene_name, LoadSceneMode.Additive);
-        VLSceneManager.addOnSceneLoadDone(OnLoaded);
+        ListenForLoad();
+    }
+
+    // Also beside others who wait for the load.
+    static void ListenForLoad()
+    {
+        VLSceneManager.onSceneLoadDone -= OnLoaded;
+        VLSceneManager.onSceneLoadDone += OnLoaded;
     }
 
     static void OnLoaded()
     {
         if (wantedSince == Clock.Frame)
         {
-            VLSceneManager.addOnSceneLoadDone(OnLoaded);   // another one was asked for meanwhile
+            ListenForLoad();   // another one was asked for meanwhile
             return;
         }
         LoadingController.SetLoadingOnlyUI(false, true);

@@ -1,9 +1,10 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>What players are matched for. `Type` is "DUNGEON", "RAID" or "PVP". Against monsters there is one side.</summary>
+/// <summary>What players are matched for. `Type` is "DUNGEON", "RAID" or "PVP". Against monsters there is one
+/// side.</summary>
 public sealed record MatchPlan(string Type, int Idx, int StageIdx, int SideSize, int Sides = 1)
 {
-    /// <summary>The sides' camps count from it.</summary>
+    /// <summary>The camp of the first side; the others follow.</summary>
     public uint FirstCamp { get; init; } = 1;
 
     internal int Seats => SideSize * Sides;
@@ -15,13 +16,13 @@ public sealed class MatchApplication : Entity
 {
     public MatchPlan Plan { get; init; } = new("", 0, 0, 1);
 
-    /// <summary>The first is the one who applied.</summary>
+    /// <summary>The party's members; the first has applied.</summary>
     public List<long> Members { get; init; } = [];
 
-    /// <summary>Unix seconds.</summary>
+    /// <summary>When they applied, in Unix seconds.</summary>
     public long Since { get; set; }
 
-    /// <summary>Nobody else joins them.</summary>
+    /// <summary>Whether no others may join them.</summary>
     public bool IsDirect { get; init; }
 }
 
@@ -31,13 +32,14 @@ public sealed class Match : Entity
 {
     public MatchPlan Plan { get; init; } = new("", 0, 0, 1);
 
-    /// <summary>One list a side.</summary>
+    /// <summary>The players of each side.</summary>
     public List<List<long>> Teams { get; init; } = [];
 
-    /// <summary>They wait on when the match is called off.</summary>
+    /// <summary>The keys of the applications that made the match: they wait on when it is called off.</summary>
     public List<long> Applications { get; init; } = [];
 
-    /// <summary>Until then all must accept, and after that come in; the others are left behind. In Unix seconds.</summary>
+    /// <summary>Until then all must accept, and after that come in; the others are left behind. In Unix
+    /// seconds.</summary>
     public long AnswerBy { get; set; }
 
     public uint Server { get; set; }
@@ -48,22 +50,22 @@ public sealed class Match : Entity
     /// <summary>The guild for which each player came, where guilds fight.</summary>
     public Dictionary<long, long> Guilds { get; } = [];
 
-    /// <summary>All have accepted.</summary>
+    /// <summary>Whether all have accepted.</summary>
     public bool HasBegun => Server != 0;
 
-    /// <summary>The stage has told its result: who leaves now misses nothing.</summary>
+    /// <summary>Whether the stage has told its result, so that a player who leaves misses nothing.</summary>
     public bool IsOver { get; set; }
 
     public string Channel => $"{Seq}";
     public IEnumerable<long> Players => Teams.SelectMany(team => team);
 
-    /// <summary>Whom the others wait for.</summary>
+    /// <summary>The players for whom the others wait.</summary>
     public IEnumerable<long> Missing => Players.Except(HasBegun ? Entered : Accepted);
 
     public uint CampOf(long userSeq) => Plan.FirstCamp + (uint)Math.Max(0, Teams.FindIndex(team => team.Contains(userSeq)));
 }
 
-/// <summary>What a player waits for and was called to.</summary>
+/// <summary>The modes that a player waits for, and the match to which the player was called.</summary>
 [Saved("match_places", UntilRestart = true)]
 public sealed class MatchPlace : PlayerState
 {

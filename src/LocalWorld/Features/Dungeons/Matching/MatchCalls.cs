@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 
 static class MatchCalls
 {
-    // Only for those whom the match has called.
+    // Describes a match to a player whom it has called.
     [Handler]
     static match.get_match_info_res Describe(Call call, string channel)
     {

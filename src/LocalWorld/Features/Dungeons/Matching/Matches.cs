@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The road from an application to the stage, the same for dungeons, raids and duels: players apply, a match
+/// <summary>The steps from an application to the stage, the same for dungeons, raids and duels: players apply, a match
 /// is found and announced, all accept, enter, and say that they are ready. Features make the calls; `Matchmaker` finds
 /// the matches.</summary>
 public static class Matches
@@ -13,10 +13,10 @@ public static class Matches
     // Seconds in which those who have accepted must be in the stage.
     const int EntryTime = 60;
 
-    /// <summary>Why a match was called off, as the client words it.</summary>
+    /// <summary>Why a match was called off. The client has a text for each number.</summary>
     public enum Reason { Declined = 0, WentAway = 1, NoAnswer = 2, PartyChanged = 3, GuildChanged = 5, HeroChanged = 6, Refused = 7 }
 
-    /// <summary>The match that the player is in or was called to.</summary>
+    /// <summary>Returns the match that the player is in or was called to, or null.</summary>
     public static Match? Match(this Player player)
         => player.Get<MatchPlace>().MatchSeq is not 0 and var seq ? player.Tx.Find<Match>(seq) : null;
 
@@ -55,7 +55,8 @@ public static class Matches
         return true;
     }
 
-    /// <summary>People have had their time: dolls may fill up what the player waits for. False when that is nothing.</summary>
+    /// <summary>Lets dolls fill up at once what the player waits for. Returns false when the player waits for
+    /// nothing.</summary>
     internal static bool CallDolls(this Player player)
     {
         var applications = player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList();
@@ -90,7 +91,8 @@ public static class Matches
             Withdraw(application);
     }
 
-    /// <summary>Ends all waits of the player's party, because something has changed that the others must know.</summary>
+    /// <summary>Ends all waits of the player's party, because something has changed that the others must
+    /// know.</summary>
     public static void DropMatches(this Player player, Reason reason)
     {
         if (player.Match() is { HasBegun: false } found)
@@ -237,10 +239,12 @@ public static class Matches
             CallOff(match, Reason.NoAnswer, missing);
     }
 
-    /// <summary>The result of this field is of no concern to the player, for whom it has ended already.</summary>
+    /// <summary>Whether the player has given up the match of this field, so that its result no longer concerns
+    /// them.</summary>
     internal static bool HasGivenUp(this Player player, uint server) => server != 0 && player.Get<MatchPlace>().GivenUp == server;
 
-    /// <summary>Who leaves before the end gives up. One that is decided but not yet told is left when its result is in.</summary>
+    /// <summary>Who leaves before the end gives up. One that is decided but not yet told is left when its result is
+    /// in.</summary>
     internal static void LeaveMatch(this Player player)
     {
         if (player.Match() is not { HasBegun: true } match || !match.IsOver && player.Tx.World.Battles.IsDecided(match.Server))
@@ -307,7 +311,7 @@ public static class Matches
         => player.TellResult(push, result, stageType, text, rewards == null
             ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
 
-    /// <summary>`extra` is for pushes that carry something else than rewards.</summary>
+    /// <summary>Pushes a result that carries something else than rewards, as `extra`.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
@@ -321,7 +325,7 @@ public static class Matches
     }
 }
 
-/// <summary>The text of the player's last result.</summary>
+/// <summary>The last result that was pushed to the player, whose text the client fetches.</summary>
 [Saved("stage_reports", UntilRestart = true)]
 public sealed class StageReport : PlayerState
 {

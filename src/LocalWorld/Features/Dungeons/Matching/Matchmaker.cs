@@ -1,19 +1,21 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Puts together those who wait: people first, and after a while lantern dolls for the empty seats.</summary>
+/// <summary>Makes matches of the players who wait: of people first, and after a while with lantern dolls in the empty
+/// seats.</summary>
 static class Matchmaker
 {
     /// <summary>Seconds after which dolls fill up.</summary>
     internal const int PeopleFirst = 5;
 
-    /// <summary>Has work for the next look.</summary>
+    /// <summary>Makes the matchmaker look for matches again.</summary>
     internal static void Wake(Transaction tx)
     {
         var battles = tx.World.Battles;
         tx.AfterCommit(() => battles.HasMatches = true, key: typeof(Matchmaker));
     }
 
-    /// <summary>Once a second while anybody waits. False when nobody does.</summary>
+    /// <summary>Looks for matches. Runs once a second while anybody waits, and returns false when nobody
+    /// does.</summary>
     internal static bool Look(Transaction tx)
     {
         foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
@@ -29,12 +31,12 @@ static class Matchmaker
 
         static bool IsIncomplete(Match match) => match.Missing.Any();
 
-        // Online, not yet called to a match, and not amid a load or a cut scene.
+        // Whether a player is online, not called to a match yet, and neither loads nor watches a cut scene.
         bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player
             && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now);
     }
 
-    // Makes one match, if there is one to be made.
+    // Makes one match, if the queue allows one. Returns whether it has.
     static bool Seat(Transaction tx, List<MatchApplication> queue)
     {
         if (queue.Count == 0)
@@ -55,20 +57,31 @@ static class Matchmaker
         return true;
     }
 
-    // In a world without dolls the people play alone, if every side has somebody.
+    // Fills the empty seats with dolls. In a world without dolls the people play alone, if every side has somebody.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)
             return false;
         var level = tx.GetPlayer(first.Members[0]).MainHero?.Level ?? 1;
-        var free = new Queue<long>(tx.World.Townsfolk.Awake.Except(teams.SelectMany(team => team)).Select(tx.GetPlayer)
+        var free = tx.World.Townsfolk.Awake.Except(teams.SelectMany(team => team)).Select(tx.GetPlayer)
             .Where(doll => doll.Party() == null && doll.Match() == null)
-            .OrderBy(doll => Math.Abs((doll.MainHero?.Level ?? 1) - level)).ThenBy(doll => doll.UserSeq)
-            .Select(doll => doll.UserSeq));
+            .OrderBy(doll => Math.Abs((doll.MainHero?.Level ?? 1) - level)).ThenBy(doll => doll.UserSeq).ToList();
         if (free.Count >= plan.Seats - teams.Sum(team => team.Count))
-            foreach (var team in teams)
-                while (team.Count < plan.SideSize)
-                    team.Add(free.Dequeue());
+        {
+            var guilds = teams.ConvertAll(team => GuildsOf(tx, team));
+            for (var i = 0; i < teams.Count; i++)
+                while (teams[i].Count < plan.SideSize)
+                {
+                    var next = free.MinBy(doll => doll.Guild() is not { } guild ? 1
+                        : guilds[i].Contains(guild.Seq) ? 0 : guilds.Exists(rivals => rivals.Contains(guild.Seq)) ? 2 : 1)!;
+                    free.Remove(next);
+                    teams[i].Add(next.UserSeq);
+                }
+        }
         return teams.TrueForAll(team => team.Count > 0);
     }
+
+    // Returns the guilds of a team's members: dolls fight beside their guild rather than against it.
+    static HashSet<long> GuildsOf(Transaction tx, List<long> team)
+        => [.. team.Select(userSeq => tx.GetPlayer(userSeq).Guild()?.Seq ?? 0).Where(guild => guild != 0)];
 }

@@ -3,17 +3,17 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Something that only one of a party can get.</summary>
+/// <summary>A prize for which a party rolls.</summary>
 [Saved("dice_rolls")]
 sealed class DiceRoll : Entity
 {
     public List<long> Players { get; init; } = [];
     public Goods Prize { get; init; }
 
-    /// <summary>Who hasn't answered by then has passed. In Unix seconds.</summary>
+    /// <summary>When the roll ends, in Unix seconds. Who hasn't answered by then has passed.</summary>
     public long EndsAt { get; init; }
 
-    /// <summary>The number that each has rolled; 0: passed.</summary>
+    /// <summary>The number that each player has rolled, or 0 for one who passed.</summary>
     public Dictionary<long, int> Answers { get; init; } = [];
 
     public string DiceKey => $"{Seq}";
@@ -25,16 +25,16 @@ public static class DiceRolls
 {
     const int Highest = 100;
 
-    // The client's countdown and a little more.
+    // Seconds to answer: the client's countdown and a little more.
     const int AnswerTime = 33;
 
-    /// <summary>What the players of a stage roll for: of its rows `DICE,&lt;stage>,&lt;n>` in REWARD one thing of each
-    /// n.</summary>
+    /// <summary>Draws the prizes for which the players of a stage roll: one thing for each n of its rows
+    /// `DICE,&lt;stage>,&lt;n>` in REWARD.</summary>
     public static List<Goods> PrizesOf(Transaction tx, int stageIdx)
         => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
             .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];
 
-    /// <summary>In the field: a dice beside everything else that is on the screen.</summary>
+    /// <summary>Opens a roll during play: the client shows a dice beside everything else.</summary>
     public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
     {
         var roll = Begin(tx, players, prize);
@@ -97,7 +97,7 @@ public static class DiceRolls
             Decide(roll);
     }
 
-    /// <summary>Once a second while there are rolls. False when none is left.</summary>
+    /// <summary>Ends rolls whose time is up. Runs once a second, and returns false when no roll is left.</summary>
     internal static bool CloseLate(Transaction tx)
     {
         var open = tx.All<DiceRoll>().ToList();

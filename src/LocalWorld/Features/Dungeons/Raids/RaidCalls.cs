@@ -25,7 +25,7 @@ static class RaidCalls
     [Handler]
     static raid.cheat_raid_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
-    // Dolls come along whatever they have done today.
+    // Checks a player's level and entries. Those of dolls aren't checked.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {

@@ -2,11 +2,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A party that has won a raid rolls for the best of what the boss left. Who was alone just takes it.</summary>
+/// <summary>A party that has won a raid rolls for the best of what the boss left. Who was alone just takes
+/// it.</summary>
 [Saved("raid_prizes", UntilRestart = true)]
 sealed class RaidPrizes : WorldState
 {
-    /// <summary>Matches whose party is rolling or has rolled.</summary>
+    /// <summary>The matches whose party is rolling or has rolled.</summary>
     public HashSet<long> Shared { get; } = [];
 
     [OnDeed]

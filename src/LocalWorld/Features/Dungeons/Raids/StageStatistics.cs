@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>What everybody did in a stage, as the client's statistics want it.</summary>
 public static class StageStatistics
 {
-    /// <summary>JSON, the greatest damage first.</summary>
+    /// <summary>Returns the statistics as JSON, the greatest damage first.</summary>
     public static string Text(Transaction tx, StageResult result)
     {
         var fighters = result.Fighters.OrderByDescending(fighter => fighter.DamageDealt).ToList();

@@ -2,17 +2,17 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The challenge in which a player is. Who was cut off in the middle has the entry back at the next sign-in.
-/// Only once a day, or pulling the plug would be a way round every loss.</summary>
+/// <summary>The challenge in which a player is. A player who was cut off gets the entry back at the next sign-in, but
+/// only once a day, or cutting the link would avoid every loss.</summary>
 [Saved("challenge_runs")]
 sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// <summary>0 outside of a challenge.</summary>
+    /// <summary>The counter of the entry that was used; 0 outside of a challenge.</summary>
     public int TryCntIdx { get; set; }
 
-    /// <summary>When the counter of the used entry begins anew.</summary>
+    /// <summary>When that counter begins anew, in Unix seconds.</summary>
     public long EndsAt { get; set; }
     public long GaveBackOn { get; set; }
 

@@ -2,22 +2,23 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The challenges of the table CHALLENGE: who may enter one, and what a win gives. A player plays them alone.</summary>
+/// <summary>The challenges of the table CHALLENGE: who may enter one, and what a win gives. A player plays them
+/// alone.</summary>
 static class Challenges
 {
     const string Week = "WEEK_DUNGEON", Tower = "INFINITE";
 
-    // The rows played in a stage: seven for the week's dungeon, else one.
+    // Returns the rows that are played in a stage: seven for the week's dungeon, else one.
     static IEnumerable<Challenge> In(Tables tables, int stageIdx) => tables.Where((Challenge row) => row.STAGE_IDX, stageIdx);
 
-    /// <summary>The one that is played there now.</summary>
+    /// <summary>Returns the challenge that is played in a stage now, or null.</summary>
     public static Challenge? At(Player player, int stageIdx)
     {
         var rows = In(player.Tx.Tables, stageIdx).ToList();
         return rows.Find(row => row.CHALLENGE_TYPE != Week || WeekHours.IsOpen(player.Tx, row, 0)) ?? rows.FirstOrDefault();
     }
 
-    /// <summary>The story, a guild's tree or a level may have yet to open it.</summary>
+    /// <summary>Whether the story, the guild's tree and the player's level have opened a challenge.</summary>
     public static bool IsOpenTo(Player player, Challenge row) => player.HasOpened("MAIN_CHALLENGE")
         && player.HasOpened(row.DISPLAY_CONDITION_KEY ?? "") && player.MainHero?.Level >= row.OPEN_LV;
 
@@ -35,7 +36,7 @@ static class Challenges
                 ? ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR : ERR_CODE_INFINITE_TOWER_FLOOR_LOWER_ERR);
     }
 
-    // Each way in costs an entry: a second try in the same stage, too.
+    // Uses an entry for each visit, also for a second try in the same stage.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -50,8 +51,8 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Rows of REWARD with SYSTEM_KEY 0 are for every win, the others for those of that DP_ORDER: the day's special of the
-    // week's dungeon. What the tower gives may go beyond the caps, and comes once a floor.
+    // Rows of REWARD with SYSTEM_KEY 0 are for every win, the others for those of that DP_ORDER: the day's special of
+    // the week's dungeon. What the tower gives may go beyond the caps, and comes once a floor.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {

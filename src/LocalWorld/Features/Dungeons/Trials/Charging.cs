@@ -3,12 +3,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>One more entry for today, at a price that rises with each.</summary>
+/// <summary>Sells more entries for today, at a price that rises with each.</summary>
 static class Charging
 {
     const int Minute = 60;
 
-    // A challenge is named by its stage, the other modes by their keys.
+    // Sells an entry. The client names a challenge by its stage, the other modes by their keys.
     [Handler]
     static tryCount.update_mode_try_count_and_pay_resource_res Charge(Call call, int mode_idx, string mode_type)
     {

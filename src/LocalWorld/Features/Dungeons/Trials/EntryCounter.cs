@@ -29,15 +29,15 @@ public sealed class EntryCounter
     public int Used => count.Used;
     public int Left => IsLimited ? Math.Max(0, Most - Used) : int.MaxValue;
 
-    /// <summary>Those that the last period left unused.</summary>
+    /// <summary>The entries that the last period left unused.</summary>
     public int LeftBefore => IsLimited ? Math.Max(0, Most - count.UsedBefore) : 0;
 
-    /// <summary>With what the player's VIP level adds.</summary>
+    /// <summary>The entries of a period, with those that the player's VIP level adds.</summary>
     public int Most => row.CNT + (string.IsNullOrEmpty(row.VIP_KEY) ? 0 : player.Tx.Tables
         .Where((LevelSt stat) => stat.LV_KEY, row.VIP_KEY)
         .FirstOrDefault(stat => stat.LV_TYPE == "VIP" && stat.LEVEL == player.VipLevel)?.VALUE ?? 0);
 
-    /// <summary>Refuses the call with `refusal` when fewer are left.</summary>
+    /// <summary>Uses entries, or refuses the call with `refusal` when fewer are left.</summary>
     public void Use(int entries = 1, int refusal = ERR_CODE_MY_TRY_CNT_OVER)
     {
         if (entries < 0 || entries > Left)
@@ -53,7 +53,8 @@ public sealed class EntryCounter
             SetUsed(Math.Max(0, Used - entries));
     }
 
-    /// <summary>Gives one back for a price; `purchases` counts how often that was done. Refused while none is used.</summary>
+    /// <summary>Gives a used entry back for a price; `purchases` counts how often that was done. Refuses the call while
+    /// none is used.</summary>
     public void Buy(EntryCounter purchases, Goods price)
     {
         if (Used == 0)
@@ -63,10 +64,10 @@ public sealed class EntryCounter
         GiveBack();
     }
 
-    /// <summary>Unix seconds at which it begins anew.</summary>
+    /// <summary>When the counter begins anew, in Unix seconds.</summary>
     public long EndsAt => count.EndsAt;
 
-    /// <summary>The player has bought back so many of those that the last period left unused.</summary>
+    /// <summary>Notes that the player has bought back some of the entries that the last period left unused.</summary>
     public void SpendLeftBefore(int entries)
     {
         if (entries < 0 || entries > LeftBefore)
@@ -86,12 +87,12 @@ public static class EntryCounters
 {
     static readonly TryCnt Unlimited = new();
 
-    /// <summary>The counter with this TRY_CNT_IDX.</summary>
+    /// <summary>Returns the player's counter with this TRY_CNT_IDX.</summary>
     public static EntryCounter Entries(this Player player, int tryCntIdx) => new(player, tryCntIdx == 0
         ? Unlimited
         : player.Tx.Tables.Find<TryCnt>(tryCntIdx) ?? throw new CallError(ERR_CODE_TRY_CNT_PROV_NIL));
 
-    /// <summary>The first counter with this KEY_TYPE.</summary>
+    /// <summary>Returns the player's first counter with this KEY_TYPE.</summary>
     public static EntryCounter Entries(this Player player, string keyType) => new(player,
         player.Tx.Tables.Where((TryCnt row) => row.KEY_TYPE, keyType).FirstOrDefault()
             ?? throw new CallError(ERR_CODE_TRY_CNT_PROV_NIL));

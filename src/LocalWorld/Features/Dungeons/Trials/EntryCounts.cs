@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What lies behind a player's `EntryCounter`s, and when each begins anew.</summary>
+/// <summary>The stored counts of a player's `EntryCounter`s.</summary>
 [Saved("entry_counts")]
 sealed class EntryCounts : PlayerState
 {
@@ -10,13 +10,13 @@ sealed class EntryCounts : PlayerState
     {
         public int TryCntIdx { get; init; }
 
-        /// <summary>The player, or the hero if each hero has a counter of their own.</summary>
+        /// <summary>The key of the player, or of the hero where each hero has a counter of their own.</summary>
         public long Owner { get; init; }
 
         public int Used { get; set; }
         public int UsedBefore { get; set; }
 
-        /// <summary>Unix seconds.</summary>
+        /// <summary>When the counter begins anew, in Unix seconds.</summary>
         public long EndsAt { get; set; }
     }
 
@@ -25,7 +25,7 @@ sealed class EntryCounts : PlayerState
     // The end of counters that never begin anew: the client takes one whose end has passed for unused.
     const long Never = 4_102_444_800;
 
-    /// <summary>Those that were ever used.</summary>
+    /// <summary>The counters that were ever used.</summary>
     public List<Count> Counts { get; } = [];
 
     public Count Of(TryCnt row)
@@ -56,8 +56,8 @@ sealed class EntryCounts : PlayerState
         count.Used = used;
     }
 
-    // Of the period in which `time` lies. Days begin at 05:00 by the server's calendar, unless "DAILY_n" names another
-    // hour; "WEEKLY_1" begins on Sundays.
+    // Returns the end of the period in which `time` lies. Days begin at 05:00 by the server's calendar, unless
+    // "DAILY_n" names another hour; "WEEKLY_1" begins on Sundays.
     long EndOfPeriod(TryCnt row, long time)
     {
         var parts = (row.RESET_TYPE ?? "").Split('_');

@@ -6,7 +6,8 @@ static class MorningState
 {
     const int FirstFloor = 1211, Floors = 3, Training = 25202, TrainingEntries = 2;
 
-    // Level 24, the morning after a busy day: a pass, attendance, the league and yesterday's entries wait.
+    // The morning after a busy day, at level 24: rewards of a pass, of attendance and of the league wait, and
+    // yesterday's unused entries are on sale.
     [StartingState("morning")]
     static void Wake(StartingPlayer start)
     {

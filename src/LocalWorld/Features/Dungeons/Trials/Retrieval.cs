@@ -10,12 +10,12 @@ public sealed record Retrieved(int ChallengeIdx) : Deed;
 /// price of a product, and gives what that product's rows of REWARD say.</summary>
 static class Retrieval
 {
-    // `retrieveNum` of the calls.
+    // Values of the calls' `retrieveNum`.
     const int WithCash = 1, WithGold = 2;
 
     static int ProductOf(Challenge row, int kind) => kind == WithCash ? row.RETRIEVE_CASH_IDX : row.RETRIEVE_GOLD_IDX;
 
-    // For the tower it is the sweep that was missed.
+    // Returns the counter whose unused entries are sold: for the tower that of its sweep.
     static int CounterOf(Tables tables, Challenge row) => row.CHALLENGE_TYPE != "INFINITE" ? row.TRY_CNT_IDX
         : tables.Where((TryCnt counter) => counter.KEY_TYPE, "INFINITE_TOWER_SWEEP").First().TRY_CNT_IDX;
 
@@ -27,7 +27,7 @@ static class Retrieval
             _ => true,
         };
 
-    // Of each type the hardest that the player could have played.
+    // Returns for each type the hardest challenge that the player could have played.
     static IEnumerable<Challenge> Offers(Player player) => player.Tx.Tables.All<Challenge>().Where(row => IsOffered(player, row))
         .GroupBy(row => row.CHALLENGE_TYPE).Select(type => type.MaxBy(row => (row.DP_ORDER, row.DIFFICULTY))!);
 

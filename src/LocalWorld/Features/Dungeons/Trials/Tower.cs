@@ -23,7 +23,7 @@ static class Tower
     static int FloorOf(Player player, Hero hero)
         => player.Get<TowerClimb>(hero).Floor is not 0 and var floor ? floor : StartFloor(player.Tx.Tables);
 
-    /// <summary>False when the hero has done that floor before.</summary>
+    /// <summary>Counts a floor as won. Returns false when the hero has won it before.</summary>
     public static bool Climb(this Player player, int floor)
     {
         if (player.MainHero is not { } hero || player.TowerFloor() != floor)

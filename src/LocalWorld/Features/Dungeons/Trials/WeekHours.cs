@@ -9,7 +9,7 @@ static class WeekHours
 {
     const int Day = EntryCounts.Day, FirstSunday = 3;   // day 0 of Unix time was a Thursday
 
-    // Its day that is now or comes next, seen from so many days after today.
+    // Returns when a row's next day begins and ends, searched from `days` after today.
     static (long Opens, long Closes) Window(Transaction tx, Challenge row, int days)
     {
         var morning = EntryCounts.MorningHour * EntryCounts.Hour - tx.Tables.Number("SERVER_TIME_ZONE");

@@ -34,11 +34,11 @@ public sealed class Castle : Entity
     public int WorldId { get; init; }
     public int CastleIdx { get; init; }
 
-    /// <summary>The guild that holds it; 0 for none.</summary>
+    /// <summary>The key of the guild that holds the castle; 0 for none.</summary>
     public long Lords { get; private set; }
     public long HeldSince { get; private set; }
 
-    /// <summary>Of the round whose bidding began at `Round`.</summary>
+    /// <summary>When the bidding of the present round began, in Unix seconds.</summary>
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
@@ -48,8 +48,8 @@ public sealed class Castle : Entity
     /// <summary>The field of the siege; 0 before anybody entered.</summary>
     public uint Server { get; set; }
 
-    /// <summary>How far the siege has got: the gates that stand next, 0 for the first, and for how long it was fought until
-    /// the last ones fell. After a restart of the world it goes on from there.</summary>
+    /// <summary>How far the siege has got: the gates that stand next, 0 for the first, and for how long it was fought
+    /// until the last ones fell. After a restart of the world it goes on from there.</summary>
     public int Step { get; private set; }
     public int SecondsFought { get; private set; }
 
@@ -63,7 +63,7 @@ public sealed class Castle : Entity
         return castles;
     }
 
-    /// <summary>The castle that the guild holds.</summary>
+    /// <summary>Returns the castle that a guild holds, or null.</summary>
     public static Castle? Of(Guild? guild)
         => guild == null ? null : All(guild.Tx, guild.WorldId).Find(castle => castle.Lords == guild.Seq);
 
@@ -126,9 +126,9 @@ public sealed class Castle : Entity
         Besiegers.Clear();
     }
 
-    // The highest bid counts, and of equal ones the earliest. The others get their gold back. A castle without lords goes to
-    // the highest bidder, who then defends it against the second. That was so when the bidding ended, however late it is seen
-    // to: who holds a castle since its doors have opened has already fought for it.
+    // The highest bid counts, and of equal ones the earliest. The others get their gold back. A castle without lords
+    // goes to the highest bidder, who then defends it against the second. That was so when the bidding ended, however
+    // late it is seen to: who holds a castle since its doors have opened has already fought for it.
     void Admit(long at)
     {
         IsAdmitted = true;

@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls whose guild has no castle bid the least for one, and all fight beside their guild, five a side.</summary>
+/// <summary>Dolls whose guild has no castle bid the least for one, and all fight beside their guild, five a
+/// side.</summary>
 [DollRules]
 static class GuildBattleDolls
 {
@@ -25,7 +26,7 @@ static class GuildBattleDolls
             doll.Call<guild.siege_bidding_res>(bid.Seq, bid.CastleIdx, bid.Item3);
     }
 
-    // Into the field that a person's guild has entered.
+    // Sends a doll into the field that a person's guild has entered.
     static void Fight(DollHand doll)
     {
         var stage = doll.Use(player => FieldOf(player) is var (stageIdx, server, camp) && IsWanted(player, stageIdx, server, camp)
@@ -46,7 +47,7 @@ static class GuildBattleDolls
         return null;
     }
 
-    // There is a person, and a free place.
+    // Whether a side of the field has a person to fight beside or against, and a free seat.
     static bool IsWanted(Player doll, int stageIdx, uint server, uint camp)
         => doll.Match() == null && doll.Tx.World.Battles.ServerOf(doll.UserSeq) != server
             && doll.Tx.World.Battles.CrowdOf(server, camp) is (true, < MostASide);

@@ -19,7 +19,7 @@ static class GuildBattleEnds
 
     internal static string? StageTypeOf(Player player, int stageIdx) => player.Tx.World.Places.Find(stageIdx)?.STAGE_TYPE;
 
-    /// <summary>To everybody in the guild's town.</summary>
+    /// <summary>Sends a message to everybody in the guild's town.</summary>
     internal static void TellTown(this Guild guild, vq.IServerMessage message)
     {
         if (guild.Tx.Find<GuildTown>(guild.Seq) is not { Server: not 0 and var server })

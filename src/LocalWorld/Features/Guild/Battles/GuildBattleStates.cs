@@ -1,18 +1,18 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Starting states around the guilds' hours. In all three the player is the master of a guild of dolls,
-/// founded yesterday, and dolls hold the castles.</summary>
+/// <summary>Starting states shortly before or within guild battles. In all three the player is the master of a guild of
+/// dolls, founded yesterday, and dolls hold the castles.</summary>
 static class GuildBattleStates
 {
     const int Members = 6, GuildSize = 5, FullChest = 200_000;
 
     static readonly string[] lords = ["새벽지기", "노을지기"];
 
-    // Five past: guilds bid for the castles.
+    // Five minutes past the hour, when guilds bid for the castles.
     [StartingState("bid-day")]
     static void BidDay(StartingPlayer start) => Prepare(start, minute: 5, _ => { });
 
-    // A minute before the siege that the player's guild has bid for.
+    // The player's guild has won the bidding for a castle, whose siege begins in a minute.
     [StartingState("siege-day")]
     static void SiegeDay(StartingPlayer start)
     {

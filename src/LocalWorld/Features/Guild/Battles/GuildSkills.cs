@@ -13,10 +13,10 @@ public sealed class HeldSkill
 // A guild holds every skill of GUILD_SKILL from its first level on. The rows whose buffs raise one stat are its levels.
 public sealed partial class Guild
 {
-    /// <summary>By the stat that the skill raises.</summary>
+    /// <summary>The guild's skills, by the stat that each raises.</summary>
     public Dictionary<int, HeldSkill> Skills { get; private set; } = [];
 
-    /// <summary>In the order of the table.</summary>
+    /// <summary>The guild's skills in the order of GUILD_SKILL.</summary>
     public IEnumerable<(int Stat, HeldSkill Skill)> HeldSkills()
     {
         foreach (var row in Tx.Tables.All<GuildSkill>())
@@ -25,7 +25,7 @@ public sealed partial class Guild
         return Skills.Select(held => (held.Key, held.Value));
     }
 
-    /// <summary>Refuses the call when the guild doesn't hold the skill at this level.</summary>
+    /// <summary>Returns a skill, or refuses the call when the guild doesn't hold it at this level.</summary>
     public HeldSkill GetSkill(int skillIdx)
         => HeldSkills().Select(held => held.Skill).FirstOrDefault(skill => skill.SkillIdx == skillIdx)
             ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
@@ -56,7 +56,7 @@ static class GuildSkillCalls
         };
     }
 
-    // Any member may buy the effect. All members feel it.
+    // Buys a skill's effect for all members. Any member may do so.
     [Handler]
     static guild.use_guild_skill_res Use(Call call, long guildSeq, int skillIdx)
     {

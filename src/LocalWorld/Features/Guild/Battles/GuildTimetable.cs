@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>What the guilds' hours bring by themselves. Each minute while anybody plays; the rest is made up for by who
-/// looks.</summary>
+/// <summary>Begins and ends what guilds do at fixed hours. It runs each minute while anybody plays; what was missed
+/// then is done when a player next asks for it.</summary>
 static class GuildTimetable
 {
     internal static void Update(Transaction tx)

@@ -3,14 +3,14 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// The guild's tree. Members care for it, which fills its love, and it grows by levels, which take time. The love of a day
-// decides what the tree gives on the next one.
+// The guild's tree. Members care for it, which fills its love, and it grows by levels, which take time. The love of a
+// day decides what the tree gives on the next one.
 [Index(nameof(TreeGrowsUntil))]
 public sealed partial class Guild
 {
     public int TreeLevel { get; private set; } = 1;
 
-    /// <summary>0 while it doesn't grow.</summary>
+    /// <summary>When the tree reaches its next level, in Unix seconds; 0 while it doesn't grow.</summary>
     public long TreeGrowsUntil { get; private set; }
 
     public int TreeLove { get; private set; }
@@ -20,7 +20,7 @@ public sealed partial class Guild
 
     public bool IsTreeGrowing => TreeGrowsUntil != 0;
 
-    /// <summary>Does what has become due since anybody last looked: the end of its growth, and a new day.</summary>
+    /// <summary>Ends the tree's growth and begins its new day, if either has become due since the last call.</summary>
     public void SeeToTree()
     {
         var today = Morning.DayOf(Tx);
@@ -53,7 +53,7 @@ public sealed partial class Guild
         SeeToTree();
     }
 
-    /// <summary>0 for the least love of the day before.</summary>
+    /// <summary>The step that yesterday's love reached in GUILD_TREE_LOVE_GROUP; 0 is the lowest.</summary>
     public int TreeLoveGroup => (Tx.Tables.Setting("GUILD_TREE_LOVE_GROUP") ?? "")
         .Split(',', StringSplitOptions.RemoveEmptyEntries).Count(bound => TreeLoveBefore >= int.Parse(bound));
 }
@@ -108,7 +108,7 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    // The member's own gold saves the tree some of its time, by whole units.
+    // Shortens the tree's growth for a member's own gold, by whole units.
     [Handler]
     static guild.guild_tree_donate_res Hurry(Call call, long guildSeq, int gold)
     {
@@ -124,7 +124,7 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    // By mail, once a day: an item that depends on the tree's level and on yesterday's love.
+    // Sends the member the tree's daily item by mail. It depends on the tree's level and on yesterday's love.
     [Handler]
     static guild.get_guild_tree_reward_res Pick(Call call)
     {
@@ -137,13 +137,13 @@ static class GuildTreeCalls
             .Last(row => int.Parse(row.SUB_SYSTEM_TYPE ?? "0") <= guild.TreeLoveGroup);
         call.Player.Mailbox().Send(new()
         {
-            From = "길드 나무", Text = "가지가 무거워서 하나 내려놓았습니다. 나무는 생색을 내지 않습니다.",
+            From = "티아란의 나무", Text = "가지가 무거워서 하나 내려놓았습니다. 나무는 생색을 내지 않습니다.",
             Goods = Goods.From(fruit.REWARD_TYPE!, fruit.REWARD_VALUE, fruit.REWARD_CNT),
         });
         return new() { _0 = true, _1 = fruit.REWARD_VALUE };
     }
 
-    // Some parts of the game open with the tree's level.
+    // Answers conditions that ask for the tree's level: it opens some parts of the game.
     [OnDeed]
     static void TellLevel(Player player, ConditionAsked question)
     {

@@ -14,7 +14,7 @@ static class GuildWar
 
     // --- What one sees of it
 
-    // The client asks at its start, also for a player without a guild: that is no error.
+    // Describes the guild's record. The client also asks for a player without a guild: that is no error.
     [Handler]
     static guild.get_guild_war_record_info_res Describe(Call call, long guildSeq)
     {
@@ -90,12 +90,12 @@ static class GuildWar
 
     // --- A war
 
-    // Parties of one guild, within the hours, while the league runs.
+    // Admits only parties of one guild, within the war's hours, while the league runs.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
         var tx = player.Tx;
-        if (wanted.Plan.Type != "PVP" || ModeOf(tx, wanted.Plan.StageIdx) == null || tx.Find<Doll>(player.UserSeq) != null)
+        if (wanted.Plan.Type != "PVP" || ModeOf(tx, wanted.Plan.StageIdx) is not { } mode || tx.Find<Doll>(player.UserSeq) != null)
             return;
         var guild = player.OwnGuild();
         if (!tx.IsOpen(Kind) || tx.League(Kind).IsOver)
@@ -104,13 +104,19 @@ static class GuildWar
             throw new CallError(ERR_CODE_GUILD_JOIN_TODAY);
         if (player.Party()?.Members.Exists(member => guild.Find(member) == null) == true)
             throw new CallError(ERR_CODE_GUILD_WAR_NOT_GUILD_MEMBER);
+        if (player.Entries(mode.TRY_CNT_IDX).Left < 1)
+            throw new CallError(ERR_CODE_MY_TRY_CNT_OVER);
     }
 
     [OnDeed]
     static void Begin(Player player, MatchEntered deed)
     {
-        if (ModeOf(player.Tx, deed.Match.Plan.StageIdx) != null && player.Guild() is { } guild)
+        if (ModeOf(player.Tx, deed.Match.Plan.StageIdx) is not { } mode)
+            return;
+        if (player.Guild() is { } guild)
             deed.Match.Guilds[player.UserSeq] = guild.Seq;
+        if (player.Tx.Find<Doll>(player.UserSeq) == null && player.Entries(mode.TRY_CNT_IDX) is { Left: > 0 } entries)
+            entries.Use();
     }
 
     [OnDeed]
@@ -123,7 +129,7 @@ static class GuildWar
         GuildBattleEnds.Settle(player, deed, "PVP_RESULT", "PVP", $"{mode.PVP_IDX}");
     }
 
-    // Who leaves has lost.
+    // Counts a war that a player leaves as lost.
     [OnDeed]
     static void GiveUp(Player player, MatchLeft deed)
     {
@@ -131,31 +137,32 @@ static class GuildWar
             Count(player, deed.Match, result: -1);
     }
 
-    // For the guild that the player came for, also if he has left it since. Dolls fill up any side, also that against their
-    // own guild: they fight for nobody's record.
+    // Counts a result for the guild for which the player came, even if the player has left it since. Dolls fill up any
+    // side, also one against their own guild, so theirs don't count.
     static void Count(Player player, Match match, int result)
     {
         var tx = player.Tx;
         if (tx.Find<Guild>(match.Guilds.GetValueOrDefault(player.UserSeq)) is not { } guild || tx.Find<Doll>(player.UserSeq) != null)
             return;
         var change = result switch { 1 => ForVictory, 0 => ForDraw, _ => ForDefeat };
-        tx.League(Kind).Record(guild.Seq, change, result == 0 ? null : result > 0);
+        var line = tx.League(Kind).Record(guild.Seq, change, result == 0 ? null : result > 0);
         if (guild.Find(player.UserSeq)?.War is not { } war)
             return;
         (war.Wins, war.Draws, war.Losses) = (war.Wins + (result > 0 ? 1 : 0), war.Draws + (result == 0 ? 1 : 0),
             war.Losses + (result < 0 ? 1 : 0));
         war.Streak = result > 0 ? war.Streak + 1 : 0;
-        war.LastChange = Math.Max(-war.Score, change);
-        war.Score += war.LastChange;
+        war.Score = Math.Max(0, war.Score + change);
+        (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
-    /// <summary>What the player's last war has changed.</summary>
+    /// <summary>What the player's last war has changed in the league, where the guild's score counts.</summary>
     internal static PointChangeInfo LastChange(Player player)
     {
         var war = player.OwnGuild().Get(player.UserSeq).War;
         return new()
         {
-            PointType = "PVP_EXP", Before = war.Score - war.LastChange, Change = war.LastChange, After = war.Score, AccWin = war.Streak,
+            PointType = "PVP_EXP", Before = war.GuildScore - war.LastChange, Change = war.LastChange, After = war.GuildScore,
+            AccWin = war.Streak,
         };
     }
 }

@@ -9,13 +9,13 @@ sealed class KingsDungeon : WorldState
 {
     const string Kind = "CLASH_ROYAL";
 
-    // Seconds in which a client leads its player out by itself.
+    // How long a client has to lead its player out by itself, in seconds.
     const int Courtesy = 30;
 
-    /// <summary>The window for which the fields are.</summary>
+    /// <summary>The start of the time window for which `Servers` are open.</summary>
     public long Window { get; set; }
 
-    /// <summary>By world and stage.</summary>
+    /// <summary>The dungeon's fields, by world and stage.</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
 
     /// <summary>When everybody was told to leave; 0 while nobody can be there.</summary>
@@ -42,7 +42,7 @@ sealed class KingsDungeon : WorldState
         (request.IsGranted, request.Server) = (true, server);
     }
 
-    // The field learns when it closes as soon as somebody has a ticket for it.
+    // Sets the field's clock when somebody gets a ticket for it.
     [OnDeed]
     static void SetClock(Player player, Admitted deed)
     {

@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [Saved("realm_battles", UntilRestart = true)]
 public sealed class RealmBattle : Entity
 {
-    /// <summary>The start of its window.</summary>
+    /// <summary>When the battle's time window began, in Unix seconds.</summary>
     public long Window { get; init; }
     public long[] Guilds { get; init; } = [0, 0];
     public int[] Scores { get; init; } = [0, 0];
@@ -17,23 +17,23 @@ public sealed class RealmBattle : Entity
     /// <summary>1 when the first guild has won, 2 the second, 0 for a draw.</summary>
     public int? Winner { get; set; }
 
-    /// <summary>The winners' time with the boss is over, too.</summary>
+    /// <summary>Whether the winners' time with the boss is over, too.</summary>
     public bool IsClosed { get; set; }
 }
 
-// Of the realm battles.
+// The guild's part in realm battles.
 public sealed partial class Guild
 {
-    /// <summary>The window for which the guild has applied begins then.</summary>
+    /// <summary>When the window begins for which the guild has applied, in Unix seconds.</summary>
     public long RealmBattleAt { get; set; }
 
-    /// <summary>Won, drawn, lost.</summary>
+    /// <summary>How many realm battles the guild has won, drawn and lost.</summary>
     public int[] RealmBattles { get; private set; } = [0, 0, 0];
 }
 
 static class RealmBattles
 {
-    // Where `Guild.RealmBattles` counts what.
+    // Indexes of `Guild.RealmBattles`.
     const int Won = 0, Drawn = 1, Lost = 2;
 
     const string Kind = "GUILD_RVR", ApplyKey = "GUILD_RVR_APPLY", EnterKey = "GUILD_RVR_ENTER";
@@ -42,7 +42,7 @@ static class RealmBattles
     static guild.load_guild_rvr_info_res Count(Call call)
         => call.Player.Guild()?.RealmBattles is [var won, var drawn, var lost] ? new() { _0 = won, _1 = drawn, _2 = lost } : default;
 
-    // From the application until the end of the battle.
+    // Describes the guild's application, until the battle has ended.
     [Handler]
     static guild.load_guild_rvr_apply_info_res TellApplication(Call call)
         => new() { _0 = call.Player.Guild() is { } guild && HasApplied(guild) };
@@ -50,7 +50,7 @@ static class RealmBattles
     static bool HasApplied(Guild guild) => guild.RealmBattleAt > guild.Tx.Now
         || guild.Tx.LastWindow(Kind) is { } battle && battle.Start == guild.RealmBattleAt && battle.Holds(guild.Tx.Now);
 
-    /// <summary>The staff applies in the hour before.</summary>
+    /// <summary>Applies for the next realm battle. The guild's staff can do so in the hour before.</summary>
     internal static void Apply(Player player)
     {
         var guild = player.OwnGuild();
@@ -61,7 +61,8 @@ static class RealmBattles
         guild.RealmBattleAt = player.Tx.LastWindow(ApplyKey)!.Value.End;
     }
 
-    // The guilds that have applied meet in the order in which they come.
+    // Leads a player into the guild's battle. The guilds that have applied are paired in the order in which they
+    // arrive.
     [OnDeed]
     static void Lead(Player player, EntryWanted request)
     {
@@ -83,7 +84,7 @@ static class RealmBattles
         ? guild.Tx.All<RealmBattle>().ToList().Find(battle => battle.Window == window.Start && battle.Guilds.Contains(guild.Seq))
         : null;
 
-    // Against a guild that waits for one, or else against the dolls' guild that is nearest in level.
+    // Pairs the guild with one that waits for an opponent, or else with the dolls' guild that is nearest in level.
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);

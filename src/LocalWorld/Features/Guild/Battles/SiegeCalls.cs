@@ -40,7 +40,7 @@ static class SiegeCalls
         };
     }
 
-    // Without a bid the record says so by its value.
+    // Describes the guild's bid. A value in the record says when there is none.
     [Handler]
     static guild.get_siege_bid_info_res TellBid(Call call, long guildSeq)
     {
@@ -116,7 +116,7 @@ static class SiegeCalls
         return null;
     }
 
-    /// <summary>Refuses to close a guild amid its siege, or while the dungeon below its castle is open.</summary>
+    /// <summary>Refuses to close a guild during its siege, or while the dungeon below its castle is open.</summary>
     internal static void LetClose(Guild guild)
     {
         var castles = Castle.All(guild.Tx, guild.WorldId);
@@ -131,7 +131,8 @@ static class SiegeCalls
     internal static bool IsSiegeOpen(Transaction tx)
         => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
 
-    // The doors are open. A guild that comes during the siege has a moment to gather.
+    // Returns how long a player who enters now waits for the fight. A guild that comes during the siege has a moment to
+    // gather, too.
     static long MillisecondsToSiege(Transaction tx)
     {
         const int gathering = 12;
@@ -147,7 +148,7 @@ static class SiegeCalls
     [OnDeed]
     static void Note(Player player, GateFell deed) => CastleOf(player.Tx, deed.Server)?.NoteFallenGates(deed.Step, deed.Seconds);
 
-    // The attackers have won or lost: that decides the castle, for whoever tells it first.
+    // Decides the castle by the siege's result. Each player's end reports it; the first one counts.
     [OnDeed]
     static void Settle(Player player, StageEnded deed)
     {

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A stretch of time in which a row of TIME_CONDITION holds. In Unix seconds; the end no longer belongs to it.</summary>
+/// <summary>A stretch of time in which a row of TIME_CONDITION holds, in Unix seconds, without its end.</summary>
 public readonly record struct Window(long Start, long End)
 {
     public bool Holds(long time) => time >= Start && time < End;
@@ -11,11 +11,11 @@ public readonly record struct Window(long Start, long End)
 /// <summary>The timetable of TIME_CONDITION, by the world's clock.</summary>
 public static class Windows
 {
-    // Conditions change every ten minutes at most.
+    // Seconds. Conditions change every ten minutes at most.
     const int Slot = 600;
     const int MostSlots = 7 * 24 * 3600 / Slot;
 
-    /// <summary>The window that is open, else the last one. Null when the row never holds.</summary>
+    /// <summary>Returns the window that is open, else the last one, or null when the row never holds.</summary>
     public static Window? LastWindow(this Transaction tx, string key)
     {
         var slot = SlotOf(tx, tx.Now);
@@ -32,7 +32,7 @@ public static class Windows
 
     public static bool IsOpen(this Transaction tx, string key) => Holds(tx, key, SlotOf(tx, tx.Now));
 
-    /// <summary>It is open, or will be after so many seconds.</summary>
+    /// <summary>Whether the row holds now, or will within this many seconds.</summary>
     public static bool IsOpenWithin(this Transaction tx, string key, int seconds)
         => tx.IsOpen(key) || Holds(tx, key, SlotOf(tx, tx.Now + seconds));
 

@@ -6,13 +6,14 @@ namespace Larkfield.LocalWorld;
 /// <summary>Something was boiled in the alchemist's pot, with or without success.</summary>
 public sealed record Brewed(int ItemIdx) : Deed;
 
-/// <summary>Runes, crystals and skins rise a grade by chance. A failure costs the price and the materials; the target
-/// stays.</summary>
+/// <summary>The forge's calls that raise runes, crystals and skins by a grade, by chance. A failure costs the price and
+/// the materials; the target stays.</summary>
 static class ComposeCalls
 {
     const int MostAlchemyMaterials = 5;
 
-    // The map holds the main item, too. The chance is the entry of the next grade's list at the number of the others.
+    // Raises a rune, crystal or skin. The map of counts holds the main item, too. The next grade has a list of chances;
+    // the number of the other items is the index into it.
     [Handler]
     static item.alchemy_res Alchemy(Call call, int mainIdx, Dictionary<long, int> counts, string mode)
     {

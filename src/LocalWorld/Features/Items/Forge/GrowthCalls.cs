@@ -3,8 +3,8 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Level and grade: gear grows by what it is fed. The maps of materials hold the target, too, which is never
-/// used up.</summary>
+/// <summary>The forge's calls that raise an item's level and grade by other items. The maps of materials hold the
+/// target, too, which is never used up.</summary>
 static class GrowthCalls
 {
     [Handler]
@@ -40,7 +40,8 @@ static class GrowthCalls
         return new() { _0 = true, _1 = smithy.Finish("LEVELUP") };
     }
 
-    // What an item is worth as a material: its own value, and a share of what it has been fed.
+    // Returns the experience that an item gives as a material: its own value, and a part of the experience that it has
+    // gained.
     static int ExpOf(Tables tables, Item material, rk.Item row)
     {
         var funded = Levels(tables, row).Where(level => level.LEVEL < material.Level).Sum(level => level.EXP) + material.Exp;
@@ -53,7 +54,7 @@ static class GrowthCalls
             .OrderBy(level => level.LEVEL),
     ];
 
-    // The item keeps its seq, tier, crystals and wearer, and begins the new grade at the first level.
+    // Raises an item's grade. It keeps its key, tier, crystals and wearer, and begins the new grade at the first level.
     [Handler]
     static item.item_upgrade_res GradeUp(Call call, long seq, Dictionary<string, Dictionary<long, int>> counts)
     {

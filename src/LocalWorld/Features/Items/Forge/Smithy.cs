@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>One use of the forge, paid for. `Mode` is the screen's: "LEVELUP", "TIER", "RUNE" … The item is the one
-/// that came out.</summary>
+/// <summary>The player has paid for one use of the forge. `Mode` is the screen's: "LEVELUP", "TIER", "RUNE" … `ItemIdx`
+/// is the result.</summary>
 public sealed record Forged(string Mode, int ItemIdx, bool Succeeded) : Deed;
 
 /// <summary>What all calls of the forge share: the target, its recipes, and the settings that the client's screens
@@ -19,7 +19,8 @@ sealed class Smithy(Call call, Item target)
     public int TopLevel => call.Tables.Number("ITEM_LEVELUP_MAX");
     public int TopGrade => call.Tables.Number("SMELT_ITEM_MAX_GRADE");
 
-    /// <summary>A limit no higher than the base one means that the item has none of its own.</summary>
+    /// <summary>Whether the target's tier can rise. A limit no higher than BASE_MAX_TIER_VALUE means that the item has
+    /// none of its own.</summary>
     public bool HasTierRoom => target.Tier < target.MaxTier || target.MaxTier <= call.Tables.Number("BASE_MAX_TIER_VALUE");
 
     public static void Require(bool isSo, int errorCode)
@@ -28,7 +29,7 @@ sealed class Smithy(Call call, Item target)
             throw new CallError(errorCode);
     }
 
-    /// <summary>An entry of a setting that is a list; 0 past its end.</summary>
+    /// <summary>Returns an entry of a setting that is a list, or 0 past its end.</summary>
     public float Listed(string setting, int index) => float.TryParse(
         call.Tables.Setting(setting)?.Split(',').ElementAtOrDefault(index), CultureInfo.InvariantCulture,
         out var value) ? value : 0;
@@ -36,21 +37,23 @@ sealed class Smithy(Call call, Item target)
     public rk.Recipe? Recipe(string type, int key, int step) => call.Tables.Where((rk.Recipe recipe) => recipe.ITEM_IDX, key)
         .FirstOrDefault(recipe => recipe.RECIPE_TYPE == type && recipe.TIER == step);
 
-    /// <summary>The recipe whose first material is the target, and whose result is what the target becomes.</summary>
+    /// <summary>Returns the recipe whose first material is the target, and whose result is what the target
+    /// becomes.</summary>
     public rk.Recipe? RecipeFromTarget(string type) => call.Tables
         .Where((rk.Recipe recipe) => recipe.MATERIAL1_IDX, target.ItemIdx).FirstOrDefault(recipe => recipe.RECIPE_TYPE == type);
 
     public rk.Item NextGrade(int errorCode) => RecipeFromTarget("GRADE") is { } recipe && Row.GRADE < TopGrade
         ? call.Tables.Get<rk.Item>(recipe.ITEM_IDX) : throw new CallError(errorCode);
 
-    /// <summary>Materials that the client names one by one. Each must be spare, and none the target or named twice.</summary>
+    /// <summary>Returns materials that the client names one by one. Refuses the call unless each is spare, and none is
+    /// the target or named twice.</summary>
     public List<Item> Spares(params long[] seqs)
     {
         Require(seqs.Append(target.Seq).Distinct().Count() == seqs.Length + 1, ERR_CODE_ITEM_MATERIAL_NOT_MATCH);
         return [.. seqs.Select(Bag.Spare)];
     }
 
-    /// <summary>In the currency that a setting names.</summary>
+    /// <summary>Takes a price in the currency that a setting names.</summary>
     public void Pay(string currencySetting, long price) => call.Player.Pay(call.Tables.Setting(currencySetting) ?? "", price);
 
     public void Take(IEnumerable<(int ItemIdx, int Count)> materials)
@@ -59,7 +62,7 @@ sealed class Smithy(Call call, Item target)
             call.Player.Pay(Goods.Item(itemIdx, count));
     }
 
-    /// <summary>Tells of the change and of the deed, and returns the battle power after it.</summary>
+    /// <summary>Reports the change and the deed, and returns the battle power after it.</summary>
     public int Finish(string mode, bool succeeded = true)
     {
         Bag.Changed(target);

@@ -3,10 +3,11 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Tier, its transmission, random options, masterpiece and fusion.</summary>
+/// <summary>The forge's calls that raise an item's tier, pass a tier on, draw new random options, and make masterpieces
+/// and fusions.</summary>
 static class TemperCalls
 {
-    // A failure costs the price and the materials, and leaves the item as it was.
+    // Raises an item's tier by chance. A failure costs the price and the materials, and leaves the item as it was.
     [Handler]
     static item.upgrade_tier_res TierUp(Call call, long seq)
     {
@@ -27,7 +28,8 @@ static class TemperCalls
         return new() { _0 = succeeded, _1 = true, _2 = smithy.Finish("TIER", succeeded) };
     }
 
-    // The giver isn't used up, so it may be worn; it falls back to the base tier.
+    // Passes the tier of one item on to another. The giver isn't used up, so it may be worn; it falls back to the base
+    // tier.
     [Handler]
     static item.tier_transmission_res Transmit(Call call, long toSeq, long fromSeq)
     {
@@ -75,7 +77,8 @@ static class TemperCalls
         return new() { _0 = true, _1 = seq, _2 = smithy.Finish("MASTERPIECE") };
     }
 
-    // The player picks the recipe's ancient and sealed pieces; its other materials are taken from the bag.
+    // Fuses an item. The player picks the recipe's ancient and sealed pieces; its other materials are taken from the
+    // bag.
     [Handler]
     static item.item_fusion_res Fuse(Call call, long seq, long[] materialSeqs)
     {

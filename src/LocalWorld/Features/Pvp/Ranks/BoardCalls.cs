@@ -12,7 +12,8 @@ static class BoardCalls
     // A line of any board: a player's, or a guild's.
     readonly record struct Line(long Seq, long Value, long At);
 
-    // The first page, and the caller's own line when it isn't on it. Nothing when the caller has the newest list.
+    // Lists the first page, and the caller's own line when it isn't on it. The list is empty when the caller has the
+    // newest one.
     [Handler]
     static totalRank.get_res List(Call call, int board, string known)
     {
@@ -39,7 +40,7 @@ static class BoardCalls
         : [.. call.All<Guild>().OrderByDescending(guild => guild.Level).OrderByDescending(guild => guild.Exp).Page(0, FirstPage)
             .Select(guild => new Line(guild.Seq, guild.Level, guild.FoundedAt))];
 
-    // Differs whenever a line does. Names and levels may be those of an older list.
+    // Returns a stamp that changes whenever a line does. It ignores names and levels, which may be older in the client.
     static string StampOf(List<Line> lines)
     {
         long[] values = [.. lines.SelectMany(line => new[] { line.Seq, line.Value, line.At })];
@@ -59,7 +60,7 @@ static class BoardCalls
             };
         })];
 
-    // A guild stands there in its own name, without a player.
+    // Describes guilds as lines of a board: by their own names, without a player.
     static TotalRankUser[] GuildRecords(Call call, List<Line> lines)
         => [.. lines.Select((line, i) => (Line: line, Place: PlaceIn(lines, i), Guild: call.Find<Guild>(line.Seq)))
             .Where(entry => entry.Guild != null).Select(entry => new TotalRankUser
@@ -68,7 +69,7 @@ static class BoardCalls
                 GUILD_NAME = entry.Guild.Name, VAL = entry.Line.Value, AT = At(entry.Line),
             })];
 
-    // Equal values share a place.
+    // Returns the rank of a line. Equal values share a rank.
     static int PlaceIn(List<Line> lines, int i) => lines.FindIndex(line => line.Value == lines[i].Value) + 1;
 
     static DateTime At(Line line) => DateTimeOffset.FromUnixTimeSeconds(line.At).UtcDateTime;

@@ -24,12 +24,12 @@ public sealed class BoardLine : Entity
 /// </summary>
 static class Boards
 {
-    // Above every player's number.
+    // The distance between the keys of two boards, above every player's number.
     const long SeqsPerBoard = 1L << 40;
 
     public static BoardLine? Find(Transaction tx, int board, long userSeq) => tx.Find<BoardLine>(KeyOf(board, userSeq));
 
-    /// <summary>1 for the best. Equal values share a place.</summary>
+    /// <summary>Returns a line's rank, 1 for the best. Equal values share a rank.</summary>
     public static int PlaceOf(BoardLine line)
     {
         var (board, value) = (line.Board, line.Value);
@@ -57,7 +57,7 @@ static class Boards
     [OnDeed]
     static void Weigh(Player player, SheetWanted sheet) => Weigh(player);
 
-    // A hero's power also changes without a fight: at the forge, by a gift.
+    // Updates the hero's battle power at the sign-in, too: it also changes without a fight, at the forge or by a gift.
     [OnDeed]
     static void Weigh(Player player, SignedIn deed) => Weigh(player);
 

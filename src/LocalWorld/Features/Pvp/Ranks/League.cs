@@ -3,8 +3,8 @@ using rk;
 namespace Larkfield.LocalWorld;
 
 /// <summary>
-/// The running league of a kind: "ARENA", "FIELD" or "GUILD_WAR". One lasts a day, until 05:00 by the world's clock. The
-/// first call after that settles the old league, so it ends as well while the world is off.
+/// The running league of a kind: "ARENA", "FIELD" or "GUILD_WAR". One lasts a day, until 05:00 by the world's clock.
+/// The first call after that settles the old league, so it ends as well while the world is off.
 /// <code>
 ///     var league = player.Tx.League("ARENA");
 ///     league.Record(player.UserSeq, +20, won: true);
@@ -15,13 +15,13 @@ public sealed class League
     /// <summary>A newcomer's score at the first match.</summary>
     public const int FirstScore = 1000;
 
-    // So many of the best begin the next league at once, and the others when they come back.
+    // This many of the best begin the next league at once, the others when they come back.
     const int MostCarried = 100;
 
     // Rewards of older leagues lapse.
     const int DaysToClaim = 7;
 
-    /// <summary>What is left of a league: from which score on each tier is reached.</summary>
+    /// <summary>A settled league: the lowest score of each tier.</summary>
     public sealed record Settled(long Day, List<TierBound> Tiers);
     public sealed record TierBound(int RankIdx, int Score);
 
@@ -46,31 +46,33 @@ public sealed class League
     public string Kind { get; }
     public long Day { get; }
 
-    /// <summary>Until the next league begins. Whole seconds would tell a clock that has just run down that it hasn't.</summary>
+    /// <summary>The time until the next league begins. Not in whole seconds: a countdown in the client that has just
+    /// ended would begin again.</summary>
     public double SecondsLeft => Morning.EndOf("DAILY_", tx) - tx.Time.ToUnixTimeMilliseconds() / 1000.0;
 
-    /// <summary>The league is being settled: nobody may apply for a match until the next one begins.</summary>
+    /// <summary>Whether the league is being settled, so that nobody may apply for a match until the next one
+    /// begins.</summary>
     public bool IsOver => SecondsLeft < (tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.RESET_TIME_GAP ?? 0);
 
     public int Count => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == Day).Count();
 
-    /// <summary>The best lines, with the best one first.</summary>
+    /// <summary>Returns the best lines, the best one first.</summary>
     public List<LeagueLine> Best(int count) => Best(Day, count);
 
-    /// <summary>1 for the best. Equal scores share a place.</summary>
+    /// <summary>Returns a line's rank, 1 for the best. Equal scores share a rank.</summary>
     public int PlaceOf(LeagueLine line)
     {
         var score = line.Score;
         return tx.All<LeagueLine>().Where(other => other.Kind == Kind && other.Day == Day && other.Score > score).Count() + 1;
     }
 
-    /// <summary>From which score on each tier is reached now, with the best tier first.</summary>
+    /// <summary>Returns the lowest score of each tier now, the best tier first.</summary>
     public List<TierBound> Tiers() => Tiers(Day);
 
-    /// <summary>The tier that a score reaches; 0 for none.</summary>
+    /// <summary>Returns the tier that a score reaches, or 0.</summary>
     public static int TierOf(List<TierBound> tiers, int score) => tiers.Find(tier => score >= tier.Score)?.RankIdx ?? 0;
 
-    /// <summary>The owner's line in this league; null for who has never fought.</summary>
+    /// <summary>Returns the owner's line in this league, or null for one who has never fought.</summary>
     public LeagueLine? Find(long owner)
     {
         var line = tx.Find<LeagueLine>(KeyOf(owner));
@@ -79,7 +81,8 @@ public sealed class League
         return line;
     }
 
-    /// <summary>The owner's line as it stands, perhaps in an older league.</summary>
+    /// <summary>Returns the owner's line if it already belongs to this league, without moving an older one into
+    /// it.</summary>
     public LeagueLine? Peek(long owner) => tx.Find<LeagueLine>(KeyOf(owner)) is { } line && line.Day == Day ? line : null;
 
     /// <summary>Counts a match. `won` is null for a draw.</summary>
@@ -99,7 +102,8 @@ public sealed class League
         return line;
     }
 
-    /// <summary>The tier whose reward waits for the owner; 0 for none. `isPaid`: it has been taken.</summary>
+    /// <summary>Returns the tier of the last league whose reward is the owner's, or 0. `isPaid` tells whether it has
+    /// been taken.</summary>
     public int RewardOf(long owner, out bool isPaid)
     {
         var line = Find(owner);
@@ -155,7 +159,7 @@ public sealed class League
             _ => row.RANK_VALUE1,
         }))];
 
-        // of who has that place; 0 while the league has fewer
+        // Returns the score of the line with this rank, or 0 while the league has fewer lines.
         int ScoreAt(int place) => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == day)
             .OrderByDescending(line => line.Score).Page(Math.Max(0, place - 1), 1).FirstOrDefault()?.Score ?? 0;
     }
@@ -175,7 +179,7 @@ public static class Leagues
         return Change(line);
     }
 
-    /// <summary>What the player's last match changed; null before the first.</summary>
+    /// <summary>Returns the change by the player's last match, or null before the first.</summary>
     public static PointChangeInfo? LastPvpChange(this Player player, string kind)
         => player.Tx.League(kind).Find(player.UserSeq) is { } line ? Change(line) : null;
 

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The rankings of the arena and the battlefield, and what a league brings.</summary>
+/// <summary>The calls for the rankings of the arena and the battlefield, and for a league's rewards.</summary>
 static class LeagueCalls
 {
     const int FirstPage = 50;
@@ -28,7 +28,7 @@ static class LeagueCalls
         };
     }
 
-    // The best of all, and the caller when he isn't among them.
+    // Lists the best players, and the caller when he isn't among them.
     [Handler]
     static pvp.get_total_pvp_ranking_res ListAll(Call call, string kind)
     {
@@ -39,7 +39,7 @@ static class LeagueCalls
         return new() { _0 = true, _1 = Records(call, league, lines, league.PlaceOf) };
     }
 
-    // The caller and his friends, by their places among themselves.
+    // Lists the caller and his friends, ranked among themselves.
     [Handler]
     static pvp.get_friend_pvp_ranking_res ListFriends(Call call, string kind)
     {
@@ -49,7 +49,7 @@ static class LeagueCalls
         return new() { _0 = true, _1 = Records(call, league, lines, line => lines.Count(other => other.Score > line.Score) + 1) };
     }
 
-    // By mail, and once.
+    // Sends the reward of the last league by mail, once.
     [Handler]
     static pvp.get_pvp_reward_res Claim(Call call, string kind)
     {
@@ -65,7 +65,8 @@ static class LeagueCalls
         return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };
     }
 
-    /// <summary>What a tier of a league brings, by mail. Guilds' leagues pay their members so, too.</summary>
+    /// <summary>Sends a player the reward of a tier by mail. Members of guilds are paid for their guild's league in
+    /// this way, too.</summary>
     public static void Send(Player player, int tier, string place)
     {
         var rank = player.Tx.Tables.Get<Rank>(tier);
@@ -80,7 +81,8 @@ static class LeagueCalls
     static League Open(Call call, string kind)
         => kind is "ARENA" or "FIELD" ? call.League(kind) : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    /// <summary>The player's place in the running league of a kind; null before the first fight.</summary>
+    /// <summary>Describes the player's rank in the running league of a kind, or returns null before the first
+    /// fight.</summary>
     public static RankInfo? RecordOf(Player player, string kind)
     {
         var league = player.Tx.League(kind);

@@ -9,7 +9,7 @@ public sealed class LeagueLine : Entity
 {
     public string Kind { get; init; } = "";
 
-    /// <summary>The player or the guild.</summary>
+    /// <summary>The key of the player or the guild.</summary>
     public long OwnerSeq { get; init; }
 
     public long Day { get; set; }
@@ -18,17 +18,18 @@ public sealed class LeagueLine : Entity
     public int Draws { get; set; }
     public int Losses { get; set; }
 
-    /// <summary>Wins of all leagues.</summary>
+    /// <summary>The matches won in all leagues.</summary>
     public int AllWins { get; set; }
 
-    /// <summary>Who fought last: the line shows this hero.</summary>
+    /// <summary>The hero that fought last, whom the ranking shows.</summary>
     public long HeroSeq { get; set; }
     public int HeroIdx { get; set; }
 
-    /// <summary>What the last match changed.</summary>
+    /// <summary>The change of the score by the last match.</summary>
     public int LastChange { get; set; }
 
-    /// <summary>The last league that the owner fought in and that is over: its reward waits until it is taken.</summary>
+    /// <summary>The last league that the owner fought in and that is over: its reward waits until it is
+    /// taken.</summary>
     public long EndedDay { get; set; }
     public int EndedScore { get; set; }
     public bool IsPaid { get; set; }

@@ -3,11 +3,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The townsfolk have fought and worked a little before anybody came, so that no ranking begins empty.</summary>
+/// <summary>The townsfolk have fought and worked a little before anybody came, so that no ranking begins
+/// empty.</summary>
 [DollRules]
 static class RankDolls
 {
-    // What one of the first level has done, for each kind of count.
+    // What a doll of level 1 has done, for each kind of count.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
@@ -15,7 +16,7 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // They look at their places, which also takes them into the next league.
+    // Dolls ask for their rank, which also takes them into the next league.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)

@@ -2,7 +2,7 @@ namespace Larkfield.LocalWorld;
 
 static class RankStates
 {
-    // After a night: yesterday's league has ended and its reward waits, and today's first matches are over.
+    // The player has fought yesterday and today: yesterday's league has ended, and its reward waits.
     [StartingState("league")]
     static void Fought(StartingPlayer start)
     {

@@ -25,16 +25,17 @@ sealed class Listing : Entity
     public int PriceOne { get; init; }
     public string Currency { get; init; } = "";
 
-    /// <summary>Taken off the proceeds: what the seller was shown, even if the rate has changed since.</summary>
+    /// <summary>The commission that is taken off the proceeds: the one that the seller was shown, even if the rate has
+    /// changed since.</summary>
     public long Commission { get; init; }
     public Parcel Parcel { get; init; } = new();
     public long ListedAt { get; init; }
 
-    /// <summary>0 while it is on sale.</summary>
+    /// <summary>When the item was sold, in Unix seconds; 0 while it is on sale.</summary>
     public long SoldAt { get; set; }
     public long Buyer { get; set; }
 
-    /// <summary>The buyer has fetched it.</summary>
+    /// <summary>Whether the buyer has fetched the item.</summary>
     public bool IsCollected { get; set; }
 
     public int Count => Parcel.Item.Count;

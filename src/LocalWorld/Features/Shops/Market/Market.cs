@@ -4,7 +4,8 @@ namespace Larkfield.LocalWorld;
 public sealed record Offered(int ItemIdx, int Count) : Deed;
 public sealed record BoughtOnMarket(int ItemIdx, int Count) : Deed;
 
-/// <summary>What can be done with listings. The seller's money and what nobody wanted come by mail.</summary>
+/// <summary>Offers, sells and withdraws items on the market. The seller's money and unsold items come by
+/// mail.</summary>
 static class Market
 {
     const string House = "거래중개소";
@@ -81,7 +82,8 @@ static class Market
         player.Did(new Gained(Goods.Item(listing.ItemIdx, listing.Count), new("TRADE", seq)));
     }
 
-    /// <summary>Back into the bag of the hero whose item it was.</summary>
+    /// <summary>Takes a listing off the market and puts the item back into the bag of the hero to whom it
+    /// belonged.</summary>
     public static void Withdraw(Player player, long seq)
     {
         var listing = Find(player.Tx, seq);
@@ -97,8 +99,8 @@ static class Market
     public static Query<Listing> OnSaleBy(Player player)
         => player.Tx.All<Listing>().Where(listing => listing.Seller == player.UserSeq && listing.SoldAt == 0);
 
-    /// <summary>Sends home what has been on sale for too long, and forgets old sales whose item was fetched. Every call
-    /// does some.</summary>
+    /// <summary>Returns items to their sellers that have been on sale for too long, and deletes old sales whose item
+    /// was fetched. Every call does some.</summary>
     public static void Sweep(Transaction tx)
     {
         var listedBefore = EndedBefore(tx);
@@ -118,7 +120,7 @@ static class Market
             tx.Remove(old);
     }
 
-    // Screens may still show a listing that the next sweep sends home.
+    // Refuses the call for a listing whose time is over: screens may show it until the next `Sweep`.
     static void CheckTime(Transaction tx, Listing listing)
     {
         if (listing.ListedAt < EndedBefore(tx))

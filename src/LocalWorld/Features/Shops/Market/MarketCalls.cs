@@ -106,7 +106,7 @@ static class MarketCalls
         return listings.OrderByDescending(listing => listing.SoldAt).Page((Math.Max(1L, page) - 1) * size, size);
     }
 
-    // What waits for the player to fetch it.
+    // Returns the purchases that the player hasn't fetched yet.
     static Query<Listing> Purchases(Call call)
         => call.All<Listing>().Where(listing => listing.Buyer == call.UserSeq && listing.SoldAt > 0 && !listing.IsCollected);
 
@@ -119,7 +119,7 @@ static class MarketCalls
         return sales;
     }
 
-    // All that the player has bought or sold in the last days, the latest first.
+    // Returns what the player has bought or sold in the last days, the latest first.
     static List<Listing> OwnSales(Call call, string name)
     {
         var since = call.Now - Market.Days(call, "TRADE_MY_HISTORY_DAY");
@@ -154,7 +154,7 @@ static class MarketCalls
         ITEM_TYPE = call.Tables.Find<rk.Item>(listing.ItemIdx)?.ITEM_TYPE,
     })];
 
-    // Of each listing the item itself, then those that stand for its random options.
+    // Describes the listings' items: each item itself, followed by those that represent its random options.
     static TradeItem[] Items(IEnumerable<Listing> listings) => [.. listings.SelectMany(listing => listing.Parcel.Options
         .Select(option => Record(listing, option, listing.Parcel.Item.Seq)).Prepend(Record(listing, listing.Parcel.Item, 0)))];
 

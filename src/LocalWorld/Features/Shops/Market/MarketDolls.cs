@@ -19,7 +19,7 @@ static class MarketDolls
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
-    // What it has bought, or else what it has come by while nobody was looking.
+    // Chooses what a doll offers: something that it has bought, or else something new.
     static (long Item, int Count, int Price) Choose(Player doll, Random chance)
     {
         var (tables, bag) = (doll.Tx.Tables, doll.Get<Bag>());
@@ -43,7 +43,7 @@ static class MarketDolls
 
     static bool IsWare(rk.Item row) => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0 };
 
-    // Other dolls' stalls don't tempt it.
+    // Buys something cheap from a person. Dolls don't buy from each other.
     static void Shop(DollHand doll)
     {
         var bargain = doll.Use(player =>

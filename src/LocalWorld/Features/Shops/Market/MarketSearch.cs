@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>What a player looks for among the listings on sale: a category, a part of a name, and an order.</summary>
 sealed class MarketSearch
 {
-    // Nobody leafs further, and pages far behind cost more.
+    // The most pages that a search has: later ones cost more, and nobody reads them.
     const int MostPages = 50;
 
     // The only name of one syllable that may be searched for.
@@ -16,7 +16,8 @@ sealed class MarketSearch
     readonly int grade, pageSize;
     readonly List<int>? named;
 
-    /// <summary>Category 0 and an empty name stand for all.</summary>
+    /// <summary>Searches a category for items whose names contain a text. Category 0 and an empty name stand for
+    /// all.</summary>
     public MarketSearch(Transaction tx, int category, string name)
     {
         this.tx = tx;
@@ -55,7 +56,7 @@ sealed class MarketSearch
             => isDescending ? listings.OrderByDescending(key) : listings.OrderBy(key);
     }
 
-    /// <summary>The items with this in their names; null for an empty name, which all have.</summary>
+    /// <summary>Returns the items whose names contain a text, or null for an empty text, which all contain.</summary>
     public static IEnumerable<rk.Item>? Named(Transaction tx, string name)
     {
         name = name.Trim();
@@ -70,7 +71,7 @@ sealed class MarketSearch
 
     bool IsIn(rk.Item item) => (tab == "" || item.TAB_TYPE == tab) && (grade == 0 || item.GRADE == grade);
 
-    // Without a known order the newest come first.
+    // Sorts listings. An unknown order puts the newest first.
     static Query<Listing> Sorted(Query<Listing> query, string orderBy, bool isDescending, bool isOneGrade) => orderBy switch
     {
         "PRICE_ONE" => Sorted(query, listing => listing.PriceOne, isDescending),

@@ -33,7 +33,7 @@ static class MarketStart
         });
     }
 
-    // At about four times what the world pays for it.
+    // Offers something at about four times what the world pays for it.
     static void OfferSomething(Player neighbour)
     {
         var tx = neighbour.Tx;
@@ -45,7 +45,7 @@ static class MarketStart
             Math.Clamp(price, row.TRADE_COST_MIN_VALUE, row.TRADE_COST_MAX_VALUE));
     }
 
-    // Gear that has been used a little, as far as the market takes it.
+    // Gives a player items to sell. Gear has been forged a little, as far as the market allows.
     static Item Give(Player player, rk.Item row, int count)
     {
         var (bag, chance) = (player.Get<Bag>(), player.Tx.Chance);

@@ -194,7 +194,10 @@ public class TowerChallengeController : Component
     {
         if (centerChg is not { } floor
             || floor.INFINITE_FLOOR == SettingProvider.GlobalSetting.UNIT_INFINITE_TOWER_START_FLOOR)
+        {
             Log.Error("Can't Sweep in First");
+            PopupManager.ToastAlert(L.T("한 층을 오른 뒤부터 소탕할 수 있습니다."), "ToastAlertPopup", 2);
+        }
         else if (floor.IS_SWEEEP)
             Dungeons?.InfiniteTowerSweep(() =>
             {

@@ -12,6 +12,9 @@ public class SmeltResultPopupController : Component
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
+    /// <summary>What the level bar's run came to: a new level, or only experience.</summary>
+    public Label? gained;
+
     /// <summary>How far the toast of the battle power must rise to leave the item in view.</summary>
     public float powerToastLift;
 
@@ -86,6 +89,8 @@ public class SmeltResultPopupController : Component
             if (item.OrNull()?.getData<rk.UserItem>() is { } af && slider.Object.GetComponent<ProgressBar>() is { } bar)
                 bar.value = af.LEVEL_SLIDER_VALUE_DEFAULT;   // full at the top level, where the run ends on an empty bar
         });
+        if (gained.Alive())
+            gained.text = L.T(cv >= 1 ? "성공!" : "경험치가 쌓였습니다");
         slider.SetDpBase(baseValue);
         slider.Set(ov, cv);
     }

@@ -1,0 +1,51 @@
+namespace Larkfield;
+
+/// <summary>Tells on arrival in a mode what is to be done there, in one line. Matches between teams and the disputed wood
+/// have banners of their own, and raids begin with a look at the boss.</summary>
+public class StageAims : Component
+{
+    const float Time = 4;
+    const uint Defenders = 1;
+
+    const string Cellar = "방마다 몬스터를 모두 쓰러뜨리면 다음 문이 열립니다. 대장은 끝 방에 있습니다.";
+
+    static readonly Dictionary<string, string> aims = new()
+    {
+        ["DUNGEON"] = Cellar,
+        ["HERO_DUNGEON"] = Cellar,
+        ["ANCIENT"] = Cellar,
+        ["WEEKDUNGEON"] = "시간 안에 방마다 몬스터를 모두 쓰러뜨리세요.",
+        ["EXPDUNGEON"] = "몰려오는 갓동이를 시간 안에 모두 쓰러뜨리세요.",
+        ["GOLDDUNGEON"] = "금빛 옹이뿔이 배에 오르기 전에 쓰러뜨리세요.",
+        ["ESCORT2"] = "짐꾼 허수아비 곁에서 숲을 건너세요. 짐꾼이 쓰러지면 집니다.",
+        ["SINGLE"] = "방마다 왕이 하나씩 있습니다. 시간 안에 모두 쓰러뜨리세요.",
+        ["INFINITE"] = "시간 안에 모두 쓰러뜨리면 다음 층이 열립니다.",
+        ["GUILD_RVR"] = "상대와 허수아비를 쓰러뜨려 점수를 모으세요. 많이 모은 길드가 이깁니다.",
+        ["CLASH_ROYAL"] = "끝 방의 왕을 쓰러뜨리세요. 왕은 쓰러져도 5분 뒤에 돌아옵니다.",
+    };
+
+    // The stage whose aim was told: the base screen comes back after each other screen.
+    int toldStage;
+
+    static rk.Stage? Stage => MainDataManager.areaNpcMgr?.CURRENT_STAGE;
+
+    /// <summary>For the attackers and for the defenders of a castle.</summary>
+    public static string OfSiege => KBattleScript.s_instance.OrNull()?.campIndex == Defenders
+        ? "시간이 다할 때까지 성문 둘과 성의 등불을 지키세요." : "성문 둘을 부수고 성의 등불을 꺼뜨리세요.";
+
+    protected override void OnEnabled() => StageChanged();
+
+    public void StageChanged() => LoadingController.AddLoadingDoneEvent(() => this.OrNull()?.Tell());
+
+    void Tell()
+    {
+        if (Stage is not { } stage || stage.STAGE_IDX == toldStage)
+            return;
+        toldStage = stage.STAGE_IDX;
+        // A siege that has begun tells it itself.
+        var aim = stage.STAGE_TYPE != "GUILD_SIEGE" ? aims.GetValueOrDefault(stage.STAGE_TYPE ?? "")
+            : KBattleScript.s_instance.OrNull()?.GetStepCount() > 0 ? null : OfSiege;
+        if (aim != null)
+            PopupManager.ToastAlert(L.T(aim), "StageAimPopup", Time).Bind(stage);
+    }
+}
