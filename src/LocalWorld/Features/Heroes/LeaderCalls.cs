@@ -59,6 +59,20 @@ static class LeaderCalls
         player.Did(new HeroChanged(hero));
     }
 
+    /// <summary>For what a hero has earned though its player may have changed heroes since: meanwhile it is the main
+    /// one.</summary>
+    internal static void DoAs(this Player player, long heroSeq, Action action)
+    {
+        if (player.Heroes.Find(hero => hero.Seq == heroSeq) is not { IsLeader: false } fighter || player.MainHero is not { } main)
+        {
+            action();
+            return;
+        }
+        (main.IsLeader, fighter.IsLeader) = (false, true);
+        action();   // should it throw, nothing of all this has happened
+        (main.IsLeader, fighter.IsLeader) = (true, false);
+    }
+
     static rk.Stage? StageOf(Player player) => player.Tx.World.Places.Find(player.Stage);
 
     [Handler]

@@ -30,7 +30,8 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // Brings a player in anew, on the other side, who joins a party of the other realm inside the wood.
+    // Brings a player in anew, on the other side, who joins a party of the other realm inside the wood. A fight
+    // bars that way, too.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {
@@ -38,6 +39,7 @@ static class Realms
             || RealmOf(party.Founder) == RealmOf(player.UserSeq) || player.Tx.World.Battles.ServerOf(player.UserSeq) == 0
             || player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE != Kind)
             return;
+        Gates.MustMayLeave(player);
         player.PushZone(player.Admit(player.Stage, player.Channel));
     }
 }
