@@ -92,7 +92,7 @@ public sealed partial class Guild : Entity
 
     public GuildMember? Find(long userSeq) => Members.Find(member => member.UserSeq == userSeq);
 
-    /// <summary>Returns a member. Refuses the call if the player is none.</summary>
+    /// <summary>Returns the member with this key. Refuses the call if the guild has no such member.</summary>
     public GuildMember Get(long userSeq) => Find(userSeq) ?? throw new CallError(ERR_CODE_GUILD_NO_SUCH_MEMBER);
 
     public bool Allows(long userSeq, GuildRight right)
