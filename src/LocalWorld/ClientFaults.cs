@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Logs what clients do wrong. Anybody can cause such a line at will, so the same one is written once a minute,
-/// and no more than some in all.</summary>
+/// <summary>Logs what clients do wrong. A client could flood the log on purpose, so each line is written at most once a
+/// minute, and no more than `MostInMinute` lines in all.</summary>
 static class ClientFaults
 {
     const int MostInMinute = 100;

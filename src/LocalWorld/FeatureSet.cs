@@ -3,8 +3,9 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What the features bring, found by their attributes: no list names them. A mistake in a declaration stops
-/// the start.</summary>
+/// <summary>All that the features declare: saved documents, handlers of calls, grants, doll rules, listeners and
+/// upgrades. It is found by reflection, so a new feature needs no entry in a list. A wrong declaration throws when the
+/// world starts.</summary>
 sealed class FeatureSet
 {
     const int FirstVersion = 1;

@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Builder;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The embedded default server: content and info over HTTP, the game proxy with the API behind it.
-/// Runs from the constructor until `Dispose`, on threads of its own.</summary>
+/// <summary>The local game server: serves content and server information over HTTP, and the API and battles through the
+/// proxy's socket. Runs from the constructor until `Dispose`, on threads of its own.</summary>
 public sealed class LocalWorldServer : IDisposable
 {
     const int LargestForm = 16 << 10, LargestSwitch = 32 << 20;
@@ -62,7 +62,8 @@ public sealed class LocalWorldServer : IDisposable
     public string? ControlAddress => control == null ? null : $"http://{IPAddress.Loopback}:{control.Port}";
     public string CertificateFile => key.CertificateFile;
 
-    /// <summary>Tells this world's key from those of others, in logins.</summary>
+    /// <summary>A hash of this world's public key. Login tokens contain it, so a token for another world is
+    /// refused.</summary>
     internal string Fingerprint => key.Fingerprint;
 
     public TestSwitches Switches { get; } = new();
@@ -74,10 +75,12 @@ public sealed class LocalWorldServer : IDisposable
     public Places Places { get; }
     public EntryQueue Queue { get; }
 
-    /// <summary>In a world with a `SteppedTime` its fields move only by `Battles.Step()`.</summary>
+    /// <summary>Runs the battle fields. In a world with a `SteppedTime` they move only when `Battles.Step()` is
+    /// called.</summary>
     public Battle.BattleServer Battles { get; }
 
-    /// <summary>In a world with a `SteppedTime` they act only by `Townsfolk.Step()`.</summary>
+    /// <summary>The players whom the world plays itself. In a world with a `SteppedTime` they act only when
+    /// `Townsfolk.Step()` is called.</summary>
     public Townsfolk Townsfolk { get; } = null!;
 
     internal FeatureSet Features { get; }
@@ -86,8 +89,8 @@ public sealed class LocalWorldServer : IDisposable
     /// <summary>The calls that clients have made and no handler answered.</summary>
     public ICollection<string> UnansweredCalls => Api.Unanswered;
 
-    /// <summary>At once, to one player's client or to every client when `userSeq` is 0. In a transaction use
-    /// `Player.Push`.</summary>
+    /// <summary>Sends a push at once, to one player's client or to every client when `userSeq` is 0. In a transaction
+    /// use `Player.Push`.</summary>
     public void Push(Push push, long userSeq = 0) => Api.Push(push, userSeq);
 
     /// <summary>
@@ -100,7 +103,8 @@ public sealed class LocalWorldServer : IDisposable
         => (TReply)Api.Run(new(this, null, userSeq), ClientCall.Of(typeof(TReply)).Name,
             JsonSerializer.SerializeToElement(arguments, Json.Wire));
 
-    /// <summary>Also ends a start that has failed half-way, so any part may be missing.</summary>
+    /// <summary>Stops the world. The constructor calls it too when the start fails, so any part may still be
+    /// null.</summary>
     public void Dispose()
     {
         control?.Dispose();

@@ -11,10 +11,11 @@ public sealed class StartingStateAttribute(string name) : Attribute
     public string Name => name;
 }
 
-/// <summary>The player whom a starting state is made of. `Argument` is the "3" of "quest:3".</summary>
+/// <summary>A new player, for a starting state to change. `Argument` is the text after the state's name: the "3" of
+/// "quest:3".</summary>
 public sealed record StartingPlayer(LocalWorldServer World, long UserSeq, string Argument)
 {
-    /// <summary>Builds on another state.</summary>
+    /// <summary>Applies another state first, to build on it.</summary>
     public void Become(string state) => StartingStates.Apply(World, UserSeq, state);
 }
 
@@ -49,11 +50,11 @@ public static class StartingStates
         states[parts[0]](new(world, userSeq, parts.ElementAtOrDefault(1) ?? ""));
     }
 
-    // In front of the choice of the first hero, where every new player begins.
+    // The player has yet to choose the first hero, as at the start of every new game.
     [StartingState("new")]
     static void New(StartingPlayer player) { }
 
-    // In town before the first quest, with the first hero and the welcome mail unread.
+    // The player has the first hero, no quest yet, and the welcome mail unread.
     [StartingState("fresh")]
     static void Fresh(StartingPlayer player) { }
 }

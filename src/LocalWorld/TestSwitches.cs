@@ -3,42 +3,45 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How the next answers to one request differ from the usual ones.</summary>
+/// <summary>Changes the next answers to one kind of request.</summary>
 public sealed record AnswerRule
 {
-    /// <summary>A method of the game socket ("user.get_field") or an HTTP path ("/info/prelogin"); none means any.</summary>
+    /// <summary>A method of the game socket ("user.get_field") or an HTTP path ("/info/prelogin"); null means
+    /// any.</summary>
     public string? Method { get; init; }
 
-    /// <summary>How many answers it holds for.</summary>
+    /// <summary>How many answers the rule applies to.</summary>
     public int Times { get; init; } = 1;
 
     public int DelayMs { get; init; }
 
-    /// <summary>The answer waits for this, too: for tests in the same process, which then need no luck with the time.</summary>
+    /// <summary>The answer also waits for this task. A test in the same process can so decide the moment exactly,
+    /// without a delay.</summary>
     [JsonIgnore]
     public Task? After { get; init; }
 
-    /// <summary>The call fails with this error. Over HTTP an info request answers the bare number, any other has it as
-    /// its status.</summary>
+    /// <summary>The call fails with this error. Over HTTP the code is the whole answer to an /info request, and the
+    /// status of any other.</summary>
     public int? ErrorCode { get; init; }
     public string? ErrorMsg { get; init; }
 
-    /// <summary>The answer's text as it stands, well-formed or not.</summary>
+    /// <summary>Replaces the answer's text, which may be malformed on purpose.</summary>
     public string? Body { get; init; }
 
     public BodyType? Type { get; init; }
 
-    /// <summary>Bytes that stand in the session's stream in place of the reply's whole frame.</summary>
+    /// <summary>Bytes to send in place of the reply's whole frame, over the game socket only.</summary>
     public byte[]? Frame { get; init; }
 
-    /// <summary>No answer at all.</summary>
+    /// <summary>The request is never answered.</summary>
     public bool Never { get; init; }
 
     internal Task Wait(CancellationToken end = default)
         => Task.WhenAll(Task.Delay(Never ? Timeout.Infinite : DelayMs, end), (After ?? Task.CompletedTask).WaitAsync(end));
 }
 
-/// <summary>Makes the world misbehave, for tests of the client. Untouched, it changes nothing.</summary>
+/// <summary>Makes the world misbehave, for tests of the client. Until a test uses one of the switches, the world
+/// behaves as usual.</summary>
 public sealed class TestSwitches
 {
     readonly object gate = new();
@@ -47,20 +50,23 @@ public sealed class TestSwitches
     readonly List<(byte[] Body, Action Send)> held = [];
     int toHold;
 
-    /// <summary>Cuts a link in the middle of what it carries, in either direction.</summary>
+    /// <summary>Cut a link after a number of bytes: `Sent` counts those to the client, `Received` those from
+    /// it.</summary>
     public ByteBudget Sent { get; } = new();
     public ByteBudget Received { get; } = new();
 
-    /// <summary>The proxy neither reads nor writes while this is set; nothing is lost by it.</summary>
+    /// <summary>While set, the proxy neither handles nor sends any data. Afterwards it goes on where it stopped,
+    /// without loss.</summary>
     public volatile bool Silent;
 
-    /// <summary>New links are closed at once, as if nobody were there.</summary>
+    /// <summary>While set, new links are closed at once, as if no server were there.</summary>
     public volatile bool Away;
 
-    /// <summary>Hears the name of each call that a client makes, on the socket's thread.</summary>
+    /// <summary>Called with the name of each call that a client makes, on the socket's thread.</summary>
     public Action<string>? OnCall { get; set; }
 
-    /// <summary>The same with the text of its arguments.</summary>
+    /// <summary>Called with the name and the arguments (as JSON) of each call that a client makes, on the socket's
+    /// thread.</summary>
     public Action<string, string>? OnArguments { get; set; }
 
     public void Next(AnswerRule rule)
@@ -69,7 +75,7 @@ public sealed class TestSwitches
             rules.Add((rule, rule.Times));
     }
 
-    /// <summary>From now on all is as usual, whatever was ordered and hasn't happened yet.</summary>
+    /// <summary>Turns all misbehaviour off, also what was ordered and hasn't happened yet.</summary>
     public void Clear()
     {
         lock (gate)
@@ -95,10 +101,10 @@ public sealed class TestSwitches
             resynRefusals.Enqueue(code);
     }
 
-    /// <summary>The texts of the replies that were shuffled last, in the order in which they left.</summary>
+    /// <summary>The texts of the replies that were shuffled last, in the order in which they were sent.</summary>
     public string[] Shuffled { get; private set; } = [];
 
-    /// <summary>The next replies wait for each other and then come in an order of chance.</summary>
+    /// <summary>Holds back the next `count` replies, then sends them in random order.</summary>
     public void ShuffleReplies(int count)
     {
         lock (gate)
@@ -133,7 +139,7 @@ public sealed class TestSwitches
                 reply.Send();
     }
 
-    // None when replies aren't held; else those that leave now.
+    // Holds a reply back while replies are shuffled. Returns the replies to send now, or null when replies aren't held.
     (byte[] Body, Action Send)[]? Hold(byte[] body, Action send)
     {
         lock (gate)
@@ -145,7 +151,7 @@ public sealed class TestSwitches
                 return [];
             var due = held.ToArray();
             held.Clear();
-            new Random(due.Length).Shuffle(due);   // the same each time: a test that fails does so again
+            new Random(due.Length).Shuffle(due);   // a fixed seed: a test that fails does so again
             Shuffled = [.. due.Select(reply => Encoding.UTF8.GetString(reply.Body))];
             return due;
         }
@@ -164,7 +170,7 @@ public sealed class TestSwitches
     }
 }
 
-/// <summary>Counts bytes down to the place where a link is to break.</summary>
+/// <summary>Counts the bytes that a link may still carry before it breaks.</summary>
 public sealed class ByteBudget
 {
     readonly object gate = new();
@@ -182,7 +188,8 @@ public sealed class ByteBudget
             left = null;
     }
 
-    /// <summary>True when the link breaks here; `count` is then what still passes.</summary>
+    /// <summary>Takes `count` bytes from the budget. Returns true when the link must break; `count` is then how many
+    /// bytes still pass.</summary>
     internal bool Spend(ref int count)
     {
         lock (gate)

@@ -4,48 +4,51 @@ namespace Larkfield.LocalWorld;
 
 public sealed record WorldOptions
 {
-    /// <summary>Progress and keys; made when missing.</summary>
+    /// <summary>The folder of the players' progress and the world's key. It is created when missing.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>What the content builder wrote.</summary>
+    /// <summary>The folder that the content builder wrote.</summary>
     public required string ContentFolder { get; init; }
 
-    /// <summary>Others can only reach the world when this is an address of the network.</summary>
+    /// <summary>The address to listen on. Other machines can only reach the world when this isn't the loopback
+    /// address.</summary>
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
-    /// <summary>0 takes any free port, here and below.</summary>
+    /// <summary>For each of the ports, 0 takes any free one.</summary>
     public int HttpPort { get; init; }
     public int ProxyPort { get; init; }
 
-    /// <summary>Opens the test switches on this port, for programs of this machine only. None leaves them closed.</summary>
+    /// <summary>Opens the test switches on this port, for programs of this machine only. Null leaves them
+    /// closed.</summary>
     public int? ControlPort { get; init; }
 
     /// <summary>Lets every player use the developers' calls, those with "cheat" in their name.</summary>
     public bool Cheats { get; init; }
 
-    /// <summary>The real time under the world's clock; tests give a `SteppedTime`.</summary>
+    /// <summary>The source of time for the world's clock. Tests give a `SteppedTime`.</summary>
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
-    /// <summary>Where the chance of a new world begins; anywhere unless given.</summary>
+    /// <summary>The seed of a new world's random numbers; null picks one.</summary>
     public int? Seed { get; init; }
 
     /// <summary>Classes outside this assembly whose handlers, listeners and nested documents count as a feature's: for
     /// tests.</summary>
     public Type[] ExtraFeatures { get; init; } = [];
 
-    /// <summary>New players live through the night before the story. On in `./play`.</summary>
+    /// <summary>Whether new players begin with the prologue. `./play` turns it on.</summary>
     public bool TellsPrologue { get; init; }
 
     /// <summary>Changes the server-information file before each answer, for instance its NOTIFY_YN.</summary>
     public Action<rk.ServerInfo>? ServerInfo { get; init; }
 
-    /// <summary>Thirty players whom the world moves itself, for those who have nobody else to play with.</summary>
+    /// <summary>Adds thirty players whom the world plays itself, as company for people who play alone.</summary>
     public bool HasTownsfolk { get; init; }
 
-    /// <summary>Others play here, too, so that nobody may let time pass for all.</summary>
+    /// <summary>Whether people share this world. Then nobody may move its clock, as a sleep at the inn does.</summary>
     public bool IsShared { get; init; }
 
-    /// <summary>How many players wait in front of the full world, and how soon the next of them goes in.</summary>
+    /// <summary>The entry queue: how many players a newcomer finds ahead, and how long each of them takes to get
+    /// in.</summary>
     public int QueueLength { get; init; } = 12;
     public TimeSpan QueueStep { get; init; } = TimeSpan.FromMilliseconds(500);
 }

@@ -6,7 +6,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A local world as a program of its own.</summary>
+/// <summary>Runs a local world as a program of its own, without a client.</summary>
 public static class WorldProgram
 {
     const string Help = """
@@ -61,7 +61,7 @@ public static class WorldProgram
         {
             DataFolder = Path.Combine(UserFolder.Of("Larkfield"), "world"),
             ContentFolder = Path.Combine(AppContext.BaseDirectory, "content"),
-            HttpPort = 8470,   // fixed: players find a world again that was stopped and started
+            HttpPort = 8470,   // fixed, so that clients find the world again after a restart
             ProxyPort = 8471,
         };
         foreach (var pair in args.Chunk(2))

@@ -150,7 +150,8 @@ public sealed class ConnectionTests : ConnectedTest
         World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Revive(isFree: true));
         Assert.False(Battles.IsDead(userSeq));   // at once: a second call must not be paid for
         Step(1);
-        Assert.Equal((start, hero.HpMax, true), (hero.Position, hero.Hp, hero.HasBuff(17009)));
+        Assert.InRange(Flat.Distance(start, hero.Position), 0, 0.1f);
+        Assert.Equal((hero.HpMax, true), (hero.Hp, hero.HasBuff(17009)));
 
         Time.Advance(TimeSpan.FromSeconds(BattleOrders.PenaltyTime - 10));
         World.Restart();

@@ -217,4 +217,18 @@ public sealed class FairFightTests
         arena.Play(4);
         Assert.Equal(!isSafe, rival.Hero.CanAttack(hero.Hero));
     }
+
+    [Fact]
+    public void Closing_the_game_is_no_way_out_of_a_fight_between_two_realms()
+    {
+        var arena = new Arena(Wood);
+        var (hero, rival) = (arena.Join(camp: 1001).Hero, arena.Join(camp: 1002).Hero);
+        arena.Play(4);
+        hero.Lose(1, rival);
+        arena.Field.Leave(hero);
+        arena.Play(4);
+        Assert.True(hero.IsInField && rival.CanAttack(hero));
+        arena.Play(1.1);
+        Assert.False(hero.IsInField);
+    }
 }

@@ -126,7 +126,7 @@ public sealed class TeamRulesTests
         arena.Play(20);
         Assert.Empty(Ends(arena.Field.Facts));
         arena.Field.Leave(rival.Hero);
-        Assert.Equal([(1, "PVP_LEAVE")], Ends(Fight(arena)));
+        Assert.Equal([(1, "PVP_LEAVE"), (-1, "PVP_LEAVE")], Ends(Fight(arena)));   // the rival, too, who isn't there to hear it
     }
 
     [Fact]

@@ -101,6 +101,25 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal([3, 2, 1], left);
     }
 
+    [Fact]
+    public void A_win_is_the_heros_who_fought_though_another_leads_by_then()
+    {
+        var seq = Make("veteran", "climber", "나그네");
+        var (floors, before) = Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(seq);
+            var floor = tx.Tables.All<rk.Challenge>().First(row => row.CHALLENGE_TYPE == "INFINITE" && row.DP_ORDER == player.TowerFloor());
+            var fighter = player.Heroes.First(hero => !hero.IsLeader);
+            player.GoOnline();
+            BattleFacts.Apply(tx, new Fact(FactKind.Ended, seq, floor.STAGE_IDX)
+            {
+                HeroSeq = fighter.Seq, Result = new(true, 60, 1, 1, 1, 0),
+            });
+            return ((player.TowerFloor(), player.Get<TowerClimb>(fighter).Floor), floor.DP_ORDER);
+        });
+        Assert.Equal((before, before + 1), floors);
+    }
+
     // The bag is over its size, as after a reward of the story; a stack from the market fits into its old slot.
     [Fact]
     public void Receiving_all_mail_takes_what_fits_and_leaves_the_rest()

@@ -156,6 +156,28 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(before, File.ReadAllBytes(file));
     }
 
+    // There each player's mails were one document, and guilds knew which of their members had been paid for a league.
+    [Fact]
+    public void A_world_of_the_first_version_opens_with_its_mails_and_with_what_was_paid()
+    {
+        Server.Store.Use(tx =>
+        {
+            var player = tx.GetPlayer(UserSeq);
+            player.Mailbox().Mails.ForEach(tx.Remove);
+            LocalWorld.Guilds.Found(player, "등불", LocalWorld.Guild.OpenToAll);
+        });
+        Server.Store.Database.Execute("UPDATE guilds SET data = json_set(data, '$.Members[0].War.PaidLeague', 77)");
+        Server.Store.Database.Execute("CREATE TABLE mailboxes (seq INTEGER PRIMARY KEY, data TEXT)");
+        Server.Store.Database.Execute("INSERT INTO mailboxes VALUES (?, ?)", UserSeq, """
+            {"Mails":[{"Seq":9001,"Text":"a","From":"b","Goods":{"Type":"GLD","Amount":5,"Idx":0}},{"Seq":9002,"Text":"c","From":"d"}]}
+            """);
+        Server.Store.Database.Execute("PRAGMA user_version = 1");
+        Local.Restart();
+        var (mails, paid) = Read(player => (player.Mailbox().Mails, player.Get<LocalWorld.GuildMembership>().PaidLeague));
+        Assert.Equal([(9001, "a", new Goods("GLD", 5)), (9002, "c", null)], mails.Select(mail => (mail.Seq, mail.Text, mail.Goods)));
+        Assert.Equal(77, paid);
+    }
+
     [Theory]
     [InlineData(0, 1.0)]
     [InlineData(8192, 1.0)]

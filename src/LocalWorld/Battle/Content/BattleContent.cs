@@ -11,21 +11,23 @@ public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, fl
     public bool IsElite => Row.MOB_TYPE == "NAMED";
     public bool IsHerb => Row.MOB_TYPE == "COLLECT";
 
-    /// <summary>A place to be held. Its rule set shows it: it is no unit.</summary>
+    /// <summary>A pole that camps fight for. `PoleRules` shows it to clients; it never becomes a unit.</summary>
     public bool IsPole => Row.MOB_TYPE == "POLE";
 
     /// <summary>A gate, which can be broken.</summary>
     public bool IsWall => Row.MOB_TYPE == "WALL";
 
-    /// <summary>Shows that a way is closed. Nothing can hurt it.</summary>
+    /// <summary>A door that shows a closed gate. Nothing can hurt it.</summary>
     public bool IsDoor => Row.MOB_TYPE == "DOOR";
     public int JobIdx => Row.BASE_MOB_IDX != 0 ? Row.BASE_MOB_IDX : Row.MOB_IDX;
 }
 
-/// <summary>All that battles know of the game's tables. It never changes once read, so fields and threads share it.</summary>
+/// <summary>The game's tables as battles use them. They never change once read, so all fields and threads share one
+/// instance.</summary>
 public sealed class BattleContent
 {
-    /// <summary>The rows of S_RULE and S_LOOK that the server asks for by name.</summary>
+    /// <summary>The rows of S_RULE and S_LOOK that the code asks for by name. The content builder checks that they
+    /// exist.</summary>
     public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride", "duel"];
     public static readonly string[] LookNames =
     [
@@ -51,7 +53,8 @@ public sealed class BattleContent
                 : throw new InvalidDataException($"{databaseFile} can't be read ({result}).");
     }
 
-    /// <summary>`meshOf` gives the navigation mesh of a level; where it has none, the ground is flat and endless.</summary>
+    /// <summary>`meshOf` gives the navigation mesh of a level; where it has none, the ground is flat and
+    /// endless.</summary>
     public BattleContent(sqlite3 db, Func<string, NavMesh?> meshOf)
     {
         var source = new RowSource(db);
@@ -70,7 +73,7 @@ public sealed class BattleContent
         derivedStats = Rows<rk.FormulaDef>("FORMULA_DEF");
         heroStats = ByKey(source.Cells("HERO_STAT").Select(ReadHeroStat), row => row.HERO_IDX, row => row);
         Stat = new(Names);
-        Rows<LookRow>("S_LOOK");   // they enter Names as they are read
+        Rows<LookRow>("S_LOOK");   // `RowReader` puts these rows into `Names.Looks`, where the tables below find them
         Rules = ByKey(Rows<RuleRow>("S_RULE"), row => row.NAME, row => row.FORMULA!);
         Settings = ByKey(source.Cells("SETTING"), row => row["SETTING_KEY"], row => row["SETTING_VALUE"]);
         HeroSkills = Rows<rk.HeroSkill>("HERO_SKILL").ToLookup(row => row.HERO_IDX);
@@ -85,7 +88,7 @@ public sealed class BattleContent
             Rows<rk.NpcCondition>("NPC_CONDITION"), meshOf);
     }
 
-    /// <summary>What heroes wear in the prologue, by HERO_IDX.</summary>
+    /// <summary>The items that heroes wear in the prologue, by HERO_IDX.</summary>
     public ILookup<int, int> BorrowedGear { get; }
 
     public IReadOnlyDictionary<int, string> HeroNames { get; }
@@ -101,7 +104,7 @@ public sealed class BattleContent
     public IReadOnlyDictionary<int, StagePlan> Stages { get; }
     public ILookup<int, rk.HeroSkill> HeroSkills { get; }
 
-    /// <summary>The animator states that a client may ask for.</summary>
+    /// <summary>The numbers of the animator states that a client may ask for.</summary>
     public IReadOnlySet<byte> Emotes { get; }
 
     public LookRow Look(string name) => Names.Looks[name];
@@ -111,7 +114,8 @@ public sealed class BattleContent
     /// <summary>The id of a name in the table GUID, or 0.</summary>
     public int IdOf(string name) => guids.GetValueOrDefault(name);
 
-    /// <summary>The base formulas of a hero or monster, to which gear and the like can be added.</summary>
+    /// <summary>The base stats of a hero or monster as formulas. The caller can add those of gear and the
+    /// like.</summary>
     public StatSums BaseSums(int jobIdx)
     {
         var sums = new StatSums();
@@ -119,7 +123,7 @@ public sealed class BattleContent
         return sums;
     }
 
-    /// <summary>A hero's stats by stat number: the same that its screen shows.</summary>
+    /// <summary>A hero's stats, indexed by stat number, with the values that the hero screen shows.</summary>
     public long[] HeroStats(int heroIdx, int level, StatSums sums)
     {
         var byId = StatArithmetic.Compute(sums, level, IdOf, derivedStats, statDefs);
@@ -129,7 +133,8 @@ public sealed class BattleContent
         return stats;
     }
 
-    /// <summary>V1 to V3 of a hero's skill at a level: the numbers that its text shows.</summary>
+    /// <summary>The values V1 to V3 of a hero's skill at a level, which formulas use and the skill's text
+    /// shows.</summary>
     public static Vector3 ValuesOf(SkillRow skill, int level)
     {
         var values = Vector3.Zero;
@@ -199,7 +204,7 @@ public sealed class BattleContent
         });
     }
 
-    /// <summary>Of rows with one key the last counts.</summary>
+    /// <summary>Makes a dictionary of rows. Of several rows with the same key the last counts.</summary>
     internal static Dictionary<K, V> ByKey<T, K, V>(IEnumerable<T> rows, Func<T, K> key, Func<T, V> value) where K : notnull
     {
         var byKey = new Dictionary<K, V>();
@@ -209,7 +214,7 @@ public sealed class BattleContent
     }
 }
 
-/// <summary>The numbers of the stats that the server itself reads.</summary>
+/// <summary>The numbers of the stats that the code reads by name.</summary>
 public sealed class KnownStats(BattleNames names)
 {
     public readonly int Hp = names.Number(BattleNames.Stat, "HP");

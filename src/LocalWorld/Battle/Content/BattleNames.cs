@@ -1,7 +1,8 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Turns the names in the server's tables into the numbers that messages carry. `find` gives the number of a
-/// name of some kind, or null; the content builder's numbers assets and texts as they are asked for.</summary>
+/// <summary>Turns the names in the server's tables into the numbers that messages carry. `find` gives the number for a
+/// kind and a name, or null. The content builder's `find` never gives null for assets and texts: it numbers them at
+/// their first use.</summary>
 public sealed class BattleNames(Func<string, string, int?> find)
 {
     public const string Asset = "ASSET", Text = "TEXT", State = "STATE", Trigger = "TRIGGER", Stat = "STAT";

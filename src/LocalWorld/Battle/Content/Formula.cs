@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>What a formula's names mean at one evaluation. Each field has one, which it refills.</summary>
+/// <summary>The values that a formula's names stand for at one evaluation. Each field reuses one instance.</summary>
 public sealed class Scope
 {
     internal readonly keyFinder_t Carrier;
@@ -12,7 +12,7 @@ public sealed class Scope
     public Unit Self { get; set; } = null!;
     public Unit? Target { get; set; }
 
-    /// <summary>V1 to V3: the skill's values at its level.</summary>
+    /// <summary>V1 to V3: the values of the skill at its level.</summary>
     public Vector3 Values { get; set; }
     public float Amount { get; set; }
     public float Defence { get; set; }
@@ -20,8 +20,9 @@ public sealed class Scope
     IVLExpressionNode? FindNothing(string name) => null;
 }
 
-/// <summary>A formula of the battle tables. A stat's name reads the acting unit, and with "t." before it the target.
-/// All names are bound when it is made, so an evaluation allocates nothing and threads may share it.</summary>
+/// <summary>A formula of the battle tables. A stat's name reads the acting unit's stat, with "t." before it the
+/// target's. The constructor looks up all names, so an evaluation allocates nothing and threads may share a
+/// formula.</summary>
 public sealed class Formula
 {
     const string OfTarget = "t.";
@@ -69,7 +70,8 @@ public sealed class Formula
         return isOfTarget ? scope => scope.Target?.Stats[stat] ?? 0 : scope => scope.Self.Stats[stat];
     }
 
-    // The finder is all that an evaluation passes down, so the scope travels as that delegate's target.
+    // A name in the expression. An evaluation passes nothing down to it but the finder, a delegate: the scope is that
+    // delegate's target.
     sealed class Variable(Func<Scope, float> read) : IVLExpressionNode
     {
         public float Eval(keyFinder_t? finder) => read((Scope)finder!.Target!);

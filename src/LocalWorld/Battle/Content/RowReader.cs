@@ -3,13 +3,14 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Fills a row's public fields from the texts of its cells. The content builder checks the tables with it and
-/// the server reads them with it, so both take the same. An empty cell leaves its field as it is.</summary>
+/// <summary>Fills a row's public fields from the texts of its cells. The content builder checks the tables with this
+/// class and the server reads them with it, so both accept the same texts. An empty cell leaves its field as it
+/// is.</summary>
 public static class RowReader
 {
     public static FieldInfo[] Columns(Type row) => row.GetFields(BindingFlags.Public | BindingFlags.Instance);
 
-    /// <summary>Throws a FormatException that names the column.</summary>
+    /// <summary>Makes a row. Throws a FormatException that names the column when a cell can't be read.</summary>
     public static object Read(Type type, Func<string, string> cell, BattleNames names)
     {
         var row = Activator.CreateInstance(type)!;

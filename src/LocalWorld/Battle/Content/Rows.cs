@@ -12,7 +12,7 @@ public readonly record struct TextId(ushort No);
 /// <summary>The number of an animator state.</summary>
 public readonly record struct StateId(byte No);
 
-/// <summary>A stat's place in a unit's stats, which is also its number on the wire.</summary>
+/// <summary>The index of a stat in `Unit.Stats`, which is also its number in messages.</summary>
 public sealed record StatId(ushort No);
 
 public enum Side { Foe, Ally, Self }
@@ -29,7 +29,7 @@ public enum BuffKind { Mark, Add, Percent, Shield, Stun, Root, Silence }
 
 public enum LookKind { Child, Standing, Ground, Template, Text }
 
-/// <summary>When auto-hunting uses a skill: in every automatic mode, in the full one, or never.</summary>
+/// <summary>Which automatic modes use a skill: `Basic` every mode, `Auto` only the full one, `Hand` none.</summary>
 public enum SkillUse { Basic, Auto, Hand }
 
 public sealed class SkillRow
@@ -45,15 +45,17 @@ public sealed class SkillRow
 
     public ActRow[] Acts { get; set; } = [];
 
-    /// <summary>The row that heroes' screens show; a monster's skill has none.</summary>
+    /// <summary>The row that the hero screens show; null for a monster's skill.</summary>
     public rk.HeroSkill? Shown { get; set; }
 
     public bool IsPassive => Shown?.SKILL_TYPE == "PASSIVE";
 
-    /// <summary>Some of its acts fall on foes, wherever it is aimed. Who uses it has no peace.</summary>
+    /// <summary>Whether any of its acts harms foes, wherever the skill is aimed. A hero who uses such a skill is no
+    /// longer left alone in safe zones.</summary>
     public bool FightsFoes { get; set; }
 
-    /// <summary>A blow or a beam may go into the air; a projectile or an area around the target can't.</summary>
+    /// <summary>Whether the skill can't be used without a target, as with a bullet or an area around the target. A
+    /// plain blow may hit the air.</summary>
     public bool NeedsTarget { get; set; }
 }
 
@@ -89,7 +91,7 @@ public sealed class BuffRow
     public int[] OFFERS = [];
     public LookRow? LOOK;
 
-    /// <summary>The row of BUFF: the stat, and the amount and duration for an act that names none.</summary>
+    /// <summary>The row of BUFF: the stat, and the amount and duration when the act gives none.</summary>
     public rk.Buff Shown { get; set; } = new();
     public StatId? Stat { get; set; }
 }
@@ -103,7 +105,7 @@ public sealed class LookRow
     public TextId AT, SOUND, TEXT;
     public AssetId[] PRESETS = [];
 
-    /// <summary>Otherwise it is only a sound or presets.</summary>
+    /// <summary>Whether the look has an effect to show, and not only a sound or presets.</summary>
     public bool HasObject => ASSET.No != 0 || KIND == LookKind.Template;
 }
 
@@ -111,12 +113,12 @@ public sealed class UnitRow
 {
     public int JOB_IDX, SIGHT, LEASH, ROAM, KEEP;
 
-    /// <summary>1 for one that never fights, and only wants to get away.</summary>
+    /// <summary>1 for a monster that never fights and only runs away.</summary>
     public int FLEES;
     public int[] SKILLS = [];
     public TextId PHASE;
 
-    /// <summary>What a herb is drawn with.</summary>
+    /// <summary>The asset that shows a herb.</summary>
     public AssetId OBJECT;
 }
 
@@ -125,10 +127,11 @@ public sealed class StageRow
     public int STAGE_IDX, TIME, NEXT, SCORE;
     public string RULES = "", WAYS = "";
 
-    /// <summary>"spot" or "camp:spot"; "step:spot:width:depth"; spots.</summary>
+    /// <summary>STARTS has "spot" or "camp:spot", GATES "step:spot:width:depth" with or without ":monster", and ROUTE
+    /// spots.</summary>
     public string[] STARTS = [], GATES = [], ROUTE = [];
 
-    /// <summary>Spots at which the heroes whom the player hasn't chosen join the fight with a boss.</summary>
+    /// <summary>Spots where the story's other heroes appear to help the player against a boss.</summary>
     public string[] ALLIES = [];
 }
 
@@ -138,7 +141,7 @@ public sealed class RuleRow
     public Formula? FORMULA;
 }
 
-// The builder derives these from the client's binary records.
+// The content builder makes the tables of these rows from the client's own battle tables.
 
 public sealed class NameRow
 {

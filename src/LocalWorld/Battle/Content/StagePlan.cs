@@ -5,7 +5,8 @@ namespace Larkfield.LocalWorld.Battle;
 /// <summary>A place in metres, and a heading in radians from +x towards +z.</summary>
 public readonly record struct Spot(Vector3 Position, float Heading);
 
-/// <summary>An NPC where it may stand in a stage. A portal's or flight's own row names its destination.</summary>
+/// <summary>An NPC and the spot where it stands in a stage. A portal and a flight NPC have their destination in
+/// `Npc`.</summary>
 public sealed record NpcStand(rk.Npc Npc, int JobIdx, Spot Spot);
 
 /// <summary>All that the tables say of one stage. Without a row in S_STAGE it is open, and heroes start at the spot
@@ -17,10 +18,11 @@ public sealed record StagePlan(rk.Stage Row, StageRow Own, IReadOnlyDictionary<s
 
     public int Idx => Row.STAGE_IDX;
 
-    /// <summary>It runs as numbered channels that players share, and each sees only what is near.</summary>
+    /// <summary>Whether the stage runs as numbered channels that players share. There each viewer sees only what is
+    /// near.</summary>
     public bool HasChannels => Row.FIELD_TYPE == "MMO";
 
-    /// <summary>The middle of the level for a name that it doesn't have.</summary>
+    /// <summary>A spot by its name; the origin of the level for null or an unknown name.</summary>
     public Spot SpotOf(string? name) => Spots.GetValueOrDefault(name ?? "");
 
     public Spot StartOf(uint camp)

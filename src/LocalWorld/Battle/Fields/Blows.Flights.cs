@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Projectiles. A bullet reaches its target wherever that goes, and a mortar lands on a place. Those that pierce, and
-// boomerangs, sweep the act's box and hit all on their way.
+// Projectiles. A bullet follows its target and always arrives; a mortar shell lands on a fixed point. Piercing
+// projectiles and boomerangs fly through the act's box and hit every unit on their path.
 sealed partial class Blows
 {
     const int TetherTime = 450;
 
-    // A homing bullet flies off by itself for so long before it turns toward its target.
+    // Milliseconds for which a homing bullet flies straight on before it turns toward its target.
     const int FreeFlightTime = 250;
 
-    // Metres that a target may walk before a bullet is aimed anew.
+    // Metres that a target may walk before its bullet is sent a new goal.
     const float AimTolerance = 0.5f;
 
     readonly TextId chest = new((ushort)(field.Content.Names.Find(BattleNames.Text, "Pivot_Center") ?? 0));
@@ -38,7 +38,7 @@ sealed partial class Blows
 
         var missile = blow.Missile = field.Effects.Begin(caster, blow.At - field.Now, isObject: true);
         var wire = field.Wire;
-        var lacksTarget = field.IsPreview && act.FLIGHT is Flight.Bullet or Flight.Homing;   // a preview shows one unit
+        var lacksTarget = field.IsPreview && act.FLIGHT is Flight.Bullet or Flight.Homing;   // a preview shows only the caster
         var flight = lacksTarget ? Flight.TimedPierce : act.FLIGHT;
         missile.Tell(flight switch
         {
@@ -54,8 +54,8 @@ sealed partial class Blows
         Steer(blow);
     }
 
-    // The client shows a boomerang at the end of each move at once, so it gets a move each step. A bullet gets one
-    // for the rest of its way, and a new one when its target has walked on.
+    // The client shows a boomerang at the end of each move at once, so it gets a move each step. A bullet gets one for
+    // the rest of its flight, and a new one when its target has walked on.
     void Steer(Blow blow)
     {
         var act = blow.Act;

@@ -3,7 +3,7 @@ namespace Larkfield.LocalWorld.Battle;
 // What an act does when it lands.
 sealed partial class Blows
 {
-    // True for the acts that have no victims.
+    // Does what needs no victim: the caster moves, summons or sets a trap. Returns false when the act needs victims.
     bool ActOnCaster(Blow blow)
     {
         var (act, caster) = (blow.Act, blow.Caster);
@@ -72,7 +72,7 @@ sealed partial class Blows
         blow.Phase = Phase.Trap;
     }
 
-    // The first foe in its shape gets the skill REF.
+    // Uses the skill REF on the first foe that steps into the trap, and removes the trap then or when its time is up.
     void WatchTrap(Blow blow)
     {
         FindVictims(blow);

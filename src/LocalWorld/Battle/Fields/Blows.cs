@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>The acts of skills on their way: marked on the ground, flying, or repeating. An act hits who is in its
-/// shape when it lands, so one can step out of a warning.</summary>
+/// <summary>Carries out the acts of skills that have begun: those that wait for their time, fly, repeat, or lie as
+/// traps. An act hits the units that are in its shape when it lands, so one can step out of a marked area.</summary>
 sealed partial class Blows(Field field)
 {
     enum Phase { Waiting, Flying, Trap, Over }
@@ -23,7 +23,7 @@ sealed partial class Blows(Field field)
         public Effects.Open? Missile;
         public readonly List<Unit> Struck = [];
 
-        // Units are used again after a respawn, under a new id.
+        // Null when the target has left the field. A monster's unit is reused after a respawn, under a new id.
         public Unit? PresentTarget => Target is { IsInField: true } && Target.Id == TargetId ? Target : null;
     }
 
@@ -31,8 +31,8 @@ sealed partial class Blows(Field field)
     readonly Stack<Blow> spare = [];
     readonly List<Unit> victims = [], near = [];
 
-    /// <summary>Sends all acts of a skill on their way. Those that can be broken end when the caster is stunned or
-    /// dies.</summary>
+    /// <summary>Starts all acts of a skill. With `canBeBroken` they end when the caster is interrupted, as by a stun or
+    /// its death, except for those that fly or lie on the ground already.</summary>
     public void Begin(SkillRow skill, Vector3 values, Unit caster, Unit? target, float heading, bool canBeBroken)
     {
         foreach (var act in skill.Acts)
@@ -64,7 +64,7 @@ sealed partial class Blows(Field field)
 
     public void Step()
     {
-        for (var i = 0; i < blows.Count; i++)   // a trap may add more
+        for (var i = 0; i < blows.Count; i++)   // a trap may add some meanwhile
             Advance(blows[i]);
         var kept = 0;
         for (var i = 0; i < blows.Count; i++)
@@ -101,7 +101,7 @@ sealed partial class Blows(Field field)
         if (field.Now < blow.At)
             return;
         Place(blow);
-        if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)   // what a shell leaves behind goes on
+        if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)   // a projectile flies once, then repeats on the spot
             Land(blow);
         else
             Launch(blow);
@@ -116,7 +116,8 @@ sealed partial class Blows(Field field)
         blow.Phase = Phase.Over;
     }
 
-    // An area that was marked, or lies at the target, stays where it is. One around the caster moves with it.
+    // Sets the point around which the act lands. An area that was marked, or lies at the target, stays where it is; any
+    // other moves with the caster.
     void Place(Blow blow)
     {
         if (blow.IsPlaced)
@@ -173,11 +174,12 @@ sealed partial class Blows(Field field)
             victims.Add(target);
     }
 
-    // A blow by hand misses who has run well out of its range meanwhile.
+    // Whether the target has run well out of the skill's range meanwhile. Projectiles reach it all the same.
     static bool HasEscaped(Blow blow, Unit target)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
-    // Who can't be hurt doesn't hurt: a hero may wear what strikes by itself, and be loading, in peace or in flight.
+    // Whether the act may hit the unit. A hero who can't be hurt now (loading, in a safe zone or in flight) hurts
+    // nobody either: a buff may strike by itself.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
         ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;
@@ -191,7 +193,7 @@ sealed partial class Blows(Field field)
                 victims.Add(unit);
     }
 
-    /// <summary>The middle of a marked area that the unit stands in and that is about to hurt it.</summary>
+    /// <summary>The middle of a marked area that is about to hurt the unit; null when it stands in none.</summary>
     public Vector3? MarkedPlace(Unit unit)
     {
         foreach (var blow in blows)
@@ -200,7 +202,8 @@ sealed partial class Blows(Field field)
         return null;
     }
 
-    // A hero is safe once its middle is outside; a monster is hit where its body is touched.
+    // Whether the act's area hits the unit. A monster is hit when any part of its body is inside, a hero only when its
+    // middle is.
     static bool IsInShape(Blow blow, Unit unit)
     {
         var act = blow.Act;

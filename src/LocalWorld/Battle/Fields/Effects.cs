@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Opens effects and projectiles for those who see them, and closes each for exactly the viewers who were told
-/// of it, wherever they have gone since.</summary>
+/// <summary>Opens effects and projectiles for the viewers around, and closes each for exactly the viewers who got its
+/// opening message, wherever they are by then.</summary>
 sealed class Effects(Field field)
 {
     const byte OwnEffectsOnly = 0, Always = 2;
 
-    /// <summary>An effect, or an object if it is a projectile. It is reused after its end, so a holder must compare the
-    /// id.</summary>
+    /// <summary>An open effect or projectile. The instance is reused after its end, so code that keeps it must compare
+    /// the id.</summary>
     public sealed class Open
     {
         public uint Id;
@@ -29,7 +29,8 @@ sealed class Effects(Field field)
 
     public bool AnyOpen => open.Count > 0;
 
-    /// <summary>For the watchers of a unit, to whom the caller then tells the opening message.</summary>
+    /// <summary>Opens an effect for all who see the unit `near`, for `time` milliseconds. The caller then sends its
+    /// opening message with `Tell`.</summary>
     public Open Begin(Unit near, long time, bool isObject = false)
     {
         var effect = Take(time, isObject);
@@ -55,7 +56,7 @@ sealed class Effects(Field field)
         return effect;
     }
 
-    /// <summary>Ends it with this step.</summary>
+    /// <summary>Ends an effect with this step.</summary>
     public void End(uint id)
     {
         foreach (var effect in open)
@@ -63,7 +64,8 @@ sealed class Effects(Field field)
                 effect.EndsAt = field.Now;
     }
 
-    /// <summary>Shows a look for its TIME, on a unit or on the ground at a point. Returns the id of its object, or 0.</summary>
+    /// <summary>Plays a look's sound, and shows it for its TIME on the unit `on` or, if it is a ground look, at
+    /// `point`. Returns the id of its effect, or 0.</summary>
     public uint Show(LookRow? look, Unit caster, Unit on, Vector3 point, float heading)
     {
         if (look == null)
@@ -87,8 +89,8 @@ sealed class Effects(Field field)
 
     public void Show(string look, Unit on) => Show(field.Content.Look(look), on, on, on.Position, on.Heading);
 
-    /// <summary>The message that opens a look's object on a unit. Players may turn off the effects of other players
-    /// only.</summary>
+    /// <summary>The message that opens a look's effect on a unit. Players can turn off the effects that other players'
+    /// heroes cause, but no monster's.</summary>
     public WireWriter Opening(uint id, LookRow look, Unit caster, Unit on, float heading) => look.KIND == LookKind.Template
         ? field.Wire.TemplateEffect(id, caster.Id, on.Id, look.TEMPLATE, heading)
         : field.Wire.Effect(id, caster.Id, on.Id, look, heading, caster is HeroUnit ? OwnEffectsOnly : Always);

@@ -1,52 +1,59 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>What happened in a field that the rest of the world must know. A value, so that a fight allocates nothing.</summary>
+/// <summary>Something that happened in a field and must be saved or told outside of it, as a kill or a death. A struct,
+/// so that a fight allocates nothing.</summary>
 public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 {
-    /// <summary>The hero and the camp that it was about: its player may have changed both since.</summary>
+    /// <summary>The player's hero and camp at that moment. The player may have changed both since.</summary>
     public long HeroSeq { get; init; }
     public uint Camp { get; init; }
 
-    /// <summary>The field where it happened. Its owner fills it in.</summary>
+    /// <summary>The id of the field where it happened. `BattleServer` fills it in.</summary>
     public uint Server { get; init; }
 
     public int MobIdx { get; init; }
     public int DropIdx { get; init; }
     public uint Corpse { get; init; }
 
-    /// <summary>The damage that the hero dealt, and that as a part of all, in per cent.</summary>
+    /// <summary>The damage that the hero dealt to the monster, and its share of all heroes' damage in per
+    /// cent.</summary>
     public long Damage { get; init; }
     public int Share { get; init; }
 
-    /// <summary>The hero's place among those who hurt the monster, from 1, and whether its blow was the last.</summary>
+    /// <summary>The hero's rank by damage, from 1, and whether its blow killed the monster.</summary>
     public int Rank { get; init; }
     public bool IsLastBlow { get; init; }
 
-    /// <summary>Its ranking names all who hurt it, the world's own heroes, too.</summary>
+    /// <summary>Whether the monster was a field boss. Its ranking also lists heroes whom the server plays, so their
+    /// facts are kept.</summary>
     public bool IsOfFieldBoss { get; init; }
 
-    /// <summary>The greatest share gets the drops; of a boss, every share does.</summary>
+    /// <summary>Whether the hero gets drops: the one who dealt most damage does, and with a boss everybody who hurt
+    /// it.</summary>
     public bool MayLoot { get; init; }
 
-    /// <summary>Where a hero wants to go. The name is a spot, or the key of a scene's NPC that has arrived.</summary>
+    /// <summary>The stage to which the hero goes; 0 for the lobby, or for none.</summary>
     public int ToStage { get; init; }
+
+    /// <summary>The spot at which the hero arrives there, or the key of a scene's NPC that has arrived.</summary>
     public string? Name { get; init; }
 
-    /// <summary>The field of the next stage, which all who finished this one together share.</summary>
+    /// <summary>The id of the next stage's field, for which all who finished this stage together get tickets.</summary>
     public uint ToServer { get; init; }
 
     public StageResult? Result { get; init; }
 
-    /// <summary>That of the hero's camp, or of a siege's gates.</summary>
+    /// <summary>The new level of the hero's camp or, when a siege's gate fell, the step of the gates that are
+    /// next.</summary>
     public int Level { get; init; }
 
-    /// <summary>For which a siege has lasted.</summary>
+    /// <summary>How long a siege has lasted so far.</summary>
     public int Seconds { get; init; }
 
-    /// <summary>Points of the hero's camp and of the other.</summary>
+    /// <summary>The points of the hero's camp and of the other camp.</summary>
     public (int Own, int Rival) Points { get; init; }
 
-    /// <summary>Nothing more will happen in the field.</summary>
+    /// <summary>Whether this is the field's last score report: nothing more will happen there.</summary>
     public bool IsLast { get; init; }
 }
 
@@ -57,13 +64,14 @@ public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long
 {
     public bool IsDraw { get; init; }
 
-    /// <summary>What decided a match between players, in the client's words.</summary>
+    /// <summary>What decided a match between players, as the client calls it: one of the `By...` constants of the rule
+    /// sets.</summary>
     public string Ending { get; init; } = "";
 
-    /// <summary>As the client counts: 1 is won, -1 lost, 0 a draw.</summary>
+    /// <summary>The result as the client encodes it: 1 for a win, -1 for a loss, 0 for a draw.</summary>
     public int Number => IsWon ? 1 : IsDraw ? 0 : -1;
 
-    /// <summary>All heroes who were there at the end.</summary>
+    /// <summary>What each hero did who was there at the end.</summary>
     public IReadOnlyList<Fighter> Fighters { get; init; } = [];
 }
 

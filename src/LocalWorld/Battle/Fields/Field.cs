@@ -1,11 +1,11 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>One running copy of a stage. It has a seed, and no clock, socket or lock: the same calls give the same
-/// bytes. Between two steps its owner lets heroes in and hands them their commands. After a step each viewer has its
-/// packet, and `Facts` holds what the owner has yet to take.</summary>
+/// <summary>One running copy of a stage. It uses no clock, socket or lock, and its random numbers come from a seed: the
+/// same calls give the same bytes. Between two steps `BattleServer` adds heroes and gives them their clients' commands.
+/// After a step each viewer has its packet, and `Facts` holds what happened until the server takes it out.</summary>
 public sealed class Field
 {
-    /// <summary>Milliseconds.</summary>
+    /// <summary>The length of a step in milliseconds.</summary>
     public const int StepTime = 50;
 
     const uint FirstId = 1000;
@@ -16,7 +16,7 @@ public sealed class Field
     uint nextId;
     bool hasGaps, areFightsHeld;
 
-    /// <summary>A preview numbers its objects and effects from 1.</summary>
+    /// <summary>With `isPreview` the field only records a skill's effects, and numbers them from 1.</summary>
     public Field(BattleContent content, StagePlan stage, int seed, bool isPreview = false)
     {
         Content = content;
@@ -44,10 +44,10 @@ public sealed class Field
     /// <summary>Milliseconds since the field began.</summary>
     public long Now { get; private set; }
 
-    /// <summary>All players here watch a scene, and the fight waits for them.</summary>
+    /// <summary>Whether the whole fight pauses because all players here watch a scene.</summary>
     public bool IsResting { get; private set; }
 
-    /// <summary>With corpses, and until the end of a step with the units that left in it.</summary>
+    /// <summary>All units, also corpses. Those that leave during a step stay in the list until its end.</summary>
     public IReadOnlyList<Unit> Units => units;
     public IReadOnlyList<HeroUnit> Heroes => heroes;
 
@@ -57,13 +57,14 @@ public sealed class Field
     internal Effects Effects { get; }
     internal Blows Blows { get; }
 
-    /// <summary>For a search whose result is used before anything else searches.</summary>
+    /// <summary>A shared buffer for `Grid.Find`, so that searches allocate nothing. The next search overwrites it: read
+    /// the result at once.</summary>
     internal List<Unit> Scratch { get; } = [];
 
-    /// <summary>Units, objects and effects share one range, and no id is used twice.</summary>
+    /// <summary>A new id for a unit, projectile or effect. No id is used twice in a field.</summary>
     internal uint NewId() => nextId++;
 
-    /// <summary>A hero without a viewer is played by the server.</summary>
+    /// <summary>Adds a hero to the field. `viewer` is null for a hero whom the server plays.</summary>
     public HeroUnit Enter(HeroSheet sheet, Arrival arrival, Viewer? viewer)
     {
         var hero = new HeroUnit(this, sheet, arrival with { Spot = Beside(Rules.SeatFor(arrival), sheet.UserSeq) }, viewer);
@@ -74,6 +75,8 @@ public sealed class Field
         if (arrival.Before is { } before)
         {
             hero.TakeOver(before);
+            heroes.Remove(before);
+            Remove(before);
             foreach (var unit in units)
                 (unit as MonsterUnit)?.Recognise(hero, before);
         }
@@ -81,14 +84,14 @@ public sealed class Field
         return hero;
     }
 
-    /// <summary>The player's hero is gone from now on, though its client may not know it yet.</summary>
+    /// <summary>Removes the player's hero at once; its client may learn of it later.</summary>
     public void Leave(long userSeq)
     {
         if (heroes.Find(hero => hero.Sheet.UserSeq == userSeq) is { } hero)
             Leave(hero);
     }
 
-    // The spot, or the nearest place around it where nobody else stands.
+    // Returns the spot, or the nearest point around it where no other player's hero stands.
     Spot Beside(Spot spot, long userSeq)
     {
         const float room = 1, goldenAngle = 2.39996f;
@@ -103,14 +106,20 @@ public sealed class Field
         return spot;
     }
 
+    /// <summary>Where closing the game would be a way out of a fight, the hero stands there for as long as the others are
+    /// barred.</summary>
     public void Leave(HeroUnit hero)
     {
-        if (!heroes.Remove(hero))
+        if (!heroes.Contains(hero))
             return;
-        hero.DismissSceneNpcs();
-        Remove(hero);
         if (hero.Viewer != null)
             Views.Close(hero.Viewer);
+        hero.DismissSceneNpcs();
+        hero.IsDeserted = true;
+        if (hero.IsHeld && Rules.DetainsLeavers)
+            return;
+        heroes.Remove(hero);
+        Remove(hero);
     }
 
     public void Step()
@@ -119,7 +128,7 @@ public sealed class Field
         DropGaps();
         Grid.Fill(units);
         HoldFights();
-        for (var i = 0; i < units.Count; i++)   // summons join meanwhile
+        for (var i = 0; i < units.Count; i++)   // summoned monsters join meanwhile
             if (units[i].IsInField)
                 units[i].Step();
         Blows.Step();
@@ -130,7 +139,7 @@ public sealed class Field
         Views.Step();
     }
 
-    /// <summary>To every viewer of the field.</summary>
+    /// <summary>Sends a message to every viewer of the field.</summary>
     public void TellAll(vq.IServerMessage message) => Views.TellAll(Wire.Rare(message));
 
     internal void Add(Unit unit)
@@ -166,8 +175,8 @@ public sealed class Field
     internal float Rule(string name, Unit self, Unit? target = null, float amount = 0, float defence = 0)
         => Eval(Content.Rules[name], self, target, default, amount, defence);
 
-    // In a field of their own all foes wait until the players have watched their scene; in a channel, which others share,
-    // those of their quests do.
+    // Pauses fights while players watch a scene. In a field of their own all foes wait once every player watches; in a
+    // channel, which others share, only the monsters of the watchers' quests do.
     void HoldFights()
     {
         var isWatched = heroes.Exists(hero => hero.IsInScene);

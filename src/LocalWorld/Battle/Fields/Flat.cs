@@ -7,7 +7,7 @@ public static class Flat
 {
     public static float Distance(Vector3 a, Vector3 b) => MathF.Sqrt((a.X - b.X) * (a.X - b.X) + (a.Z - b.Z) * (a.Z - b.Z));
 
-    /// <summary>`otherwise` when the two lie on one spot.</summary>
+    /// <summary>The heading from one point to another; `otherwise` when both are the same.</summary>
     public static float Heading(Vector3 from, Vector3 to, float otherwise = 0)
         => Distance(from, to) < 0.01f ? otherwise : MathF.Atan2(to.Z - from.Z, to.X - from.X);
 

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Where one can walk in a field. Without a mesh the ground is flat and has no borders.</summary>
+/// <summary>Answers where units can walk in a field. Without a navigation mesh the ground is flat and
+/// endless.</summary>
 public sealed class Ground(NavMesh? mesh)
 {
     const float AboveAll = 200, StepUp = 1;
@@ -12,14 +13,15 @@ public sealed class Ground(NavMesh? mesh)
 
     public void SetGates(IEnumerable<NavBlock> gates) => queries?.SetObstacles(gates);
 
-    /// <summary>The walkable place within a radius.</summary>
+    /// <summary>Finds the nearest walkable point within a radius.</summary>
     public bool Sample(Vector3 point, float radius, out Vector3 place)
     {
         place = point;
         return queries?.Sample(point, radius, out place) ?? true;
     }
 
-    /// <summary>The walkable place for a point whose height may be wrong, as that of a spot in a table often is.</summary>
+    /// <summary>The nearest walkable point. The height of `point` may be wrong, as that of a spot in a table often
+    /// is.</summary>
     public Vector3 Nearest(Vector3 point)
     {
         if (queries == null || queries.Sample(point, StepUp, out point))
@@ -30,8 +32,8 @@ public sealed class Ground(NavMesh? mesh)
         return point;
     }
 
-    /// <summary>The place on the mesh for a point that is near it already. Paths run along borders, so it may lie just
-    /// outside.</summary>
+    /// <summary>Moves a point that is near the mesh onto it. Paths run along the mesh's borders, so a point on a path
+    /// may lie just outside.</summary>
     public Vector3 Settle(Vector3 point)
     {
         if (queries != null && queries.FindGround(point + Vector3.UnitY * StepUp, 0, out var height))
@@ -40,15 +42,15 @@ public sealed class Ground(NavMesh? mesh)
         return point;
     }
 
-    /// <summary>Where a straight walk ends.</summary>
+    /// <summary>The end of a straight walk from `from` to `to`, which stops at the first border.</summary>
     public Vector3 Towards(Vector3 from, Vector3 to)
     {
         queries?.Raycast(from, to, out to);
         return to;
     }
 
-    /// <summary>Appends the corners after the start. A goal that can't be reached gives the path to the nearest place
-    /// that can.</summary>
+    /// <summary>Appends the corners of a path, without its start. If the goal can't be reached, the path leads to the
+    /// nearest point that can. Returns false when there is no path at all.</summary>
     public bool AddPath(Vector3 from, Vector3 to, List<Vector3> corners)
     {
         if (AddStraight(from, to, corners))
@@ -59,7 +61,8 @@ public sealed class Ground(NavMesh? mesh)
         return true;
     }
 
-    /// <summary>Appends the goal if nothing stands between. Much cheaper than a path.</summary>
+    /// <summary>Appends the goal if a straight walk reaches it, else returns false. Much cheaper than a path
+    /// search.</summary>
     public bool AddStraight(Vector3 from, Vector3 to, List<Vector3> corners)
     {
         if (queries != null)
@@ -72,7 +75,7 @@ public sealed class Ground(NavMesh? mesh)
         return true;
     }
 
-    /// <summary>Infinite when there is no path.</summary>
+    /// <summary>The length of the shortest path in metres; infinite when there is none.</summary>
     public float WalkLength(Vector3 from, Vector3 to)
     {
         if (queries == null || !queries.Raycast(from, to, out var stop) && MathF.Abs(stop.Y - to.Y) < StepUp)

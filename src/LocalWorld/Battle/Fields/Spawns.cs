@@ -6,21 +6,24 @@ namespace Larkfield.LocalWorld.Battle;
 /// death.</summary>
 public sealed class Spawns
 {
-    // Milliseconds. The pushes about loot name the corpse, and aren't paced like the battle's messages.
+    // Milliseconds. The pushes about loot name the corpse and come by another connection, so it must last until they
+    // arrive.
     const int LeastCorpseTime = 2000;
+
+    // How many summoned monsters one master may have at a time.
     const int MostSummons = 12;
 
     // Metres between the members of a group that share a spot.
     const float Spacing = 2.4f;
 
-    /// <summary>A row of STAGE_MONSTER in this field.</summary>
+    /// <summary>One row of STAGE_MONSTER, and when its monster comes and goes.</summary>
     public sealed class Spawn(rk.StageMonster row, MonsterKind kind, Spot home)
     {
         public rk.StageMonster Row => row;
         public MonsterKind Kind => kind;
         public Spot Home => home;
 
-        /// <summary>Null until its first appearance.</summary>
+        /// <summary>Null until the monster's first appearance.</summary>
         public MonsterUnit? Unit { get; internal set; }
 
         internal long DueAt = long.MaxValue, LeavesAt = long.MaxValue;
@@ -47,7 +50,7 @@ public sealed class Spawns
 
     public IReadOnlyList<Spawn> All => all;
 
-    /// <summary>Lets it appear after so many milliseconds.</summary>
+    /// <summary>Lets the monster appear after `delay` milliseconds, unless it is in the field already.</summary>
     public void Call(Spawn spawn, long delay = 0)
     {
         if (spawn.Unit is not { IsInField: true } && !spawn.Kind.IsPole)
@@ -56,7 +59,8 @@ public sealed class Spawns
 
     IEnumerable<Spawn> FieldBoss(int mobIdx) => all.Where(spawn => spawn.IsFieldBoss && spawn.Row.MOB_IDX == mobIdx);
 
-    /// <summary>A field boss's time has come; `until` is its end in Unix seconds.</summary>
+    /// <summary>Lets a field boss appear, and tells all players so. `until` is when it leaves, in Unix
+    /// seconds.</summary>
     public void WakeFieldBoss(int mobIdx, long until)
     {
         foreach (var spawn in FieldBoss(mobIdx))
@@ -68,7 +72,7 @@ public sealed class Spawns
         }
     }
 
-    /// <summary>Its time is over: it leaves as soon as it is in no fight.</summary>
+    /// <summary>Lets a field boss leave as soon as it is in no fight.</summary>
     public void DismissFieldBoss(int mobIdx)
     {
         foreach (var spawn in FieldBoss(mobIdx))
@@ -81,14 +85,15 @@ public sealed class Spawns
             TellFieldBoss(spawn, isAlive: false, isKilled: true, 0);
     }
 
-    /// <summary>Nobody has felled it in time.</summary>
+    /// <summary>Tells all players that a field boss has left undefeated.</summary>
     public void TellFieldBossLeft(int mobIdx)
     {
         foreach (var spawn in FieldBoss(mobIdx))
             TellFieldBoss(spawn, isAlive: false, isKilled: false, 0);
     }
 
-    /// <summary>A monster that belongs to no row. It drops nothing, and never comes back.</summary>
+    /// <summary>Adds a monster that belongs to no row of STAGE_MONSTER: it drops nothing and doesn't respawn. With
+    /// `onlyFor`, only that hero sees it.</summary>
     public MonsterUnit Place(MonsterKind kind, Spot at, uint camp, Unit? onlyFor = null)
     {
         var unit = new MonsterUnit(field, kind, null) { OnlyFor = onlyFor };
@@ -108,7 +113,8 @@ public sealed class Spawns
 
     internal static long CorpseTime(Spawn? spawn) => Math.Max(LeastCorpseTime, (spawn?.Row.CORPSE_DURATION ?? 0) * 1000L);
 
-    /// <summary>Its corpse has gone.</summary>
+    /// <summary>Called when the monster has left the field, after its death or its stay. Lets it respawn if its row
+    /// says so.</summary>
     internal void Vanished(Spawn spawn)
     {
         if (spawn.Row.RESPAWN_TYPE == "TIME")
@@ -151,7 +157,8 @@ public sealed class Spawns
         return false;
     }
 
-    /// <summary>A quest's monster, and all whose quest it is watch a scene.</summary>
+    /// <summary>Whether this is a quest's monster, and all heroes on that quest watch a scene now. The monster then
+    /// waits for them.</summary>
     internal bool IsOnlyForWatchers(Spawn spawn)
     {
         if (spawn.Row.SPAWN_TYPE != "QUEST")
@@ -167,7 +174,8 @@ public sealed class Spawns
         return isWanted;
     }
 
-    // As the seeds of a sunflower: evenly spread for any number.
+    // A spot for the member of a group with this index, on a spiral like a sunflower's seeds: evenly spread for any
+    // number.
     Spot Scatter(Vector3 centre, int index)
     {
         const float goldenAngle = 2.39996f;

@@ -2,13 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Finds the units near a point without looking at all of them. It is filled anew at the start of each step.</summary>
+/// <summary>Finds the units near a point without checking all of them. `Field` fills it anew at the start of each
+/// step.</summary>
 sealed class UnitGrid
 {
-    const int Side = 64;   // cells repeat beyond it, which costs time but loses nobody
+    const int Side = 64;   // cells a side; larger fields share cells, which costs time but misses no unit
     const float Cell = 6;
 
-    // Room for a large body, and for what a unit has moved since the step began.
+    // Metres that are searched beyond the radius, for large bodies and for units that have moved since the step began.
     const float Margin = 2.5f;
 
     readonly Unit?[] firsts = new Unit?[Side * Side];

@@ -3,7 +3,7 @@ using System.IO.Compression;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A client's window on a field: the units it knows, and the messages of this step.</summary>
+/// <summary>What one client sees of a field: the units it knows, and the messages that this step sends to it.</summary>
 public sealed class Viewer
 {
     const int PlainLimit = 512, Quality = 1, Window = 16;
@@ -13,10 +13,12 @@ public sealed class Viewer
     byte[] packet = new byte[1024];
     int packetLength;
 
-    /// <summary>A recording takes only the messages with these codes, and is never compressed.</summary>
+    /// <summary>For a recording: the codes of the messages to keep. Null for a client, which gets all messages,
+    /// compressed when they are long.</summary>
     public IReadOnlySet<byte>? Records { get; init; }
 
-    /// <summary>The bytes of the last step: a time mark, even when nothing happened, then the messages.</summary>
+    /// <summary>The bytes of the last step: a time mark, even when nothing happened, then the step's
+    /// messages.</summary>
     public ReadOnlySpan<byte> Packet => packet.AsSpan(0, packetLength);
 
     internal HeroUnit Hero { get; set; } = null!;

@@ -8,12 +8,13 @@ sealed class Views(Field field)
     internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenLooks = 5;
 
-    // The client never makes up for a late release, and would otherwise settle 200 ms behind.
+    // Lets the client lag by one step at most. By default it may lag by 200 ms, and it never catches up.
     static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
 
     readonly List<Viewer> viewers = [];
 
-    /// <summary>The client builds its skill bar and HUD once, from what it has when it is told to.</summary>
+    /// <summary>Sends a new viewer all that its client needs to begin. VMsgSetupUI comes last: at it the client builds
+    /// its skill bar and HUD, only once, from what it knows by then.</summary>
     public void Open(Viewer viewer, HeroUnit hero)
     {
         viewer.Hero = hero;
@@ -91,7 +92,7 @@ sealed class Views(Field field)
         viewer.Seen.Add(unit);
         unit.Watchers.Add(viewer);
         unit.Introduce(viewer);
-        if (unit.TargetedBy > 0)   // the client dropped a target that it didn't know
+        if (unit.TargetedBy > 0)   // the client ignored this target as long as it didn't know the unit
             foreach (var other in viewer.Seen)
                 if (other.Target == unit)
                     viewer.Send(field.Wire.Target(other.Id, unit.Id));

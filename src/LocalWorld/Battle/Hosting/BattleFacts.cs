@@ -69,7 +69,8 @@ static class BattleFacts
                 player.Did(new GateFell(fact.Server, fact.Level, fact.Seconds));
                 break;
             case FactKind.Ended when !player.HasGivenUp(fact.Server):
-                player.Did(new StageEnded(fact.StageIdx, fact.Result!) { Server = fact.Server, Camp = fact.Camp });
+                player.DoAs(fact.HeroSeq,
+                    () => player.Did(new StageEnded(fact.StageIdx, fact.Result!) { Server = fact.Server, Camp = fact.Camp }));
                 if (!player.IsOnline || player.Stage != fact.StageIdx)
                     player.LeaveMatch();
                 else if (fact.ToStage != 0)

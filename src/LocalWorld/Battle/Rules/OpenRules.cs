@@ -25,8 +25,10 @@ sealed class OpenRules : RuleSet
     /// <summary>Who stays after the closing finds nothing to hunt.</summary>
     protected internal override bool Protects(Unit unit) => ClosesAt > 0 && Field.Now >= ClosesAt;
 
+    protected internal override bool DetainsLeavers => Field.Stage.Row.STAGE_TYPE == "RVR";
+
     protected internal override bool LeavesAlone(HeroUnit hero)
-        => Field.Stage.Row.STAGE_TYPE != "RVR" || Flat.Distance(hero.Position, Field.Stage.StartOf(hero.Camp).Position) < CampRadius;
+        => !DetainsLeavers || Flat.Distance(hero.Position, Field.Stage.StartOf(hero.Camp).Position) < CampRadius;
 
     protected internal override void OnDeath(Unit unit, Unit? killer)
     {

@@ -67,7 +67,11 @@ public abstract class RuleSet(Field field)
         decidedAt = Field.Now;
         OwesResult = true;
         fighters.AddRange(Field.Heroes);
+        fighters.AddRange(Deserters);
     }
+
+    /// <summary>Those who have to bear the result though they aren't there.</summary>
+    protected virtual IEnumerable<HeroUnit> Deserters => [];
 
     /// <summary>How the stage has ended for this hero.</summary>
     protected virtual StageResult ResultFor(HeroUnit hero) => throw new NotSupportedException($"{GetType().Name} has no end.");
@@ -125,6 +129,9 @@ public abstract class RuleSet(Field field)
 
     /// <summary>The hero's client says that it is in a safe zone or a cut scene. Is it left alone?</summary>
     protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
+
+    /// <summary>A hero whose player goes while a fight bars the ways out stays until they are open.</summary>
+    protected internal virtual bool DetainsLeavers => false;
 
     /// <summary>Nothing can hurt this hero while its client loads the level.</summary>
     protected internal virtual bool ShieldsLoading(HeroUnit hero) => true;

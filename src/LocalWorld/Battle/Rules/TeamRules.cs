@@ -39,6 +39,9 @@ public class TeamRules : RuleSet
     readonly List<Team> teams;
     readonly List<Vector3> route;
 
+    // Each player's hero, or the last one it had here.
+    readonly Dictionary<long, HeroUnit> players = [];
+
     // The ids of minions that have been sent on their way.
     readonly HashSet<uint> sent = [];
     long startedAt = -1, wavesAt;
@@ -112,6 +115,7 @@ public class TeamRules : RuleSet
     /// <summary>Who comes late, or again, is told what has been scored.</summary>
     protected internal override void OnEntered(HeroUnit hero)
     {
+        players[hero.Sheet.UserSeq] = hero;
         foreach (var team in teams)
         {
             if (team.Points > 0)
@@ -259,6 +263,10 @@ public class TeamRules : RuleSet
         var most = teams.Max(team => team.Points);
         return teams.Count(team => team.Points == most) == 1 ? teams.Find(team => team.Points == most) : null;
     }
+
+    /// <summary>Cutting the link just before the last blow saves nobody from a defeat.</summary>
+    protected override IEnumerable<HeroUnit> Deserters => !EndsWhenDeserted || winner == null ? []
+        : players.Values.Where(hero => !hero.IsInField && hero.Camp != winner.Camp);
 
     protected override StageResult ResultFor(HeroUnit hero) => new(hero.Camp == winner?.Camp, SecondsFought,
         hero.DamageDealt, hero.DamageTaken, hero.Kills, hero.Deaths) { IsDraw = winner == null, Ending = ending };

@@ -43,6 +43,9 @@ public sealed partial class HeroUnit : Unit
     /// <summary>It was in this field already, and its client has connected anew.</summary>
     internal bool IsBack { get; }
 
+    /// <summary>Its player has gone.</summary>
+    internal bool IsDeserted { get; set; }
+
     /// <summary>The mount it is on, or 0.</summary>
     public int Riding { get; private set; }
 
@@ -171,6 +174,11 @@ public sealed partial class HeroUnit : Unit
 
     private protected override void Think()
     {
+        if (IsDeserted)
+        {
+            Field.Leave(this);   // unless it is still held
+            return;
+        }
         if (Field.IsResting)
             foreach (var slot in Slots)
                 slot.ReadyAt += slot.ReadyAt > Now ? Field.StepTime : 0;

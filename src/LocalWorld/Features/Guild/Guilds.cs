@@ -33,6 +33,18 @@ public static class Guilds
 {
     const int Day = 24 * 3600;
 
+    // Old databases have the day of a member's last league reward in the guild's row. Copies it to the member.
+    [Upgrade(3)]
+    static void RememberPaidLeagues(Transaction tx)
+    {
+        var paid = tx.World.Store.Database.Query("""
+            SELECT member.value ->> '$.UserSeq', member.value ->> '$.War.PaidLeague' AS day
+            FROM guilds, json_each(guilds.data, '$.Members') member WHERE day > 0
+            """, row => (UserSeq: SQLitePCL.raw.sqlite3_column_int64(row, 0), Day: SQLitePCL.raw.sqlite3_column_int64(row, 1)));
+        foreach (var (userSeq, day) in paid)
+            tx.GetPlayer(userSeq).Get<GuildMembership>().PaidLeague = day;
+    }
+
     /// <summary>Returns the player's guild, or null.</summary>
     public static Guild? Guild(this Player player)
         => player.Get<GuildMembership>().GuildSeq is not 0 and var seq ? player.Tx.Find<Guild>(seq) : null;

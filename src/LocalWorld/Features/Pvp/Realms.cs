@@ -31,7 +31,7 @@ static class Realms
     }
 
     // When a player in the wood joins a party of the other realm, sends the player into the wood again, on that realm's
-    // side.
+    // side. Refuses the call during a fight, which also bars the portals.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {
@@ -39,6 +39,7 @@ static class Realms
             || RealmOf(party.Founder) == RealmOf(player.UserSeq) || player.Tx.World.Battles.ServerOf(player.UserSeq) == 0
             || player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE != Kind)
             return;
+        Gates.MustMayLeave(player);
         player.PushZone(player.Admit(player.Stage, player.Channel));
     }
 }
