@@ -37,6 +37,10 @@ public sealed partial class HeroUnit
     bool isHunt;
     long strikesBackAt;
 
+    // Its player has sent it to hunt or to walk somewhere, and hasn't called it off. Whoever attacks it meanwhile is fought
+    // with all it has.
+    bool isSentOut;
+
     void Press(vq.CUnitMsgAttack press)
     {
         if (press.SkillId >= Slots.Count)
@@ -87,7 +91,8 @@ public sealed partial class HeroUnit
         SetTarget(target);
         this.walkId = walkId;
         isTracking = true;
-        this.isHunt = isHunt;
+        isSentOut |= isHunt;
+        this.isHunt = isSentOut;
         stuckSince = Now;
         if (target == null || target is not MonsterUnit { Kind.IsHerb: true } && !target.IsWaiting && !CanAttack(target))
             FinishWalk(isCancelled: true);
@@ -277,6 +282,7 @@ public sealed partial class HeroUnit
     void GiveUpOrders()
     {
         pressed = held = null;
+        isSentOut = false;
         CancelWalk();
     }
 }

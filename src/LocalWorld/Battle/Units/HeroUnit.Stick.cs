@@ -39,6 +39,7 @@ public sealed partial class HeroUnit
         if (IsRooted || IsLoading)
             return;
         var isFirst = !IsSteering;
+        isSentOut = false;
         CancelWalk();
         lastStepAt = Now;
         var wanted = new vq.GPoint(step.X, step.Y, step.Z).toVector3;

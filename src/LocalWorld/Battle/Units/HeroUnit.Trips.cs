@@ -37,6 +37,7 @@ public sealed partial class HeroUnit
     {
         ClearWalk(keepMoving: true);
         this.walkId = walkId;
+        isSentOut = true;
         trip = new(goal.toVector3, Math.Max(0, stopShort) / 1000f, npcIdx)
         {
             Hints = hints.Length <= MostHints ? Array.ConvertAll(hints, hint => hint.toVector3) : [],
@@ -71,6 +72,7 @@ public sealed partial class HeroUnit
 
     void Arrive(int npcIdx)
     {
+        isSentOut &= npcIdx == 0;   // a hunt goes on where its prey comes back
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {
             FinishWalk(isCancelled: false);
