@@ -19,7 +19,7 @@ public partial class CameraControl
         set => field = Store(CameraOptionController.PREF_BATTLE_CAMERA, value);
     }
 
-    /// <summary>Off is the quarter view.</summary>
+    /// <summary>The camera stays behind the hero; when false, it looks from above (quarter view).</summary>
     public static bool isBackViewMode
     {
         get;

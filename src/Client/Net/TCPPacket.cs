@@ -112,7 +112,7 @@ public static class TCPPacket
         ms.Write(bytes);
     }
 
-    // --- Packets from the server: none when the packet is too short for its fields
+    // --- Packets from the server. Each method returns null when the packet is too short for its fields
 
     public static TCP_SYNACK? DecodeSYNACK(byte[] b, uint l)
     {

@@ -32,7 +32,7 @@ public static class VLPluginManager
     public static int download(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: false, limit);
 
-    /// <summary>The same for a Brotli copy, which is unpacked on the way.</summary>
+    /// <summary>Fetches a Brotli copy as `download` does, and unpacks it meanwhile.</summary>
     public static int download_brotli(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: true, limit);
 
@@ -122,7 +122,7 @@ public static class VLPluginManager
         return errorCode == OK && target.Length > 0 ? target.ToArray() : null;
     }
 
-    /// <summary>Asks for the headers alone.</summary>
+    /// <summary>Whether the server has this file. Requests only the headers.</summary>
     internal static bool IsOffered(string url)
     {
         try
@@ -136,14 +136,14 @@ public static class VLPluginManager
         }
     }
 
-    // Returns when the headers are there.
+    // Returns as soon as the headers have arrived.
     static HttpResponseMessage Ask(HttpMethod method, string url)
     {
         using var limit = new CancellationTokenSource(Patience);
         return client.Value.Send(new(method, url), HttpCompletionOption.ResponseHeadersRead, limit.Token);
     }
 
-    // The last three are what an address that is none causes.
+    // A malformed address causes one of the last three.
     static bool IsUnreachable(Exception e)
         => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 

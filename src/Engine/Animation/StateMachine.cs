@@ -29,7 +29,7 @@ public sealed class CallAction : StateAction
 {
     public Component? target;
     public string method = "";
-    /// <summary>What the method gets.</summary>
+    /// <summary>The argument of the method, if any.</summary>
     public Component? argument;
 
     public override void Update()

@@ -116,7 +116,7 @@ public sealed class EventArgument
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
     }
 
-    // Null for the argument null.
+    // The type of the value as far as it is known before the event; null for the argument null.
     Type? KnownType
     {
         get

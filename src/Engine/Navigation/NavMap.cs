@@ -20,7 +20,7 @@ sealed partial class NavMap
     public struct Edge
     {
         public int Corner;
-        /// <summary>The same edge as part of the neighbouring polygon; None at a border.</summary>
+        /// <summary>The index of this edge in the neighbouring polygon; None at a border.</summary>
         public int Twin;
         public int Polygon;
     }

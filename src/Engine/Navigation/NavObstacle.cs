@@ -15,10 +15,10 @@ public sealed class NavObstacle : Component
     /// <summary>The centre of the shape in the object's own space.</summary>
     [field: Kept] public Vector3 Center { get; set => Set(ref field, value); }
 
-    /// <summary>Of a box.</summary>
+    /// <summary>The size of a box.</summary>
     [field: Kept] public Vector3 Size { get; set => Set(ref field, value); } = Vector3.One;
 
-    /// <summary>Of a capsule, which stands upright.</summary>
+    /// <summary>The radius and height of a capsule, which stands upright.</summary>
     [field: Kept] public float Radius { get; set => Set(ref field, value); } = 0.5f;
     [field: Kept] public float Height { get; set => Set(ref field, value); } = 2;
 

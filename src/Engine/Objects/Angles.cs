@@ -22,7 +22,7 @@ public static class Angles
             Wrap(MathF.Atan2(2 * (q.X * q.Y + q.W * q.Z), 1 - 2 * (q.X * q.X + q.Z * q.Z)) * ToDegrees));
     }
 
-    /// <summary>The same angle between 0 and 360.</summary>
+    /// <summary>Brings an angle into the range from 0 to 360.</summary>
     public static float Wrap(float degrees)
     {
         degrees %= 360;

@@ -86,8 +86,8 @@ sealed unsafe class SunMap
     static float RadiusFor(DirectionalLight sun) => sun.ShadowReach * (1 + Margin);
     static Quaternion TurnFor(DirectionalLight sun) => Quaternion.Conjugate(sun.Transform.Rotation);
 
-    /// <summary>Whether the picture of still things has one with this key, which stands for a model at a certain
-    /// position.</summary>
+    /// <summary>Whether the picture of still things contains the thing with this key. A key stands for a model at a
+    /// certain position.</summary>
     public bool HasStill(int key) => current.Still.Contains(key);
 
     /// <summary>The number of things in the picture of still things.</summary>

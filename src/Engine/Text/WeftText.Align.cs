@@ -18,7 +18,7 @@ public static partial class WeftText
             verts[indexOffset + i] = alignedLine[i];
     }
 
-    /// <summary>The same in the list's own buffer.</summary>
+    /// <summary>Aligns a line as `Align` does, but without copying it.</summary>
     public static void Align2(VLList<Vector3> verts, int indexOffset, float printedWidth, int elements)
         => AlignLine(verts.buf.AsSpan(indexOffset, verts.size - indexOffset), printedWidth, elements, 0);
 

@@ -31,7 +31,7 @@ public static partial class WeftText
         mColors.Clear();
     }
 
-    /// <summary>The same for any kind of list.</summary>
+    /// <summary>Appends what `Print` does, to lists of any kind.</summary>
     public static void PrintOrg(float pivotX, float pivotY, string? text, IList<Vector3> verts, ICollection<Vector2>? uvs,
         ICollection<Color>? cols)
     {

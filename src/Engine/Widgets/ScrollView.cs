@@ -21,19 +21,20 @@ public sealed class ScrollView : Component
     public float padding;
     public ScrollBar? horizontalScrollBar, verticalScrollBar;
 
-    /// <summary>The speed that the content still has from a drag.</summary>
+    /// <summary>The speed at which the content still moves after a drag.</summary>
     [State] public Vector3 currentMomentum;
 
-    /// <summary>A factor for how far that speed moves it; at 0 it stops when it is released.</summary>
+    /// <summary>Multiplies how far `currentMomentum` moves the content; with 0 the content stops when the drag
+    /// ends.</summary>
     public float momentumAmount = 1;
 
-    /// <summary>How quickly it loses that speed; higher is quicker.</summary>
+    /// <summary>How quickly the content slows down after a drag; higher is quicker.</summary>
     public float dampenStrength = 3.5f;
 
     /// <summary>Called when the content has come to rest, the first time after its first layout.</summary>
     public Action? onStoppedMoving;
 
-    /// <summary>Called after that when it was moved and rests at either of its ends.</summary>
+    /// <summary>Called after `onStoppedMoving` when the content was moved and rests at one of its ends.</summary>
     public Action? onEndOfPanel;
 
     /// <summary>Called by `ResetPosition` while the view is shown.</summary>

@@ -12,7 +12,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
     readonly ArrayBufferWriter<byte> arrived = new();
     long framesSent;
 
-    /// <summary>Replies and pushes.</summary>
+    /// <summary>The number of replies and pushes that were sent.</summary>
     public long FramesSent => Volatile.Read(ref framesSent);
 
     public void Receive(ReadOnlyMemory<byte> bytes)
@@ -42,7 +42,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
 
     public void Push(Push push) => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(push, Json.Wire));
 
-    // Answers the first request when it has arrived whole; `length` is that of its frame.
+    // Answers the first request if it has arrived whole. `length` is the length of its frame.
     bool TryAnswer(ReadOnlyMemory<byte> unread, out int length)
     {
         var reader = new WireReader(unread);
@@ -84,7 +84,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
 
         void Reply(byte[] reply)
         {
-            // An answer is as secret as its question.
+            // A reply is encrypted if its request was.
             var replyType = rule?.Type ?? (type == BodyType.Plain ? null : BodyType.Cipher);
             void Pass() => world.Switches.Pass(reply, () => Send(id, replyType, reply));
             if (rule is { DelayMs: > 0 } or { After: { } })
@@ -94,7 +94,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
         }
     }
 
-    // Null when it can't be decrypted.
+    // Unpacks a body, or returns null when it can't be decrypted.
     byte[]? Unpack(BodyType type, byte[] body)
     {
         try

@@ -14,21 +14,22 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     readonly ConcurrentDictionary<long, SocketSession> sessionsByPlayer = new();
     readonly ConcurrentDictionary<string, bool> unanswered = new();
 
-    /// <summary>The calls that came and had no handler.</summary>
+    /// <summary>The names of calls that were received but have no handler.</summary>
     public ICollection<string> Unanswered => unanswered.Keys;
 
-    /// <summary>Somebody with a client is signed in.</summary>
+    /// <summary>Whether anybody with a client is signed in.</summary>
     public bool HasPeople => !sessionsByPlayer.IsEmpty;
 
-    /// <summary>The replies and pushes for a player who is signed in. By these a test knows that none is on its way any
-    /// more.</summary>
+    /// <summary>Returns how many replies and pushes a signed-in player was sent. Tests compare it with what has
+    /// arrived.</summary>
     public long? FramesSentTo(long userSeq) => sessionsByPlayer.TryGetValue(userSeq, out var session)
         ? connections.GetValueOrDefault(session)?.FramesSent : null;
 
     public IConnectionEnd Accept(VirtualConnection connection)
         => connections[connection.Session] = new ApiConnection(world, connection);
 
-    /// <summary>A client that has opened another connection meanwhile is still there.</summary>
+    /// <summary>Signs a player out whose connection was closed, unless the client has opened another one
+    /// meanwhile.</summary>
     public void Leave(SocketSession session, ApiConnection closed)
     {
         if (connections.TryRemove(new(session, closed)) && session.UserSeq != 0)
@@ -65,7 +66,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         });
     }
 
-    /// <summary>To the client of one player, or to all when `userSeq` is 0.</summary>
+    /// <summary>Sends a push to the client of one player, or to all when `userSeq` is 0.</summary>
     public void Push(Push push, long userSeq)
     {
         if (userSeq == 0)
@@ -80,8 +81,9 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
             world.Townsfolk?.Hear(push, userSeq);
     }
 
-    /// <summary>Calls `send` once, with the text of the reply: the client would wait without end. A good reply is sent
-    /// before the next transaction begins, so that no later push overtakes it.</summary>
+    /// <summary>Answers a call. Calls `send` exactly once with the text of the reply, because the client would wait
+    /// without end. A good reply is sent before the next transaction begins, so that no later push overtakes
+    /// it.</summary>
     public void Answer(Call call, string method, ReadOnlyMemory<byte> arguments, Action<byte[]> send)
     {
         world.Switches.OnCall?.Invoke(method);
@@ -108,7 +110,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         }
     }
 
-    /// <summary>Runs a call as one transaction, and gives its response record.</summary>
+    /// <summary>Runs a call as one transaction, and returns its response record.</summary>
     public object Run(Call call, string method, JsonElement arguments, Action<object>? beforeCommit = null)
         => world.Store.Run(call, _ =>
         {

@@ -3,7 +3,8 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The numbers that a handler's parameter takes, also those inside a list or record. Without it: 0 and above.</summary>
+/// <summary>Sets the range of the numbers in a handler's parameter, also inside a list or record. Without it they must
+/// be 0 or more.</summary>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class BetweenAttribute(long least, long most) : Attribute
 {
@@ -11,7 +12,7 @@ public sealed class BetweenAttribute(long least, long most) : Attribute
     public long Most => most;
 }
 
-/// <summary>How many characters a text in a handler's parameter may have, and how many entries a list. Without it:
+/// <summary>Sets how many characters a text, or entries a list, in a handler's parameter may have. Without it that is
 /// 1,000.</summary>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class LongestAttribute(int length) : Attribute

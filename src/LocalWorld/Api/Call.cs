@@ -1,13 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Refuses a call with one of the client's error codes (`ERR_CODE_...`). Nothing of the call is kept.</summary>
+/// <summary>Refuses a call with one of the client's error codes (`ERR_CODE_...`). Nothing of the call is
+/// kept.</summary>
 public sealed class CallError(int code, string? text = null) : Exception(text ?? $"Error {code}")
 {
     public int Code => code;
     public string? Text => text;
 }
 
-/// <summary>One call of the game API while it is answered: a transaction that knows who calls.</summary>
+/// <summary>One call of the game API while it is answered: a transaction with the player who calls.</summary>
 public sealed class Call : Transaction
 {
     readonly SocketSession? session;
@@ -16,10 +17,10 @@ public sealed class Call : Transaction
     internal Call(LocalWorldServer world, SocketSession? session, long userSeq = 0) : base(world)
         => (this.session, this.userSeq) = (session, userSeq);
 
-    /// <summary>0 before the login.</summary>
+    /// <summary>The player who calls; 0 before the login.</summary>
     public long UserSeq => session?.UserSeq ?? userSeq;
 
-    /// <summary>Such as "item.sell_item".</summary>
+    /// <summary>The call's name, such as "item.sell_item".</summary>
     public string Method { get; internal set; } = "";
 
     public Player Player => FindPlayer(UserSeq) ?? throw new CallError(ERR_CODE_USER_NOT_LOGIN);
@@ -30,6 +31,7 @@ public sealed class Call : Transaction
 
     internal List<Action> AfterReplyActions { get; } = [];
 
-    /// <summary>Like `AfterCommit`, for what the client must hear after the reply; pushes go before it.</summary>
+    /// <summary>Runs an action after the reply was sent, for what the client must get later than it. Pushes are sent
+    /// before the reply.</summary>
     public void AfterReply(Action action) => AfterReplyActions.Add(action);
 }

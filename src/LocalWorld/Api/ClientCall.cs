@@ -10,7 +10,8 @@ sealed class ClientCall
 {
     const string Suffix = "_res";
 
-    /// <summary>By name, such as "user.get_field". A name from a client is only ever looked up here.</summary>
+    /// <summary>All calls by name, such as "user.get_field". A name that a client sends is only looked up
+    /// here.</summary>
     public static readonly FrozenDictionary<string, ClientCall> All = typeof(RC.user).Assembly.GetTypes()
         .Where(type => type is { IsNested: true, Namespace: "RC" } && type.Name.EndsWith(Suffix, StringComparison.Ordinal))
         .Select(type => new ClientCall(type)).ToFrozenDictionary(call => call.Name);
@@ -27,7 +28,7 @@ sealed class ClientCall
     public string Name { get; }
     public Type Reply { get; }
 
-    /// <summary>What the client sends: the parameters between the session and the callback.</summary>
+    /// <summary>The parameters that the client sends: those between the session and the callback.</summary>
     public ParameterInfo[] Parameters => Reply.DeclaringType!.GetMethod(Reply.Name[..^Suffix.Length])!.GetParameters()[1..^1];
 
     public static ClientCall Of(Type reply) => All.GetValueOrDefault(NameOf(reply))
@@ -35,8 +36,8 @@ sealed class ClientCall
 
     public object EmptyReply() => Complete(Activator.CreateInstance(Reply)!);
 
-    /// <summary>Fills absent lists and texts with empty ones, for the client walks them without asking whether they are
-    /// there. Records stay absent: an empty one would say that the player has such a thing.</summary>
+    /// <summary>Replaces absent lists and texts by empty ones, because the client reads them without checking for null.
+    /// Records stay absent: an empty one would say that the player has such a thing.</summary>
     public object Complete(object reply)
     {
         foreach (var field in fields)

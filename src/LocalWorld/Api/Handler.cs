@@ -14,13 +14,14 @@ namespace Larkfield.LocalWorld;
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class HandlerAttribute : Attribute
 {
-    /// <summary>The call of a script that this answers, such as "news.next__lua__". The method returns the JSON text.</summary>
+    /// <summary>The call of a script that this answers, such as "news.next__lua__". The method returns the JSON
+    /// text.</summary>
     public string? Script { get; init; }
 
-    /// <summary>One of the calls of the start-up. All others are refused before the login.</summary>
+    /// <summary>Whether the call is allowed before the login. All others are refused then.</summary>
     public bool BeforeLogin { get; init; }
 
-    /// <summary>Null stays null in the reply, for a client that tells it from an empty list.</summary>
+    /// <summary>Whether null stays null in the reply, for a client that distinguishes it from an empty list.</summary>
     public bool KeepsNull { get; init; }
 }
 
@@ -47,7 +48,7 @@ sealed class Handler
     public string Name { get; }
     public bool IsBeforeLogin { get; }
 
-    /// <summary>The response record.</summary>
+    /// <summary>Runs the handler with the arguments that were sent, and returns its response record.</summary>
     public object Run(Call call, JsonElement sent)
     {
         var values = new object?[1 + arguments.Length];
@@ -62,5 +63,5 @@ sealed class Handler
     }
 }
 
-/// <summary>What a script gets: one text of JSON.</summary>
+/// <summary>The reply to a script: one text of JSON.</summary>
 sealed record ScriptReply(string _0);

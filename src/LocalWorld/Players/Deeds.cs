@@ -19,7 +19,7 @@ public sealed record SignedOut : Deed;
 public sealed record Paid(Goods Goods) : Deed;
 public sealed record Gained(Goods Goods, Origin Origin) : Deed;
 
-/// <summary>Once for each level, also when a hero gains several at a time.</summary>
+/// <summary>A hero has reached a level. Comes once for each level, also when a hero gains several at a time.</summary>
 public sealed record LevelReached(Hero Hero, int Level) : Deed;
 
 public sealed record Killed(int MobIdx, int StageIdx) : Deed;

@@ -3,13 +3,13 @@ namespace Larkfield.LocalWorld;
 /// <summary>The rules for names that players choose, for themselves or for a guild.</summary>
 static class Names
 {
-    // Those who speak for the game, in front of a name or anywhere in it.
+    // Words for the game's staff, which no name may begin with or contain.
     static readonly string[] officialPrefixes = ["GM", "ADMIN"], officialWords = ["운영자", "운영팀", "관리자"];
 
     public static bool IsHangul(char letter) => letter is >= '가' and <= '힣';
 
-    /// <summary>Latin letters, digits and whole Hangul syllables. Letters of other scripts would make names that look like
-    /// somebody else's.</summary>
+    /// <summary>Whether a name has only Latin letters, digits and whole Hangul syllables. With letters of other scripts
+    /// a name could look like somebody else's.</summary>
     public static bool IsReadable(string name) => name.All(letter => char.IsAsciiLetterOrDigit(letter) || IsHangul(letter));
 
     public static bool IsOfficial(string name)

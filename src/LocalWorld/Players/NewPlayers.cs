@@ -1,11 +1,11 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Begins a life in the world. Features add to it by listening for `PlayerCreated`.</summary>
+/// <summary>Creates players. Features add what belongs to them by listening for `PlayerCreated`.</summary>
 public static class NewPlayers
 {
     const int ShortestName = 2, LongestName = 8, LongestPid = 64;
 
-    /// <summary>`choosesHero`: there is no main hero until the player has chosen one.</summary>
+    /// <summary>Creates a player. With `choosesHero` there is no main hero until the player has chosen one.</summary>
     public static Player Create(Transaction tx, string pid, int worldId, string name, bool choosesHero = false,
         bool isDoll = false)
     {

@@ -23,13 +23,13 @@ public sealed class Player : Entity
     /// <summary>The name without its letter case, to search by.</summary>
     public string NameKey { get; private set; } = "";
 
-    /// <summary>Unix seconds of the world's clock, as are all saved times.</summary>
+    /// <summary>When the player was created, in Unix seconds of the world's clock, as are all saved times.</summary>
     public long CreatedAt { get; init; }
     public long LastLoginAt { get; private set; }
     public long LastLogoutAt { get; private set; }
     public bool IsOnline { get; private set; }
 
-    /// <summary>Of the account; heroes have their own.</summary>
+    /// <summary>The level of the account; heroes have their own.</summary>
     public int Level { get; set; } = 1;
     public int Exp { get; set; }
     public int VipLevel { get; set; }
@@ -39,10 +39,10 @@ public sealed class Player : Entity
     /// <summary>What the player has turned down: "REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER".</summary>
     public HashSet<string> Options { get; } = [];
 
-    /// <summary>`AddHero` adds one.</summary>
+    /// <summary>The player's heroes. `AddHero` adds one.</summary>
     public List<Hero> Heroes { get; } = [];
 
-    /// <summary>Where the player is, or was last; 0 before the first field.</summary>
+    /// <summary>The stage in which the player is or was last; 0 before the first field.</summary>
     public int Stage { get; set; }
     public int Channel { get; set; } = 1;
 
@@ -74,7 +74,8 @@ public sealed class Player : Entity
         return hero;
     }
 
-    /// <summary>Tells the player's client, after the commit. Of several pushes with one `topic` only the last is sent.</summary>
+    /// <summary>Tells the player's client, after the commit. Of several pushes with one `topic` only the last is
+    /// sent.</summary>
     public void Push(Push push, string? topic = null)
     {
         var world = Tx.World;

@@ -13,13 +13,13 @@ sealed class FrameLog
     byte[] bytes = [];
     int start;
 
-    /// <summary>In bytes.</summary>
+    /// <summary>The length of all frames in bytes.</summary>
     public int Length { get; private set; }
 
-    /// <summary>In frames.</summary>
+    /// <summary>The number of frames.</summary>
     public int Count { get; private set; }
 
-    /// <summary>A frame begins with the length of its rest, in two bytes.</summary>
+    /// <summary>Adds a frame, which begins with the length of its rest in two bytes.</summary>
     public void Add(ReadOnlySpan<byte> frame)
     {
         var needed = Length + frame.Length;
@@ -52,7 +52,7 @@ sealed class FrameLog
         return true;
     }
 
-    /// <summary>Copies.</summary>
+    /// <summary>Returns copies of all frames, the oldest first.</summary>
     public IEnumerable<byte[]> Frames()
     {
         for (var offset = 0; offset < Length; offset += FrameLengthAt(offset))

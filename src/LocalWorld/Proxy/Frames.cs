@@ -5,10 +5,11 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>First byte of every frame on the socket, after its length.</summary>
+/// <summary>The kind of a frame: the first byte after its length.</summary>
 enum Control : byte { Syn, SynFailed, SynAck, Resyn, ResynFailed, ResynAck, Fin, BadData, Data, Ping, Pong }
 
-/// <summary>Makes the frames that the proxy sends: a 16-bit length of what follows, the control byte, the fields.</summary>
+/// <summary>Makes the frames that the proxy sends: a 16-bit length of what follows, the control byte, the
+/// fields.</summary>
 static class Frames
 {
     public const int DataHeader = 4, MaxPayload = 16 * 1024;
@@ -36,7 +37,8 @@ static class Frames
         return frame;
     }
 
-    /// <summary>The digits of a number, repeated until they fill whole vectors, and some of these for speed.</summary>
+    /// <summary>Returns the key that scrambles frames: the digits of a number, repeated until they fill several whole
+    /// vectors, for speed.</summary>
     public static byte[] ScrambleKey(ulong number)
     {
         var digits = Encoding.ASCII.GetBytes(number.ToString(CultureInfo.InvariantCulture));
@@ -46,7 +48,8 @@ static class Frames
         return key;
     }
 
-    /// <summary>The key starts anew with every frame. Doing it twice restores the bytes.</summary>
+    /// <summary>Scrambles a frame's payload in place. A second time restores it. Each frame begins at the key's
+    /// start.</summary>
     public static void Scramble(Span<byte> payload, ReadOnlySpan<byte> key)
     {
         for (; payload.Length > key.Length; payload = payload[key.Length..])

@@ -16,7 +16,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
     long queued;   // in bytes
     volatile bool isCut;
 
-    /// <summary>The session on this link; set and read while a frame is handled.</summary>
+    /// <summary>The session on this link. It is only set and read while a frame is handled.</summary>
     public SocketSession? Session;
 
     public void Post(byte[] frame)
@@ -44,7 +44,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         Task.Delay(CutGrace).ContinueWith(_ => stream.Dispose());
     }
 
-    /// <summary>Returns when the client or the network has closed the link.</summary>
+    /// <summary>Handles what arrives until the client or the network has closed the link.</summary>
     public async Task Run()
     {
         var sending = Guarded(Send());
@@ -76,7 +76,8 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         }
     }
 
-    // Returns how many bytes of an unfinished frame are left; they are at the start of the buffer.
+    // Handles the whole frames in the buffer. Moves the bytes of an unfinished one to its start and returns their
+    // number.
     int HandleFrames(byte[] buffer, int filled)
     {
         var start = 0;
@@ -113,7 +114,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         }
     }
 
-    // A link that breaks is everyday life; the client comes back on another.
+    // Waits for work on the link and ignores that the link broke, which is usual: the client comes back on another.
     async Task Guarded(Task work)
     {
         try

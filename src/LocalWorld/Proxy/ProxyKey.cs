@@ -3,13 +3,14 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The proxy's RSA key pair, made at the first run. Clients wrap their session keys for the certificate.</summary>
+/// <summary>The proxy's RSA key pair, made at the first run. Clients wrap their session keys for the
+/// certificate.</summary>
 sealed class ProxyKey : IDisposable
 {
     const int Bits = 4096, SessionKeyLength = 16;
     readonly RSA rsa = RSA.Create();
 
-    /// <summary>The public half, to be named in the client's settings.</summary>
+    /// <summary>The path of the public certificate, which the client's settings name.</summary>
     public string CertificateFile { get; }
 
     public string Fingerprint => Convert.ToHexStringLower(SHA256.HashData(rsa.ExportSubjectPublicKeyInfo()));
@@ -28,7 +29,7 @@ sealed class ProxyKey : IDisposable
             AtomicFile.Write(CertificateFile, MakeCertificate());
     }
 
-    // Nothing but sessions depends on the key, so a damaged one is simply replaced.
+    // Reads the key. Returns false for a damaged one, which is replaced: only sessions depend on it.
     bool TryLoad(string keyFile)
     {
         if (!File.Exists(keyFile))
@@ -46,7 +47,7 @@ sealed class ProxyKey : IDisposable
         }
     }
 
-    // Whether the file is a whole certificate, and one of this key.
+    // Whether the certificate's file is whole and belongs to this key.
     bool HasCertificate()
     {
         try
@@ -60,7 +61,8 @@ sealed class ProxyKey : IDisposable
         }
     }
 
-    /// <summary>The session key in the key block of a SYN: a zero byte, then the wrapped key.</summary>
+    /// <summary>Returns the session key from the key block of a SYN, which is a zero byte and then the wrapped
+    /// key.</summary>
     public byte[]? Unwrap(ReadOnlySpan<byte> block)
     {
         if (block.Length != 1 + Bits / 8 || block[0] != 0)

@@ -34,15 +34,16 @@ public sealed class ProxyServer : IDisposable
         sweeper = new(_ => Sweep(), null, SweepEvery, SweepEvery);
     }
 
-    /// <summary>Of clients with a link, and of players who may come back to theirs.</summary>
+    /// <summary>The number of sessions: those of connected clients, and those to which a player may still come
+    /// back.</summary>
     internal int SessionCount => sessions.Count;
 
     public int Port => ((IPEndPoint)listener.LocalEndPoint!).Port;
 
-    /// <summary>From now on `server` takes the connections that clients open to this id.</summary>
+    /// <summary>Lets `server` take the connections that clients open to this id.</summary>
     public void Serve(uint serverId, IConnectionServer server) => servers[serverId] = server;
 
-    /// <summary>Connections that are open stay so.</summary>
+    /// <summary>Lets clients open no more connections to this id. Open ones stay open.</summary>
     public void StopServing(uint serverId) => servers.TryRemove(serverId, out _);
 
     /// <summary>Breaks every link; the sessions stay, and clients may come back to them.</summary>

@@ -9,7 +9,7 @@ public sealed class SocketSession
 {
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
-    // In bytes. Each piece counts for more than its length: an array and its place in a queue cost memory, too.
+    // Limits in bytes. `Overhead` is added for each piece: an array and its entry in a queue take memory, too.
     const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, HeldFrom = 12 << 20, Overhead = 64;
 
     readonly object gate = new();
@@ -34,17 +34,17 @@ public sealed class SocketSession
         Delivery = Deliver();
     }
 
-    /// <summary>Whoever knows it can take over the session: never log it.</summary>
+    /// <summary>The secret with which a client comes back to the session. Never log it.</summary>
     internal ulong Cookie { get; }
 
-    /// <summary>The player that has signed in here; 0 before.</summary>
+    /// <summary>The player that has signed in; 0 before the login.</summary>
     public long UserSeq { get; internal set; }
 
     /// <summary>More has arrived than the servers have worked off: the link should stop reading. While they wait for a
     /// receipt it reads on, for that is what brings it.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
-    /// <summary>Done when the session is over and its servers have heard of it.</summary>
+    /// <summary>Ends when the session is over and its servers have been told.</summary>
     internal Task Delivery { get; }
 
     /// <summary>Whether nobody will come back to it. Without a login there is nothing to come back to.</summary>
@@ -54,7 +54,7 @@ public sealed class SocketSession
             return link == null && (UserSeq == 0 || connections.Count == 0 || DateTime.UtcNow - lostAt > patience);
     }
 
-    /// <summary>Answers for a connection that is open already; false for any other.</summary>
+    /// <summary>Repeats the answer to a SYN whose connection is open already. Returns false for any other.</summary>
     internal bool Confirm(Link from, byte id, uint serverId)
     {
         lock (gate)
@@ -124,7 +124,8 @@ public sealed class SocketSession
                 Close(connection);
     }
 
-    /// <summary>Goes on with this session on another link. False when the counts don't fit together.</summary>
+    /// <summary>Continues the session on another link. Returns false when the counts of received bytes don't
+    /// match.</summary>
     internal bool Resume(Link next, ulong receivedByClient)
     {
         lock (gate)
@@ -201,7 +202,7 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Puts bytes on the wire as they are, outside all counts.</summary>
+    /// <summary>Sends bytes as they are, without counting them.</summary>
     internal void SendRaw(byte[] bytes)
     {
         lock (gate)
@@ -214,7 +215,8 @@ public sealed class SocketSession
             link?.Cut();
     }
 
-    // False when the count doesn't end with one of the frames that were sent.
+    // Forgets frames that the client has received. Returns false when the count doesn't end with one of the frames that
+    // were sent.
     bool Acknowledge(ulong count)
     {
         if (!unacknowledged.TryDrop(count))
@@ -225,22 +227,23 @@ public sealed class SocketSession
 
     int Unacknowledged => unacknowledged.Length + unacknowledged.Count * Overhead;
 
-    // Null stands for the end of the connection.
+    // Queues what has arrived for a connection. Null stands for its end.
     void Arrive(VirtualConnection connection, byte[]? bytes)
     {
         if (arrivals.Writer.TryWrite(new(connection, bytes)))
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    // Without the lock, for each arrival asks: a count that is a moment old does no harm.
+    // Whether the client must first acknowledge more. Reads without the lock, because each arrival asks: an older count
+    // does no harm.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
-    // Outside the lock, so that a server may hold its own while it sends.
+    // Passes arrivals on to the servers, outside the lock: a server may hold its own while it sends.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
-            // Whoever asks for more than he has yet acknowledged gets his next answers later.
+            // A client that asks for more than it has acknowledged gets its next answers later.
             while (bytes != null && (awaitsReceipt = IsHeld()))
                 await Task.Delay(1);
             if (connection.End is { } end)

@@ -3,7 +3,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>Takes the virtual connections that clients open to one server id.</summary>
 public interface IConnectionServer
 {
-    /// <summary>May send at once, and takes no locks. Throwing refuses: the connection is closed.</summary>
+    /// <summary>Accepts a connection. It may send at once, and must take no locks. If it throws, the connection is
+    /// closed.</summary>
     IConnectionEnd Accept(VirtualConnection connection);
 }
 
@@ -13,11 +14,12 @@ public interface IConnectionEnd
 {
     void Receive(ReadOnlyMemory<byte> bytes);
 
-    /// <summary>The last call: the client closed the connection, or is gone for good.</summary>
+    /// <summary>Called last, when the client has closed the connection or won't come back.</summary>
     void Closed();
 }
 
-/// <summary>A byte stream between a client and one server, beside others on the same socket. It outlives a lost link.</summary>
+/// <summary>A byte stream between a client and one server, beside others on the same socket. It outlives a lost
+/// link.</summary>
 public sealed class VirtualConnection
 {
     internal VirtualConnection(SocketSession session, byte id, uint serverId, byte[]? key)
@@ -32,7 +34,7 @@ public sealed class VirtualConnection
 
     internal IConnectionEnd? End;
 
-    /// <summary>Any thread may send. What one call sends stays together.</summary>
+    /// <summary>Sends bytes. Any thread may call it, and what one call sends stays together.</summary>
     public void Send(ReadOnlySpan<byte> bytes) => Session.Send(this, bytes);
 
     public void Close() => Session.Close(this);

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The line of players in front of a full world. It moves on by itself.</summary>
+/// <summary>The queue of players in front of a full world. It gets shorter with time.</summary>
 public sealed class EntryQueue(WorldClock clock, int length, TimeSpan step)
 {
     readonly ConditionalWeakTable<SocketSession, object> joined = new();
@@ -11,7 +11,7 @@ public sealed class EntryQueue(WorldClock clock, int length, TimeSpan step)
 
     public void Leave(SocketSession session) => joined.Remove(session);
 
-    /// <summary>How many are still ahead of this client; 0 lets it in.</summary>
+    /// <summary>Returns how many are ahead of this client. At 0 it may enter.</summary>
     public int Ahead(SocketSession session) => joined.TryGetValue(session, out var since)
         ? (int)Math.Clamp(length - Math.Floor((clock.Now - (DateTimeOffset)since) / step), 0, length)
         : 0;

@@ -9,21 +9,22 @@ public sealed class Places(Tables tables)
 
     public int Lobby => tables.Where((Stage stage) => stage.FIELD_TYPE, "LOBBY").FirstOrDefault()?.STAGE_IDX ?? FirstTown;
 
-    /// <summary>None when the tables don't know it; without tables every stage is as good as another.</summary>
+    /// <summary>Returns a stage, or null when the tables don't have it. Without tables every stage exists.</summary>
     public Stage? Find(int stageIdx) => tables.All<Stage>().Count == 0
         ? new() { STAGE_IDX = stageIdx, DEFAULT_CHANNEL_COUNT = 1 }
         : tables.Find<Stage>(stageIdx);
 
     public Stage? FirstOfType(string stageType) => tables.Where((Stage stage) => stage.STAGE_TYPE, stageType).FirstOrDefault();
 
-    /// <summary>Never 0, which means that there is none.</summary>
+    /// <summary>Returns the id of a channel's battle server. It is never 0, which stands for none.</summary>
     public static uint BattleServer(int stageIdx, int channel) => (uint)(stageIdx * 100 + channel);
 
-    /// <summary>Players who are there now.</summary>
+    /// <summary>Returns how many players are in a channel now.</summary>
     public static int Crowd(Transaction tx, int stageIdx, int channel)
         => tx.All<Player>().Where(p => p.IsOnline && p.Stage == stageIdx && p.Channel == channel).Count();
 
-    /// <summary>The player's own place doesn't count. A stage without channels makes a field for everybody who comes.</summary>
+    /// <summary>Whether a channel has room for a player, who may be in it already. A stage without channels always has:
+    /// each entry gets a field of its own.</summary>
     public static bool HasRoom(Player player, Stage stage, int channel)
     {
         var own = player.IsOnline && player.Stage == stage.STAGE_IDX && player.Channel == channel ? 1 : 0;
@@ -31,8 +32,8 @@ public sealed class Places(Tables tables)
             || Crowd(player.Tx, stage.STAGE_IDX, channel) - own < stage.CHANNEL_MAX_USER;
     }
 
-    /// <summary>The channel with the number of the player's own, or else the first that has room. Null when all are
-    /// full.</summary>
+    /// <summary>Returns the channel with the same number as the player's present one, or else the first with room, or
+    /// null when all are full.</summary>
     public static int? ChooseChannel(Player player, Stage stage)
         => Enumerable.Range(1, Math.Max(1, stage.DEFAULT_CHANNEL_COUNT)).OrderBy(channel => channel != player.Channel)
             .Cast<int?>().FirstOrDefault(channel => HasRoom(player, stage, channel!.Value));

@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>Reads a table of the static database into records: each public field from the column of its name.</summary>
 static class TableRows
 {
-    // The column that holds all arrays of a row, as one JSON object.
+    // The column that has all arrays of a row, as one JSON object.
     const string Arrays = "EXTRA_S";
 
     public static List<T> Read<T>(Database database, string table) where T : new()

@@ -9,7 +9,7 @@ namespace Larkfield.LocalWorld;
 /// its properties ask the client's managers.</summary>
 public sealed class Tables(ContentFolder content) : IDisposable
 {
-    // Tables are named as their records (LevelExp: LEVEL_EXP), except these.
+    // The tables that aren't named as their records, as LEVEL_EXP is after LevelExp.
     static readonly Dictionary<Type, string> OddNames = new()
     {
         [typeof(FieldBossSetting)] = "FIELDBOSS",
@@ -21,19 +21,19 @@ public sealed class Tables(ContentFolder content) : IDisposable
     Database? database;
     string? build;
 
-    /// <summary>All rows of the table of one of the client's records.</summary>
+    /// <summary>Returns all rows of the table that belongs to one of the client's records.</summary>
     public IReadOnlyList<T> All<T>() where T : new() => Cached(typeof(T), () => Of<T>(NameOf(typeof(T))));
 
-    /// <summary>All rows of any table: the public fields of `T` are filled from the columns of their names.</summary>
+    /// <summary>Returns all rows of any table. The public fields of `T` get the columns of their names.</summary>
     public IReadOnlyList<T> Of<T>(string table) where T : new()
         => Cached((typeof(T), table), () => database == null ? [] : TableRows.Read<T>(database, table));
 
-    /// <summary>The row with this key: ITEM_IDX in ITEM and so on, else the first column. For keys of several rows see
-    /// `Where`.</summary>
+    /// <summary>Returns the row with this key, or null. The key is ITEM_IDX in ITEM and so on, else the first column.
+    /// Where several rows share a value, use `Where`.</summary>
     public T? Find<T>(long key) where T : class, new() => ByKey<T>().GetValueOrDefault(key);
     public T? Find<T>(string? key) where T : class, new() => ByKey<T>().GetValueOrDefault(key ?? "");
 
-    /// <summary>The row with a key that a client has sent. Refuses the call when there is none.</summary>
+    /// <summary>Returns the row with a key that a client has sent, or refuses the call when there is none.</summary>
     public T Get<T>(long key) where T : class, new()
         => Find<T>(key) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
@@ -47,17 +47,18 @@ public sealed class Tables(ContentFolder content) : IDisposable
     public IEnumerable<T> Where<T, TKey>(Func<T, TKey> column, TKey value) where T : new()
         => Cached(column.Method, () => All<T>().ToLookup(column))[value];
 
-    /// <summary>The value of a key of SETTING; null when there is none.</summary>
+    /// <summary>Returns the value of a key of SETTING, or null.</summary>
     public string? Setting(string key) => Find<Setting>(key)?.SETTING_VALUE;
 
     public int Number(string setting, int otherwise = 0)
         => Setting(setting) is { } text ? int.Parse(text, CultureInfo.InvariantCulture) : otherwise;
 
-    /// <summary>The whole part of a setting that is a formula: `Formula("UNIT_MAX_EXP", ("LV", 3))`.</summary>
+    /// <summary>Computes a setting that is a formula, and returns the whole part: `Formula("UNIT_MAX_EXP", ("LV",
+    /// 3))`.</summary>
     public int Formula(string setting, params (string Name, float Value)[] variables)
         => Formulas.Value(Setting(setting), variables);
 
-    /// <summary>Goes on with the newest build of the content, and tells its name.</summary>
+    /// <summary>Changes to the newest build of the content, and returns the name of its database.</summary>
     public string? Refresh()
     {
         lock (gate)

@@ -5,7 +5,8 @@ public sealed class WorldClock(TimeProvider realTime)
 {
     long offsetMs;
 
-    /// <summary>Inside a transaction use its `Now`, which stands still.</summary>
+    /// <summary>The present time. Inside a transaction use `Transaction.Time`, which doesn't change while it
+    /// runs.</summary>
     public DateTimeOffset Now => realTime.GetUtcNow().AddMilliseconds(OffsetMs);
 
     internal long OffsetMs
@@ -15,7 +16,7 @@ public sealed class WorldClock(TimeProvider realTime)
     }
 }
 
-/// <summary>Real time for `WorldOptions.Time` that stands still until it is moved.</summary>
+/// <summary>A clock for `WorldOptions.Time` that only changes when a test moves it.</summary>
 public sealed class SteppedTime(DateTimeOffset start) : TimeProvider
 {
     long ticks = start.UtcTicks;

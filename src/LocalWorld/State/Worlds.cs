@@ -18,7 +18,7 @@ static class Worlds
 
     public static WorldInfo? Find(int id) => Array.Find(All, w => w.WORLD_ID == id);
 
-    // Line breaks of a notice travel as a backslash and an n.
+    // Describes a world. The client reads a backslash and an n in its notice as a line break.
     static WorldInfo Make(int id, string name, string status, string crowd, int players, string notice = "") => new()
     {
         WORLD_ID = id,

@@ -1,38 +1,39 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The world's seeded random numbers (SplitMix64). The same seed and the same calls give the same world.</summary>
+/// <summary>The world's seeded random numbers (SplitMix64). The same seed and the same calls give the same
+/// world.</summary>
 public sealed class Chance
 {
     readonly Transaction.Core core;
 
     internal Chance(Transaction.Core core) => this.core = core;
 
-    /// <summary>From 0 up to, but not including, `count`.</summary>
+    /// <summary>Returns a whole number from 0 up to, but not including, `count`.</summary>
     public int Below(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
         return (int)Math.BigMul(Next(), (ulong)count, out _);
     }
 
-    /// <summary>Both ends can come.</summary>
+    /// <summary>Returns a whole number from `least` to `most`, both included.</summary>
     public int Between(int least, int most) => least + Below(checked(most - least + 1));
 
-    /// <summary>From 0 up to, but not including, 1.</summary>
+    /// <summary>Returns a number from 0 up to, but not including, 1.</summary>
     public double Fraction() => (Next() >> 11) / (double)(1UL << 53);
 
-    /// <summary>True in `percent` of a hundred cases.</summary>
+    /// <summary>Returns true in `percent` of a hundred cases.</summary>
     public bool Percent(double percent) => Fraction() * 100 < percent;
 
     public T Pick<T>(IReadOnlyList<T> choices) => choices[Below(choices.Count)];
 
-    /// <summary>Each choice as often as its share of all weights.</summary>
+    /// <summary>Picks one of the choices. Each comes as often as its weight says.</summary>
     public T Pick<T>(IReadOnlyList<T> choices, Func<T, int> weight)
     {
         var roll = Below(choices.Sum(weight));
         return choices.First(choice => (roll -= weight(choice)) < 0);
     }
 
-    /// <summary>For something that has a generator of its own, such as a field.</summary>
+    /// <summary>Returns a seed for something with a generator of its own, such as a field.</summary>
     public int NextSeed() => Below(int.MaxValue);
 
     ulong Next()

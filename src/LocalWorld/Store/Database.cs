@@ -8,7 +8,7 @@ public sealed class DatabaseException(int result, string message) : IOException(
     public bool IsDamage => (result & 0xFF) is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB;
 }
 
-/// <summary>An SQLite connection that caches its prepared statements. One thread at a time.</summary>
+/// <summary>An SQLite connection that caches its prepared statements. Only one thread may use it at a time.</summary>
 sealed class Database : IDisposable
 {
     const int NoCheckpointOnClose = 1006;
@@ -35,11 +35,12 @@ sealed class Database : IDisposable
     public long Number(string sql, params ReadOnlySpan<object?> values)
         => Query(sql, row => raw.sqlite3_column_int64(row, 0), values)[0];
 
-    /// <summary>The first column of each row.</summary>
+    /// <summary>Returns the first column of each row.</summary>
     public List<string> Texts(string sql, params ReadOnlySpan<object?> values)
         => Query(sql, row => Text(row, 0), values);
 
-    /// <summary>`read` must not use the connection. A byte array among the values is bound as UTF-8 text.</summary>
+    /// <summary>Runs a query and reads each row with `read`, which must not use the connection. Binds a byte array
+    /// among the values as UTF-8 text.</summary>
     public List<T> Query<T>(string sql, Func<sqlite3_stmt, T> read, params ReadOnlySpan<object?> values)
     {
         if (!statements.TryGetValue(sql, out var statement))
@@ -65,7 +66,8 @@ sealed class Database : IDisposable
     public static string Text(sqlite3_stmt row, int column) => raw.sqlite3_column_text(row, column).utf8_to_string();
     public static byte[] Bytes(sqlite3_stmt row, int column) => raw.sqlite3_column_blob(row, column).ToArray();
 
-    /// <summary>Closes without moving the write-ahead log into the file, which so stays as it was found.</summary>
+    /// <summary>Closes the connection without moving the write-ahead log into the file, which stays as it was
+    /// found.</summary>
     public void CloseUntouched()
     {
         raw.sqlite3_db_config(db, NoCheckpointOnClose, 1, out _);

@@ -53,7 +53,8 @@ sealed class DocumentKind
     public Document Read(byte[] json) => (Document)JsonSerializer.Deserialize(json, type, Format)!;
     public byte[] Write(Document document) => JsonSerializer.SerializeToUtf8Bytes(document, type, Format);
 
-    /// <summary>The SQL for a member. Rows from before the member existed count as having its initial value.</summary>
+    /// <summary>Returns the SQL for a member. Rows that are older than the member count as having its initial
+    /// value.</summary>
     public string Column(string member) => member == nameof(Entity.Seq) ? "seq" : columns.GetOrAdd(member, _ =>
     {
         if (!JsonElement.Parse(Blank).TryGetProperty(member, out var initial))

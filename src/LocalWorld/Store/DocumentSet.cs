@@ -18,7 +18,7 @@ sealed class DocumentSet(Transaction owner, Database database)
 
     public T? Find<T>(long key) where T : Document => (T?)Load(DocumentKind.Of(typeof(T)), key).Document;
 
-    /// <summary>A state that was never saved is a new one, and gets a row only when it changes.</summary>
+    /// <summary>Returns a state. One that was never saved is new, and gets a row only when it changes.</summary>
     public T State<T>(long key) where T : Document
     {
         var kind = DocumentKind.Of(typeof(T));
@@ -38,7 +38,8 @@ sealed class DocumentSet(Transaction owner, Database database)
 
     public void Remove(Entity entity) => Load(DocumentKind.Of(entity.GetType()), entity.Key).Document = null;
 
-    /// <summary>The documents of rows (seq, data). The query sees what this transaction has changed.</summary>
+    /// <summary>Returns the documents of a query for rows (seq, data). It also sees what this transaction has
+    /// changed.</summary>
     public List<T> Query<T>(DocumentKind kind, string sql, object?[] values) where T : Document
     {
         Flush(kind);

@@ -2,14 +2,15 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Names the table in which a class of documents is saved. The class may be renamed, this name may not.</summary>
+/// <summary>Names the table in which a class of documents is saved. The class may be renamed, this name may
+/// not.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class SavedAttribute(string table) : Attribute
 {
     public string Table => table;
 
-    /// <summary>Emptied when the world starts: for parties, invitations and queues, which still need all-or-nothing
-    /// changes.</summary>
+    /// <summary>Whether the table is emptied when the world starts: for parties, invitations and queues, which only
+    /// need transactions.</summary>
     public bool UntilRestart { get; init; }
 }
 
@@ -38,11 +39,11 @@ public abstract class Document
         : throw new InvalidOperationException($"This {GetType().Name} belongs to no open transaction.");
 }
 
-/// <summary>One of many, with a key of its own: a player, a guild, a listing, a score. See `Transaction.Add`, `Find`
+/// <summary>A document with a key of its own: a player, a guild, a listing, a score. See `Transaction.Add`, `Find`
 /// and `All`.</summary>
 public abstract class Entity : Document
 {
-    /// <summary>Given by `Transaction.Add` unless it is set: a score may have its player's.</summary>
+    /// <summary>The key. `Transaction.Add` gives one unless it is set: a score may have its player's.</summary>
     [JsonIgnore]
     public long Seq
     {
@@ -51,14 +52,15 @@ public abstract class Entity : Document
     }
 }
 
-/// <summary>What a feature remembers of each player: `player.Get&lt;Bag>()`. Every player has one, new at first.</summary>
+/// <summary>What a feature saves for each player: `player.Get&lt;Bag>()`. A player without a saved one gets a new
+/// one.</summary>
 public abstract class PlayerState : Document
 {
     public Player Player => Tx.GetPlayer(Key);
 }
 
-/// <summary>What a feature remembers of each hero: `player.Get&lt;Talents>(hero)`.</summary>
+/// <summary>What a feature saves for each hero: `player.Get&lt;Talents>(hero)`.</summary>
 public abstract class HeroState : Document;
 
-/// <summary>What a feature remembers once for the whole world: `tx.Get&lt;Season>()`.</summary>
+/// <summary>What a feature saves once for the whole world: `tx.Get&lt;Season>()`.</summary>
 public abstract class WorldState : Document;

@@ -33,8 +33,8 @@ public sealed record Query<T> where T : Entity
         };
     }
 
-    /// <summary>A second order decides where the first is equal. What is still equal goes by `Seq`, in the last
-    /// direction.</summary>
+    /// <summary>Sorts the result. A second call sorts what is equal by the first. What is still equal is sorted by
+    /// `Seq`, in the direction of the last call.</summary>
     public Query<T> OrderBy<TKey>(Expression<Func<T, TKey>> member) => Sorted(member, isDescending: false);
     public Query<T> OrderByDescending<TKey>(Expression<Func<T, TKey>> member) => Sorted(member, isDescending: true);
 
@@ -50,7 +50,7 @@ public sealed record Query<T> where T : Entity
     public List<T> ToList() => Page(0, int.MaxValue);
     public T? FirstOrDefault() => Page(0, 1).FirstOrDefault();
 
-    /// <summary>Their keys alone, which an index holds: for lists whose documents nobody reads.</summary>
+    /// <summary>Returns only the keys, which an index has: for lists whose documents aren't needed.</summary>
     public List<long> Keys()
     {
         var sql = $"SELECT seq FROM \"{Kind.Table}\"{Filter}";

@@ -67,7 +67,7 @@ sealed class SqlCondition
 
     string Column(MemberExpression member) => kind.Column(member.Member.Name);
 
-    // The member of the entity that the expression is, if it is one.
+    // Returns the entity's member that an expression reads, or null for any other expression.
     static MemberExpression? MemberIn(Expression node) => node switch
     {
         UnaryExpression { NodeType: ExpressionType.Convert } widened => MemberIn(widened.Operand),
@@ -75,13 +75,13 @@ sealed class SqlCondition
         _ => null,
     };
 
-    // Enums are saved by name, but the compiler compares their numbers.
+    // Converts a value to how it is saved: enums are saved by name, but the compiler compares their numbers.
     static object? AsStored(object? value, Type? type)
         => value != null && type != null && (Nullable.GetUnderlyingType(type) ?? type) is { IsEnum: true } names
             ? Enum.ToObject(names, value).ToString()
             : value;
 
-    // Constants and captured variables, the usual cases, are read without compiling anything.
+    // Computes an expression's value. Constants and captured variables, the usual cases, need no compiling.
     static object? Evaluate(Expression? node)
     {
         switch (node)

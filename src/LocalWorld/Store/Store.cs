@@ -26,7 +26,8 @@ public sealed class Store : IDisposable
         file = new(folder, world.Features.Version);
     }
 
-    /// <summary>Where a damaged store, or its damaged documents, were put when the world went on without them.</summary>
+    /// <summary>Where a damaged store, or its damaged documents, were put when the world went on without
+    /// them.</summary>
     public string? DamagedFile => file.DamagedFile;
 
     internal Database Database => file.Database;
@@ -68,7 +69,7 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // What others refer to, or the world can't do without. All else begins anew by itself.
+    // Replaces a lost document if others refer to it or the world needs it. All others begin anew by themselves.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)

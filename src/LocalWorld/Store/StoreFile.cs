@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Opens the store's file for one world alone. A newer store is refused untouched. A damaged one is put aside, and
-/// so are single documents that can't be read: the world goes on with all others.</summary>
+/// <summary>Opens the store's file for one world alone. A newer store is refused untouched. A damaged one is put aside,
+/// and so are single documents that can't be read: the world goes on with all others.</summary>
 sealed class StoreFile : IDisposable
 {
     public const string Name = "progress.db";
@@ -29,7 +29,7 @@ sealed class StoreFile : IDisposable
 
     public Database Database { get; }
 
-    /// <summary>As the file was found; 0 for a new one.</summary>
+    /// <summary>The version of the file as it was found; 0 for a new one.</summary>
     public int Version { get; private set; }
 
     /// <summary>Where the damaged store, or its damaged documents, were put.</summary>
@@ -44,7 +44,7 @@ sealed class StoreFile : IDisposable
         claim.Dispose();
     }
 
-    // Null when the file is damaged.
+    // Opens the database, or returns null when the file is damaged.
     Database? Open(string path, int newestVersion)
     {
         if (new FileInfo(path) is { Exists: true, Length: 0 })
@@ -73,8 +73,8 @@ sealed class StoreFile : IDisposable
         }
     }
 
-    // SQLite's own check doesn't look into texts. The file that keeps them is an SQL script, so that whoever has mended a text
-    // by hand can put it back.
+    // SQLite's own check doesn't look into texts. The file that keeps them is an SQL script, so that whoever has mended
+    // a text by hand can put it back.
     void PutDamagedDocumentsAside(Database database, string path)
     {
         var script = new ArrayBufferWriter<byte>();

@@ -9,7 +9,8 @@ public class Transaction
     [Saved("world")]
     internal sealed class Core : WorldState
     {
-        /// <summary>The client takes small keys for those of the world's own people.</summary>
+        /// <summary>The last key that was given. Small keys are left out: the client takes them for those of
+        /// NPCs.</summary>
         public long LastSeq = 10_000;
         public long ClockOffsetMs;
         public ulong Chance;
@@ -32,14 +33,14 @@ public class Transaction
     /// <summary>`Time` in Unix seconds, as all saved times are.</summary>
     public long Now => Time.ToUnixTimeSeconds();
 
-    /// <summary>The only source of chance. Its state is saved with the rest, so a call that is refused rolls nothing
-    /// anew.</summary>
+    /// <summary>The world's random numbers. Their state is saved with the rest, so repeating a refused call gives the
+    /// same ones.</summary>
     public Chance Chance => field ??= new(Get<Core>());
 
     internal DocumentSet Documents { get; }
     internal bool IsOpen { get; private set; }
 
-    /// <summary>A key that nothing else in the world has or will have.</summary>
+    /// <summary>Returns a new key, which nothing else in the world has or will have.</summary>
     public long NextSeq() => ++Get<Core>().LastSeq;
 
     /// <summary>Moves the world's clock, for good.</summary>
@@ -52,7 +53,7 @@ public class Transaction
 
     public Player? FindPlayer(long userSeq) => Find<Player>(userSeq);
 
-    /// <summary>Refuses the call when there is no such player.</summary>
+    /// <summary>Returns a player, or refuses the call when there is none with this key.</summary>
     public Player GetPlayer(long userSeq) => FindPlayer(userSeq) ?? throw new CallError(ERR_CODE_USER_NO_INFO);
 
     public T Get<T>() where T : WorldState, new() => Documents.State<T>(0);
@@ -82,7 +83,7 @@ public class Transaction
         afterCommit.Add((key, action));
     }
 
-    /// <summary>To every client, after the commit. `Player.Push` is for one.</summary>
+    /// <summary>Sends a push to every client after the commit. `Player.Push` sends one to a single player.</summary>
     public void PushToAll(Push push) => AfterCommit(() => World.Push(push));
 
     internal void Open() => (IsOpen, Time) = (true, World.Clock.Now);

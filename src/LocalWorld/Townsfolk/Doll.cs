@@ -1,14 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Marks a player as one of the lantern dolls, whom the world moves. Its key is the player's.
-/// Handlers, lists and rankings don't ask for it: to them a doll is a player like any other.</summary>
+/// <summary>Marks a player as one of the lantern dolls, which the world controls. Its key is the player's. Handlers,
+/// lists and rankings treat a doll as any other player.</summary>
 [Saved("dolls")]
 public sealed class Doll : Entity
 {
-    /// <summary>Letters that no person's name may begin with.</summary>
+    /// <summary>The beginning of dolls' names, with which no person's name may begin.</summary>
     public const string NamePrefix = "인형";
 
-    /// <summary>What the accounts of dolls begin with, and no other's.</summary>
+    /// <summary>The beginning of dolls' account names, which no other account has.</summary>
     public const string PidPrefix = "doll:";
 
     const int LanternHead = 10599, LowestLevel = 5, HighestLevel = 30;
@@ -21,11 +21,11 @@ public sealed class Doll : Entity
 
     public static int Count => Names.Length;
 
-    /// <summary>The doll with that number, made when it is first wanted.</summary>
+    /// <summary>Returns the key of the doll with this number, which is made at the first call.</summary>
     internal static long Find(Transaction tx, int number)
         => Player.OfAccount(tx, $"{PidPrefix}{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
-    // As the world's own operations make a player of its level.
+    // Makes a doll by the same operations that let players reach its level.
     static long Make(Transaction tx, int number)
     {
         var player = NewPlayers.Create(tx, $"{PidPrefix}{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);

@@ -21,10 +21,11 @@ public sealed class DollRule
 {
     DollRule(string? push, double seconds, Action<DollHand, Push> act) => (Push, Seconds, Act) = (push, seconds, act);
 
-    /// <summary>The type of the push that the rule answers; without one the doll does it again and again.</summary>
+    /// <summary>The type of the push that the rule answers; null for a habit, which the doll repeats.</summary>
     public string? Push { get; }
 
-    /// <summary>How long after the push, or about how often.</summary>
+    /// <summary>Seconds between the push and the doll's answer, or about how many lie between two times of a
+    /// habit.</summary>
     public double Seconds { get; }
     internal Action<DollHand, Push> Act { get; }
 
@@ -32,13 +33,13 @@ public sealed class DollRule
     public static DollRule Every(double seconds, Action<DollHand> act) => new(null, seconds, (doll, _) => act(doll));
 }
 
-/// <summary>One doll at the moment it acts.</summary>
+/// <summary>The doll that acts, for the code of a rule.</summary>
 public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance)
 {
     public long UserSeq => userSeq;
     public Random Chance => chance;
 
-    /// <summary>Makes a call as a client would. Null when the world refuses it: a doll shrugs.</summary>
+    /// <summary>Makes a call as a client would. Returns null when the world refuses it.</summary>
     public TReply? Call<TReply>(params object?[] arguments) where TReply : struct
     {
         try
@@ -51,7 +52,7 @@ public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance
         }
     }
 
-    /// <summary>Comes into the field for which the doll has got a ticket.</summary>
+    /// <summary>Puts the doll's hero into the field for which it has a ticket.</summary>
     public void Embody() => world.Battles.Embody(userSeq);
 
     /// <summary>Runs a transaction on the doll's player.</summary>

@@ -39,15 +39,16 @@ public sealed class Townsfolk : IDisposable
 
     public bool IsOn { get; }
 
-    /// <summary>The thread rests. For tests, in which time goes faster than the dolls could follow.</summary>
+    /// <summary>Whether the thread does nothing and the caller steps the dolls: for tests, in which time passes faster
+    /// than the thread could follow.</summary>
     internal bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>Those who have been wound up since the world's start.</summary>
+    /// <summary>The dolls that have been active since the world's start.</summary>
     public ICollection<long> Awake => dolls.Keys;
 
     long Now => world.Clock.Now.ToUnixTimeMilliseconds();
 
-    /// <summary>What the world pushes to a player without a client.</summary>
+    /// <summary>Takes a push for a player without a client, so that a doll can answer it.</summary>
     internal void Hear(Push push, long userSeq)
     {
         if (answers.ContainsKey(push.Type) && dolls.ContainsKey(userSeq))
@@ -61,7 +62,7 @@ public sealed class Townsfolk : IDisposable
                 heard.Enqueue((doll, push));
     }
 
-    /// <summary>Does what is due. Four times a second is often enough.</summary>
+    /// <summary>Lets the dolls do what is due. It should run about four times a second.</summary>
     public void Step()
     {
         lock (stepping)
@@ -98,7 +99,7 @@ public sealed class Townsfolk : IDisposable
                 Guard.Run(Step);
     }
 
-    // One a step, so that no call waits long for the making of thirty players.
+    // Wakes one doll a step: making thirty players at once would hold up calls.
     void WakeNext()
     {
         var number = dolls.Count;
@@ -120,6 +121,6 @@ public sealed class Townsfolk : IDisposable
         rule.Act(new(world, userSeq, chance), push);
     }, at);
 
-    // Never all at the same moment.
+    // Returns when a doll next follows a habit, at random, so that not all do so at the same moment.
     long Next(DollRule habit) => Now + (long)(habit.Seconds * 1000 * (0.5 + chance.NextDouble()));
 }

@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Brings dolls into the channels where people are. With the last person they leave again.</summary>
+/// <summary>Brings dolls into the channels where people are, and sends them away when the last person has
+/// left.</summary>
 sealed class Wanderers(LocalWorldServer world, Random chance)
 {
     const int MostInChannel = 4, LevelsApart = 8;
@@ -17,7 +18,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
                 Bring(new(doll, stage.STAGE_IDX, (int)(server % 100)));
     }
 
-    // To a person of its party who is in another open field.
+    // Returns the move that brings a doll to a person of its party in another open field, or null.
     Move? ToItsParty(Player doll, ICollection<long> dolls)
     {
         var person = doll.Companions().FirstOrDefault(member => !dolls.Contains(member.UserSeq));
@@ -27,7 +28,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    // Somebody without a party whom the stage suits. In a town that is anybody.
+    // Chooses a doll without a party whose level suits the stage. In a town any level does.
     long? Choose(ICollection<long> dolls, rk.Stage stage)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();

@@ -23,11 +23,11 @@ public sealed partial class ContentFolder(string folder)
     internal string? FindBanner(string name) => Find("banner", name, PlaceName());
     internal string? FindDatabase(string name) => Find("resource", name, Hash());
 
-    /// <summary>Null for a level without one.</summary>
+    /// <summary>Reads a level's navigation mesh, or returns null for a level without one.</summary>
     public NavMesh? LoadMesh(string place)
         => Find("ways", place, PlaceName()) is { } file ? NavMesh.Load(place, File.ReadAllBytes(file)) : null;
 
-    // Only names of the expected form become paths.
+    // Returns the path of a file, or null. Only names of the expected form become paths.
     string? Find(string kind, string name, Regex form)
         => form.IsMatch(name) && Path.Combine(folder, kind, name) is var path && File.Exists(path) ? path : null;
 

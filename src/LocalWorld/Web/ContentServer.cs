@@ -12,7 +12,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
     public const string Base = "/content";
     static readonly string[] Methods = ["GET", "HEAD"];
 
-    // Where a store would offer the next version.
+    // The page that stands in for a store with the next version of the game.
     const string StorePage = """
         <!doctype html><html lang="ko"><meta charset="utf-8"><title>종달벌</title>
         <body style="background:#141C38;color:#F2E9D8;font:20px/1.7 sans-serif;text-align:center;padding-top:20vh">
@@ -52,7 +52,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
             GAME_ZONE = "local",
             HALVERN_SZONE = "local",
             HALVERN_SLOG_YN = "N",
-            // Under the name by which this client reached us, which need not be the one we know.
+            // The client gets the host name with which it reached this server, which may have others.
             SERVER_ADDR = http.Request.Host.Value,
             MANIFEST_URL = content.Manifest is { } name ? $"http://{http.Request.Host}{Base}/manifest/{name}" : "",
         };
@@ -71,7 +71,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
             await http.Response.SendFileAsync(path!);
     }
 
-    // The client unpacks this one by itself, so it is no content encoding.
+    // Sends a packed file without a content encoding, because the client unpacks it itself.
     static async Task SendPacked(HttpContext http, string? path)
     {
         if (!Found(http, path) || HttpMethods.IsHead(http.Request.Method))

@@ -12,7 +12,7 @@ sealed class InfoServer(Store store, int proxyPort)
 {
     delegate object Answer(Request request);
 
-    // A family or a class may begin at once; a script soon waits.
+    // Lets a family or a class create players at once, but makes a script wait.
     readonly Pace newPlayers = new(atOnce: 30, TimeSpan.FromSeconds(30));
 
     readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host, IPAddress? From)

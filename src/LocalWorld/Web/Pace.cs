@@ -3,15 +3,16 @@ using System.Net.Sockets;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Lets each address do something some times at once, and from then on one time in each `interval`.</summary>
+/// <summary>Limits how often an address may do something: `atOnce` times without a pause, and then once in each
+/// `interval`.</summary>
 sealed class Pace(int atOnce, TimeSpan interval)
 {
-    // Of version 6 a household has all addresses with the same first half.
+    // A household has all IPv6 addresses with the same first half, so only that half counts.
     const int HouseholdBytes = 8, SweepFrom = 1000;
 
     readonly Dictionary<string, long> restedAt = [];   // in milliseconds: when an address may do it `atOnce` times again
 
-    /// <summary>Counts one time, unless it would be too soon.</summary>
+    /// <summary>Counts a use and returns true, or returns false if it comes too soon.</summary>
     public bool TryTake(IPAddress? address)
     {
         var (key, now) = (Household(address), Environment.TickCount64);

@@ -41,7 +41,7 @@ sealed class WebHost : IDisposable
         ((IDisposable)app).Dispose();
     }
 
-    // The usual lifetime takes Ctrl+C and the end signal away from the program that this server is a part of.
+    // Replaces the usual lifetime, which would handle Ctrl+C and the end signal in place of the program.
     sealed class PartOfProgram : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancellation) => Task.CompletedTask;

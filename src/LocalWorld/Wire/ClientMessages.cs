@@ -5,8 +5,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>Reads what a client sends to a battle.</summary>
 public static class ClientMessages
 {
-    /// <summary>Throws an EndOfStreamException when the message isn't all there, an InvalidDataException for an unknown
-    /// code.</summary>
+    /// <summary>Reads a message. Throws an EndOfStreamException when it is cut short, and an InvalidDataException for
+    /// an unknown code.</summary>
     public static IClientMessage Read(WireReader r) => r.Byte() switch
     {
         1 => new CUnitMsgAttack { ObjId = r.UInt(), SkillId = r.Byte(), Angle = r.Short(), Pressing = r.Bool() },

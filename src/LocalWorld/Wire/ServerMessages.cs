@@ -7,7 +7,8 @@ namespace Larkfield.LocalWorld;
 /// with one message in it, valid until the next call. Places and lengths come in metres, headings in radians.</summary>
 public sealed class ServerMessages
 {
-    // How steeply they leave: tenths of a radian for the one, of a degree for the other.
+    // The angle at which such projectiles start: in tenths of a radian for mortars, in tenths of a degree for homing
+    // ones.
     const short MortarAngle = 11, HomingAngle = 450;
 
     readonly WireWriter to = new();
@@ -43,7 +44,7 @@ public sealed class ServerMessages
     public WireWriter Herb(uint id, int mobIdx, Vector3 at, float heading, AssetId look)
         => Of(106, id).UInt(0).Int(mobIdx).Point(at).Heading(heading).UShort(look.No);
 
-    /// <summary>In the narrowest form that holds it.</summary>
+    /// <summary>Writes a unit's stat in the shortest message that can hold the value.</summary>
     public WireWriter Stat(uint id, int stat, long thousandths) => thousandths switch
     {
         >= 0 and <= 255_000 when thousandths % 1000 == 0 => Of(30, id).UShort((ushort)stat).Byte((byte)(thousandths / 1000)),
@@ -67,7 +68,7 @@ public sealed class ServerMessages
     public WireWriter Move(uint id, bool isFirst, Vector3 at, float heading, long time)
         => Of(isFirst ? (byte)6 : (byte)8, id).Point(at).Heading(heading).UShort(Narrow(time));
 
-    /// <summary>In units of 10 mm.</summary>
+    /// <summary>Writes a step of a unit. `dx` and `dy` are in units of 10 mm.</summary>
     public WireWriter Step(uint id, bool isFirst, int dx, int dy)
         => Of(isFirst ? (byte)10 : (byte)14, id).Byte((byte)dx).Byte((byte)dy);
 
@@ -136,7 +137,7 @@ public sealed class ServerMessages
     public WireWriter GroundEffect(uint effect, Vector3 at, AssetId asset)
         => Of(80, 0).UInt(effect).Point(at).NoRotation().UShort(asset.No);
 
-    /// <summary>One to four.</summary>
+    /// <summary>Writes one to four presets of an effect.</summary>
     public WireWriter Presets(uint effect, uint caster, uint id, AssetId[] presets)
     {
         Of((byte)(34 + presets.Length), effect).UInt(caster).UInt(id);
@@ -145,7 +146,8 @@ public sealed class ServerMessages
         return to;
     }
 
-    /// <summary>A box lies around its centre, with its length along the heading. An arc is told by half its angle.</summary>
+    /// <summary>Writes the marked area of a coming blow. A box lies around its centre, with its length along the
+    /// heading. An arc has half its angle.</summary>
     public WireWriter Warning(uint effect, uint caster, ActRow act, Vector3 centre, float heading, long time, AssetId preset)
         => Of(67, effect).UInt(0).UInt(caster).Byte((byte)(act.SHAPE - Shape.Circle)).Point(centre).Heading(heading)
             .Metres(act.Length).Short((short)(act.SHAPE == Shape.Arc ? act.Degrees * 10 / 2 : 0))
@@ -180,7 +182,7 @@ public sealed class ServerMessages
 
     public WireWriter TetherReach(uint id) => Of(57, id).Byte(255).Byte(0);
 
-    /// <summary>The first fields of a unit, which are all that a plain object has.</summary>
+    /// <summary>Writes the first fields of a unit, which are all that a plain object has.</summary>
     public WireWriter Object(byte code, uint id, AssetId look, Vector3 at, float heading)
         => Of(code, id).UShort(look.No).Point(at).Heading(heading).Byte(0).Leb(0).Leb(0).Leb(0).Int(0).Leb(0)
             .Point(at).Heading(heading).Long(0);

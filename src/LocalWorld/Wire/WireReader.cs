@@ -22,7 +22,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
     public float Float() => BitConverter.Int32BitsToSingle(Int());
     public double Double() => BitConverter.Int64BitsToDouble(Long());
 
-    /// <summary>The next `count` bytes, valid as long as the input is.</summary>
+    /// <summary>Returns the next `count` bytes, which are valid as long as the input is.</summary>
     public ReadOnlySpan<byte> Take(int count)
     {
         if (count < 0)
@@ -58,7 +58,8 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
         }
     }
 
-    /// <summary>A count as a run: every byte 255 adds 255 and goes on, the first smaller one ends it.</summary>
+    /// <summary>Reads a count as a run: each byte 255 adds 255, and the first smaller one is added and ends
+    /// it.</summary>
     public int Count()
     {
         var count = 0;
@@ -71,7 +72,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
 
     public string Text() => Encoding.UTF8.GetString(Take(Count()));
 
-    /// <summary>Byte arrays alone have their length as LEB128 in both directions.</summary>
+    /// <summary>Reads a byte array. Only these have their length as LEB128 in both directions.</summary>
     public byte[] Bytes() => Take((int)Leb()).ToArray();
 
     public T[] Array<T>(Func<WireReader, T> element)

@@ -5,11 +5,12 @@ namespace Larkfield.LocalWorld;
 
 public sealed partial class WireWriter
 {
-    /// <summary>Any battle message, by reflection. For the rare ones: it allocates, and is slow.</summary>
+    /// <summary>Writes any battle message by reflection. It is slow and allocates, so it is only for rare
+    /// ones.</summary>
     public WireWriter Message(vq.IServerMessage message)
         => Byte(message.GetType().GetCustomAttribute<vq.CodeAttribute>()!.Code).Value(message.GetType(), message);
 
-    // What is absent is written as empty.
+    // Writes a value of any type; null is written as an empty one.
     WireWriter Value(Type type, object? value) => value switch
     {
         bool flag => Bool(flag),

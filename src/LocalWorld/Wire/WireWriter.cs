@@ -38,7 +38,8 @@ public sealed partial class WireWriter
         return this;
     }
 
-    /// <summary>An unsigned number in groups of seven bits, lowest first; every byte but the last has its top bit set.</summary>
+    /// <summary>Writes an unsigned number in groups of seven bits, the lowest first (LEB128). Every byte but the last
+    /// has its top bit set.</summary>
     public WireWriter Leb(ulong value)
     {
         for (; value > 0x7F; value >>= 7)
@@ -46,7 +47,7 @@ public sealed partial class WireWriter
         return Byte((byte)value);
     }
 
-    /// <summary>The same for signed numbers: bit 6 of the last byte is the sign.</summary>
+    /// <summary>Writes a signed number in groups of seven bits. Bit 6 of the last byte is the sign.</summary>
     public WireWriter SignedLeb(long value)
     {
         for (; value is < -64 or > 63; value >>= 7)
@@ -54,7 +55,7 @@ public sealed partial class WireWriter
         return Byte((byte)(value & 0x7F));
     }
 
-    /// <summary>Absent texts and empty ones are the same on the wire.</summary>
+    /// <summary>Writes a text. Null is written as an empty one.</summary>
     public WireWriter Text(string? text)
     {
         var count = Encoding.UTF8.GetByteCount(text ?? "");

@@ -117,6 +117,21 @@ public sealed class EntryTests : StartTest
     }
 
     [Fact]
+    public void Heroes_that_cannot_be_read_lead_back_to_the_title()
+    {
+        BeKnown();
+        Switches.Next(new() { Method = "unit.get_unit_list", Body = """{"Value":{"_0":[null],"_1":1}}""" });
+        Click(Enter);
+        UntilShown(ServerAlert);
+        Assert.EndsWith("타이틀 화면으로 돌아갑니다.", Shown(ServerAlert + Message)!.GetComponent<Label>()!.text);
+        Click(ServerAlert + Ok);
+        UntilWorldIsChosen();
+        Assert.Single(Errors, error => error.Contains("Exception"));   // of the reply
+        Click(Enter);
+        Until(() => IsInTown, "town");
+    }
+
+    [Fact]
     public void Maintenance_that_has_begun_meanwhile_is_told_before_the_login()
     {
         BeKnown();

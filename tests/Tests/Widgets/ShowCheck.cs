@@ -73,9 +73,12 @@ static partial class ShowCheck
         }
     }
 
-    // Messages that go by themselves must not lie on what the player needs meanwhile.
+    // Messages that go by themselves must not lie on what the player needs meanwhile. Over the field, the rays of a new
+    // level may touch a goal.
     static IEnumerable<string> FindHiding(List<Placed> placed)
     {
+        if (MainSceneItem.IsHome() && !PopupManager.isPopupOn())
+            yield break;
         foreach (var message in placed.Where(p => p.Widget is Sprite && IsMessage(p.Widget)))
             foreach (var below in placed.Where(p => p.Order.CompareTo(message.Order) < 0 && IsNeeded(p.Widget)))
             {

@@ -38,7 +38,8 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// <summary>The same for a formula that belongs to somebody else.</summary>
+    /// <summary>Redraws now and whenever the formula's result changes. Doesn't dispose of the formula: see
+    /// `Own`.</summary>
     protected void Follow<T>(VLExNotify<T> formula, evt redraw)
     {
         formula.onChanged_t += redraw;

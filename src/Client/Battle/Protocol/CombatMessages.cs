@@ -103,7 +103,7 @@ namespace vq;
 [Code(108)] public class VMsgCastingCanceled : IServerMessage { public uint EffId; public string? Text; }
 [Code(109)] public class VMsgCastingDone : IServerMessage { public uint EffId; public string? Text; }
 
-// The same with the text of an NPC.
+// A cast bar with the text of an NPC starts, is broken, is done.
 [Code(110)] public class VMsgNpcCastingStart : IServerMessage
 {
     public uint EffId;

@@ -18,7 +18,7 @@ namespace vq;
     public bool Independent;
 }
 
-/// <summary>The same, placed as a row of B_ET says.</summary>
+/// <summary>An effect object whose prefab and position come from the row TemplateId of the table B_ET.</summary>
 [Code(23)] public class VMsgOpenEffectTemplate : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;

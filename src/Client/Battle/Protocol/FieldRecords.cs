@@ -20,7 +20,7 @@ public partial class FieldConfigToClientCompact : IBattleRecord
     public Dictionary<string, ushort>? QMark;   // the marks over NPCs' heads
 }
 
-/// <summary>The same as a battle server sends it: with the field's name and its spots.</summary>
+/// <summary>The settings of a field as a battle server sends them: with the field's name and its spots.</summary>
 public partial class FieldConfigToClient : IBattleRecord
 {
     public string? FieldName, MainSceneName;

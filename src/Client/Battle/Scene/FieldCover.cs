@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>While it is on show, the player looks at something that lies over the field: the fight waits as it does in
-/// a scene.</summary>
+/// <summary>Marks an object that lies over the field and wants the player's attention. The fight waits while the object
+/// is shown, as it does in a scene.</summary>
 public class FieldCover : Component
 {
     static readonly HashSet<FieldCover> shown = [];
 
-    /// <summary>Off for a lesson that asks for a step or a blow.</summary>
+    /// <summary>Whether the fight waits. False for a lesson in which the player must walk or attack.</summary>
     public bool isOn = true;
 
     internal static bool IsAnyShown => shown.Count > 0;

@@ -56,7 +56,8 @@ public partial class KBattleScript
             camCon?.SetCameraWalk(unit, items.Select(item => item.ApplyTo(own)?.AddDuration(item)), context, mustDo);
     }
 
-    /// <summary>The same with the camera sequence of a skill.</summary>
+    /// <summary>Leads the camera through the camera sequence of a skill, each pose laid over the unit's own
+    /// camera.</summary>
     public void SetOverrideCameraOption(ZUnitObject current, IEnumerable<ZUnitSkillCameraItem> items,
         ISkillContextEndCheck context)
     {

@@ -2,14 +2,14 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Actions that must wait while a field is being entered. The hold is one plain flag: whoever releases it releases it
-// for all.
+// Holds actions back while a field is being entered. The hold is a flag and not a counter: one release ends it for
+// everybody.
 public partial class KBattleScript
 {
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Rises with each hold and each release.
+    // Counts the holds and releases.
     static int holdTurn;
 
     /// <summary>Releases the hold and drops what was waiting.</summary>
@@ -20,7 +20,8 @@ public partial class KBattleScript
         holdTurn++;
     }
 
-    /// <summary>Releasing runs what was waiting, in order; an action that throws costs only itself.</summary>
+    /// <summary>Begins or releases the hold. A release runs the waiting actions in order, and the others also when one
+    /// throws.</summary>
     public static void SetHoldLoading(bool flag)
     {
         holdLoading = flag;

@@ -30,7 +30,7 @@ public interface IXShortcutProvider
     /// <summary>A named place of the HUD; "-" is the main camera.</summary>
     Transform? GetShortCut(string name);
 
-    /// <summary>The same by the number of a pivot name.</summary>
+    /// <summary>Finds a named place of the HUD by the number of its pivot name.</summary>
     Transform? GetShortCut(ushort i);
 
     /// <summary>Ends the context after `t` seconds of game time.</summary>

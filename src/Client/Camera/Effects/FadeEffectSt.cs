@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Fades the particles of its object in, and may then eat them away from their faint edges.</summary>
+/// <summary>Fades the particles of its object in. May then dissolve them, beginning with the most transparent
+/// pixels.</summary>
 public class FadeEffectSt : Component
 {
     /// <summary>Seconds of the fade-in.</summary>
     public float m_EndTime;
 
-    /// <summary>Whether, when and for how long the picture is cut off.</summary>
+    /// <summary>Whether the particles dissolve, after how many seconds, and for how many.</summary>
     public bool m_bCutOff;
     public float m_fCutOutStartTime, m_fCutOutEndTime;
 

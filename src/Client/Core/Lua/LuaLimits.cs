@@ -16,7 +16,8 @@ sealed class LuaLimits : IDebugger
     const int BetweenLooks = 8;               // a text that doubles must not get far
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
     const long MillisecondsARun = 3000;       // for those that call slow methods again and again
-    // Sort and the like call back on the thread's stack, and an error needs several times as much to get out.
+    // Functions such as `sort` call scripts back on the thread's stack, and unwinding an exception needs several times
+    // as much.
     const long StackARun = 128 << 10;
 
     static readonly LuaLimits one = new();
@@ -25,7 +26,7 @@ sealed class LuaLimits : IDebugger
 
     public static void Watch(Script state) => state.AttachDebugger(one);
 
-    /// <summary>Around each call into a script.</summary>
+    /// <summary>Call it before each call into a script, and `Leave` after it.</summary>
     public static void Enter()
     {
         if (depth++ > 0)
@@ -41,7 +42,7 @@ sealed class LuaLimits : IDebugger
     /// <summary>Doesn't count memory that the game allocates while a script calls it.</summary>
     public static void Forgive(long bytes) => bytesAtStart += bytes;
 
-    /// <summary>No script goes on in this run.</summary>
+    /// <summary>Stops the scripts of this run at their next instruction.</summary>
     public static void End() => left = 0;
 
     public bool IsPauseRequested()

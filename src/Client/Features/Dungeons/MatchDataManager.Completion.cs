@@ -15,7 +15,8 @@ public partial class MatchDataManager
     bool matchCancelByOther;
     string lastMatchedChannel = "";
 
-    // The entry was asked for, and nothing has come of it yet. The hold stays until then.
+    // The entry was requested and has neither succeeded nor failed yet. Meanwhile `KBattleScript` holds other actions
+    // back.
     bool isEntering;
 
     SceneObject? MatchingPopup;
@@ -70,7 +71,7 @@ public partial class MatchDataManager
         }
     }
 
-    // A step that throws ends the routine as a failed match, so that the hold doesn't outlive it.
+    // A step that throws ends the routine as a failed match; else `KBattleScript` would hold actions back for ever.
     static IEnumerator Guarded(IEnumerator steps, Action<bool> onDone)
     {
         while (Advance())

@@ -122,7 +122,8 @@ public partial class MatchDataManager : DataManager
         MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode);   // whichever way the player has left
     }
 
-    /// <summary>Also of a mode party. A player without a party is nobody's member.</summary>
+    /// <summary>Whether a player with this name is in the player's party or mode party. False without a
+    /// party.</summary>
     public bool isMyPartyMember(string? userName)
         => Parties?.getMemberList()?.Any(member => member.USER_INFO?.USER_NAME == userName) == true;
 }

@@ -218,7 +218,6 @@ public partial class UnitDataManager
         else
             user.ChargeTryCount(challenge.CHARGE_TRY_CNT_IDX, challenge.CHARGE_TYPE, challenge.CHARGE_EXP, () =>
             {
-                PopupManager.close();
                 MainDataManager.getTryCountDataManager()
                     ?.RefreshTryCount(challenge.CHARGE_TRY_CNT_IDX, challenge.STAGE_IDX, "CHALLENGE");
             }, afterCharge, closeAll: true);

@@ -101,7 +101,7 @@ public partial class UnitDataManager : DataManager
     public rk.UnitInfo? getInfoByHero(int heroIdx) => getUnitInfoByHeroIdx(heroIdx);
     public int getUnitMaxLv() => unitList?.Select(hero => hero.LEVEL).DefaultIfEmpty().Max() ?? 0;
 
-    public void loadUnitList(Action? cb) => unit.get_unit_list(Server, OnReply<unit.get_unit_list_res>(reply =>
+    public void loadUnitList(Action? cb, Action? failed = null) => unit.get_unit_list(Server, OnReply<unit.get_unit_list_res>(reply =>
     {
         dicUnit.Clear();
         List<rk.UnitInfo> list = [.. reply.list ?? []];
@@ -119,7 +119,7 @@ public partial class UnitDataManager : DataManager
             ts_last_load = reply.now;
         onUnitListUpdate.Raise();
         cb?.Invoke();
-    }));
+    }, failed));
 
     /// <summary>Loads only changes since the last load.</summary>
     public void updateUnitList(Action? cb) => updateUnitList(cb, null);

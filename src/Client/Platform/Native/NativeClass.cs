@@ -27,7 +27,7 @@ public sealed class NativeClass
     public static NativeClass Find(string name)
         => new(name, registered.TryGetValue(name, out var standIn) ? standIn : throw new NativeClassMissingException(name));
 
-    /// <summary>The answer as it came; an error of the system's side reaches the caller.</summary>
+    /// <summary>Returns what the native method returns. Its exceptions reach the caller.</summary>
     public object? Call(string method, params ReadOnlySpan<object?> arguments)
     {
         if (target is INativeCalls calls)
@@ -44,7 +44,7 @@ public sealed class NativeClass
     /// <summary>The object itself, to be handed to another class.</summary>
     public object Target => target;
 
-    /// <summary>An object that a call gave.</summary>
+    /// <summary>Calls a method that returns another native object.</summary>
     public NativeClass CallForObject(string method, params ReadOnlySpan<object?> arguments)
         => new(name, Call(method, arguments) ?? throw new InvalidOperationException($"{name}.{method} gave no object"));
 
@@ -55,7 +55,8 @@ public sealed class NativeClass
     }
 }
 
-/// <summary>A stand-in whose members come from a table.</summary>
+/// <summary>Implemented by stand-ins that look up members by name themselves, instead of having C# members of these
+/// names.</summary>
 public interface INativeCalls
 {
     object? Call(string method, ReadOnlySpan<object?> arguments);

@@ -177,7 +177,7 @@ public partial class LoginController
                 MainDataManager.instance!.loadUser(Complete);
             else
                 Complete();
-        });
+        }, () => MainDataManager.instance.OrNull()?.EndFailedLoad());
     }
 
     public void Complete()

@@ -69,7 +69,7 @@ public sealed class VLTouch
             }
     }
 
-    /// <summary>Those that began in this frame. The list is used again by the next call.</summary>
+    /// <summary>Returns the presses that began in this frame. The next call reuses the list.</summary>
     public static List<VLTouch> getNew()
     {
         UpdateInput();

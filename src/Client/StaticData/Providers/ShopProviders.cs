@@ -47,7 +47,7 @@ public partial class MarketProvider() : DataProviderDicInt<rk.Market>(row => row
         dic2 = list.IndexBy(row => row.MARKET_TYPE);
     }
 
-    /// <summary>By its type.</summary>
+    /// <summary>Finds a tab by its MARKET_TYPE.</summary>
     public rk.Market? getMarketInfo(string key) => dic2.GetValueOrDefault(key);
 }
 

@@ -54,7 +54,8 @@ public partial class PropertyMapper
                 (kind, target) = (found, component);
     }
 
-    /// <summary>The same as `extractValue`, for a record of this class.</summary>
+    /// <summary>Reads the value as `extractValue` does, but faster for many records of one class. `type` is the class
+    /// of `o`.</summary>
     internal object? Read(object o, Type type)
     {
         if (sub_field_name.Length > 0 || dictionaryKey.Length > 0 || dataDictionaryKey.Length > 0)

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player's profile, resources and options, and the profiles of others.</summary>
+/// <summary>The calls for the player's profile, resources and options, and for the profiles of others.</summary>
 static class AccountCalls
 {
     static readonly string[] GameOptions = ["REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER"];
@@ -58,7 +58,7 @@ static class AccountCalls
         return new() { _0 = true, _1 = HeroCalls.Power(player, player.MainHero) };
     }
 
-    // "VRL" counts the levels whose reward was taken.
+    // Pays the reward of a VIP level. The resource "VRL" counts the levels whose reward was taken.
     [Handler]
     static user.receive_vip_reward_res TakeVipReward(Call call, int level)
     {
@@ -70,7 +70,7 @@ static class AccountCalls
         return new() { _0 = true };
     }
 
-    // Nobody has closed anything here.
+    // Answers that a part of the game isn't closed: this world closes none.
     [Handler]
     static user.check_contents_block_res Check(Call call, string contents) => default;
 
@@ -103,7 +103,7 @@ static class AccountCalls
         };
     }
 
-    /// <summary>What one player may see of another: not the account behind it.</summary>
+    /// <summary>Returns the part of a player's profile that others may see: without the account.</summary>
     public static rk.UserInfo PublicProfile(Player player)
     {
         var profile = Profile(player);
@@ -111,7 +111,7 @@ static class AccountCalls
         return profile;
     }
 
-    // With what it wears: the client has no other way to another player's items.
+    // Describes a hero with the items that it wears: the client has no other way to get another player's items.
     static rk.UnitInfo? HeroOf(Player player, Predicate<Hero> wanted)
     {
         if ((player.Heroes.Find(wanted) ?? player.MainHero) is not { } hero)

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 static class ContentCalls
 {
-    // The world goes on with the build that its newest client gets.
+    // Returns the name of the newest build's database, which the world uses from now on, too.
     [Handler(BeforeLogin = true)]
     static resource.get_resource_info2_res NameDatabase(Call call) => new() { _0 = call.Tables.Refresh() };
 }

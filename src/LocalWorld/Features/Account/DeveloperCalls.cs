@@ -24,7 +24,7 @@ static class DeveloperCalls
 
     static Hero Leader(Call call) => call.Player.MainHero ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    // The quest begins again at its first step.
+    // Begins a quest again at its first step.
     [Handler]
     static vesper.reset_quest_Cheat_res Restart(Call call, int questIdx)
     {
@@ -36,7 +36,7 @@ static class DeveloperCalls
         return default;
     }
 
-    // A siege without guilds, which begins at once.
+    // Begins a siege without guilds at once.
     [Handler]
     static vesper.enter_siege_Cheat_res Besiege(Call call)
     {
@@ -62,7 +62,7 @@ static class DeveloperCalls
         return default;
     }
 
-    // The guild takes part in the hour's realm battle though it hasn't applied.
+    // Lets the player's guild take part in this hour's realm battle although it hasn't applied.
     static void EnlistGuild(Call call)
     {
         if (call.LastWindow("GUILD_RVR") is { } battle)

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The way into the world: the queue in front of it, and the login.</summary>
+/// <summary>The calls for the queue in front of a full world, and for the login.</summary>
 static class LoginCalls
 {
     const int LongestLog = 16_000;
@@ -26,7 +26,7 @@ static class LoginCalls
         return default;
     }
 
-    // The player is signed out when the connection closes, which follows.
+    // Does nothing: the client closes the connection next, which signs the player out.
     [Handler(BeforeLogin = true)]
     static user.quit_res Quit(Call call)
     {
@@ -46,7 +46,8 @@ static class LoginCalls
         return new() { _0 = AccountCalls.Profile(player) };   // the client sets its game clock by the time of the login
     }
 
-    // Not encrypted, so it repeats a token that the login has used up.
+    // Checks the player's login once more. This call isn't encrypted, so its token is the one that the login has used
+    // up.
     [Handler]
     static user.verify_token_res Verify(Call call, string zone, string pid, string token)
         => PublisherAccount.Of(call, call.Player.Pid)?.HasSpent(token) == true ? default

@@ -5,8 +5,9 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An account at the publisher, which may have a player on every world. Its first login tells the key that signs
-/// all later ones. A client without the publisher brings no token: then the account has no key, and takes none.</summary>
+/// <summary>An account at the publisher, which may have a player on every world. Its first login brings the key that
+/// must sign all later ones. A client without the publisher sends no token: its account has no key, and accepts no
+/// tokens.</summary>
 [Saved("accounts")]
 [Index(nameof(Pid))]
 sealed class PublisherAccount : Entity
@@ -15,13 +16,14 @@ sealed class PublisherAccount : Entity
 
     public string Pid { get; init; } = "";
 
-    /// <summary>The public key; empty for an account from before there were keys, until its next login.</summary>
+    /// <summary>The public key of the logins' signatures. An account that is older than these keys has none until its
+    /// next login.</summary>
     public byte[] SigningKey { get; private set; } = [];
 
-    /// <summary>The hash of the lasting token that such an account had.</summary>
+    /// <summary>The hash of the lasting token with which such an older account signs in once more.</summary>
     public byte[] TokenHash { get; private set; } = [];
 
-    /// <summary>Tokens are numbered, and those up to this one are used up.</summary>
+    /// <summary>The number of the last token that was used. Tokens up to it are no longer accepted.</summary>
     public long LastLogin { get; private set; }
 
     /// <summary>The hash of the token of the last login.</summary>
@@ -40,7 +42,8 @@ sealed class PublisherAccount : Entity
         account.SpentHash = Hash(token);
     }
 
-    /// <summary>Whether the account's last login brought this token. It proves nothing: it has been on the wire.</summary>
+    /// <summary>Whether the account's last login used this token. That proves nothing, as the token has been sent
+    /// already.</summary>
     public bool HasSpent(string token) => CryptographicOperations.FixedTimeEquals(SpentHash, Hash(token));
 
     bool TakeNoToken(bool isNew)
@@ -50,7 +53,7 @@ sealed class PublisherAccount : Entity
         return TokenHash.AsSpan().SequenceEqual(Hash(""));
     }
 
-    // number . public key . proof . signature: the client's `LoginToken` makes it.
+    // Checks a token and uses it up. It reads `number.publicKey.proof.signature`; the client's `LoginToken` makes it.
     bool Take(string token, bool isNew, string world)
     {
         if (token.Split('.') is not [var number, var key, var proof, var signature]

@@ -2,7 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Answers to scripts of the client. They send and get JSON of their own; other names get an empty object.</summary>
+/// <summary>The calls of the client's scripts, which send and get JSON of their own. Unknown names get an empty
+/// object.</summary>
 static class ScriptCalls
 {
     // A script packs all of its arguments into one text. Nothing of it is stored.
@@ -19,7 +20,7 @@ static class ScriptCalls
     static RC.lua.call_server_res Answer(Call call, [Longest(LongestScriptText)] rk.LuaCall request)
         => new() { _0 = new() { CallUrl = request.CallUrl, Data = "{}" } };
 
-    // The one after the last that the player has seen, and around again.
+    // Returns the news after the one that the player has seen last, and after the last one the first again.
     [Handler(Script = "news.next__lua__")]
     static string TellNews(Call call, int seen)
     {

@@ -15,7 +15,7 @@ static class AchievementCalls
     [Handler]
     static quest.get_user_reset_update_achievement_res Renew(Call call) => new() { _0 = LogOf(call).HasBegunAnew() };
 
-    // Progress is always told: it is little, and only the last number of each goal is sent.
+    // Ignores the client's wish to switch these pushes off: they are few, as only the last number of each goal is sent.
     [Handler]
     static quest.set_achieve_push_status_res SwitchPushes(Call call, bool isOn) => new() { _0 = true };
 

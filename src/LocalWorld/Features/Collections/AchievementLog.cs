@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How far a player is in each achievement, mission and collection goal. A goal is a chain of steps; its
+/// <summary>A player's progress in achievements, missions and collection goals. A goal is a chain of steps; its
 /// number goes on from one step to the next. Missions begin anew at 05:00, whether the player is there or
 /// not.</summary>
 [Saved("achievements")]
@@ -10,14 +10,14 @@ public sealed class AchievementLog : PlayerState
 {
     const string Doing = "DOING", Done = "DONE", Rewarded = "REWARD_DONE", Track = "ACHIEVEMENT";
 
-    /// <summary>Those that have ever moved.</summary>
+    /// <summary>The goals with any progress.</summary>
     public SortedDictionary<int, GoalProgress> Goals { get; } = [];
 
     /// <summary>Counts changes, so that a client can ask for what is new to it.</summary>
     public long Stamp { get; set; } = 1;
 
-    /// <summary>`Morning.DayOf` the last time that the client asked for goals. Missions have begun anew since then on
-    /// any later day.</summary>
+    /// <summary>The day on which the client last asked for goals, as `Morning.DayOf` counts. On a later day missions
+    /// have begun anew.</summary>
     public long ToldDay { get; set; }
 
     bool isQuiet;
@@ -37,7 +37,8 @@ public sealed class AchievementLog : PlayerState
             player.Get<AchievementLog>().Count(tally);
     }
 
-    /// <summary>For deeds at the sign-in: the client then loads all goals anyway.</summary>
+    /// <summary>Counts a deed without a push, for deeds at the sign-in: the client then loads all goals
+    /// anyway.</summary>
     public void CountQuietly(Deed deed)
     {
         isQuiet = true;
@@ -74,7 +75,7 @@ public sealed class AchievementLog : PlayerState
         }, topic: isReached ? null : $"ACHIEVEMENT_{first.ACHIEVEMENT_IDX}");
     }
 
-    // With what the clock has changed.
+    // Returns a goal's progress, after a new period has begun if its time is over.
     GoalProgress Current(Achievement first)
     {
         var goal = Goals.GetValueOrDefault(first.ACHIEVEMENT_IDX) ?? new();
@@ -88,7 +89,8 @@ public sealed class AchievementLog : PlayerState
 
     // --- Rewards
 
-    /// <summary>Pays for a step whose goal is reached, and goes on to the next one. Refuses the call otherwise.</summary>
+    /// <summary>Pays for a step whose goal is reached, and goes on to the next one. Refuses the call
+    /// otherwise.</summary>
     public GoalProgress TakeReward(int idx)
     {
         if (StepOf(idx, 1) is not { TARGET: "USER" } first || Current(first) is not { Status: Done } goal
@@ -118,7 +120,7 @@ public sealed class AchievementLog : PlayerState
         return goal;
     }
 
-    // The goal that counts the rewards taken beside this one.
+    // Returns the goal that counts the rewards of a step's category.
     Achievement? SummaryOf(Achievement step)
     {
         var key = step.TYPE switch
@@ -136,12 +138,12 @@ public sealed class AchievementLog : PlayerState
     public bool HasTaken(int idx, int order) => Goals.GetValueOrDefault(idx) is { } goal
         && (goal.Order > order || goal.Order == order && goal.Status == Rewarded);
 
-    /// <summary>How many rewards were taken beside the goal's. The client sets the goal that sums them up to this
-    /// number, also when it is that one which has just paid.</summary>
+    /// <summary>Returns how many rewards were taken in a goal's category. The client gives this number to the goal that
+    /// sums them up, also when that goal itself has just paid.</summary>
     public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
         ? int.CreateSaturating(Current(summary).Value) : 0;
 
-    // Points lead to achievement levels, which the player buys.
+    // Grants a reward. Points count towards achievement levels, which the player buys.
     [Grants("ACP")]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {
@@ -168,8 +170,8 @@ public sealed class AchievementLog : PlayerState
 
     // --- What the client hears
 
-    /// <summary>Those that have changed since the stamp; 0 for all. On a new day all missions have changed: they end at
-    /// another time.</summary>
+    /// <summary>Returns the goals that have changed since a stamp; 0 for all. On a new day all missions have changed:
+    /// they end at another time.</summary>
     public UserAchievement[] Records(long since)
     {
         var isNewDay = HasBegunAnew();
@@ -202,14 +204,14 @@ public sealed class AchievementLog : PlayerState
     };
 }
 
-/// <summary>How far a player is in one goal.</summary>
+/// <summary>A player's progress in one goal.</summary>
 public sealed class GoalProgress
 {
     public int Order { get; set; } = 1;
     public long Value { get; set; }
     public string Status { get; set; } = "DOING";
 
-    /// <summary>Unix seconds; 0 for a goal that never begins anew.</summary>
+    /// <summary>When the goal begins anew, in Unix seconds; 0 for never.</summary>
     public long EndsAt { get; set; }
 
     /// <summary>`AchievementLog.Stamp` at the last change.</summary>

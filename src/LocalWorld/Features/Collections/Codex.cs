@@ -4,12 +4,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a hero has ever had in its hands, and the collections whose reward it took. Each hero has a codex of
+/// <summary>The items that a hero has ever owned, and the collections whose reward it took. Each hero has a codex of
 /// its own.</summary>
 [Saved("codices")]
 sealed class Codex : HeroState
 {
-    /// <summary>When each was found first, in Unix seconds.</summary>
+    /// <summary>When each item was first found, in Unix seconds.</summary>
     public SortedDictionary<int, long> Found { get; } = [];
     public SortedDictionary<int, long> Rewarded { get; } = [];
 
@@ -29,8 +29,8 @@ sealed class Codex : HeroState
             Find(player, hero, deed.Goods.Idx);
     }
 
-    // Things can reach a hero without being gained: made at the forge, for example, or before a collection was written.
-    // The client loads the codex after this.
+    // Adds items at the sign-in that no deed has reported, such as one made at the forge, or gained before its
+    // collection existed. The client loads the codex after this.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed)
     {

@@ -4,7 +4,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Attendance, which gives a present for each day that the player comes, and exchanges of things for rewards.</summary>
+/// <summary>Attendance, which gives a present for each day that the player comes, and exchanges of things for
+/// rewards.</summary>
 [Saved("events")]
 sealed class EventLog : PlayerState
 {
@@ -14,10 +15,10 @@ sealed class EventLog : PlayerState
     public int Days { get; set; }
     public int Presents { get; set; }
 
-    /// <summary>`Morning.DayOf` the last one.</summary>
+    /// <summary>The last day on which the player came, as `Morning.DayOf` counts.</summary>
     public long LastDay { get; set; }
 
-    /// <summary>How often each exchange was made.</summary>
+    /// <summary>How often the player has made each exchange.</summary>
     public SortedDictionary<int, int> Exchanged { get; } = [];
 
     // --- Attendance
@@ -25,7 +26,7 @@ sealed class EventLog : PlayerState
     [OnDeed]
     static void Come(Player player, SignedIn deed) => player.Get<EventLog>().Attend(isSigningIn: true);
 
-    // Also for who plays on into the morning.
+    // Counts the day's attendance, also for a player who is online when a day begins.
     void Attend(bool isSigningIn = false)
     {
         if (Morning.DayOf(Tx) == LastDay || EventOf(Calendar) is not { } calendar)
@@ -85,7 +86,7 @@ sealed class EventLog : PlayerState
 
     // --- Exchanges
 
-    // With a key, those whose STR_VALUE it is.
+    // Returns the exchanges with this STR_VALUE, or all for an empty key.
     UserWorldSummary[] Exchanges(string key) =>
     [
         .. from row in Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, Exchange)

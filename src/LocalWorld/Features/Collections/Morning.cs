@@ -1,20 +1,20 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The day of the game begins at 05:00 by the server's calendar.</summary>
+/// <summary>The game's calendar: a day begins at 05:00 in the server's time zone.</summary>
 static class Morning
 {
     const int Hour = 3600, Day = 24 * Hour;
 
     static long Shift(Transaction tx) => tx.Tables.Number("SERVER_TIME_ZONE") - 5 * Hour;
 
-    /// <summary>Numbers the days, so that two of them can be told apart.</summary>
+    /// <summary>Returns the number of the present day.</summary>
     public static long DayOf(Transaction tx) => (tx.Now + Shift(tx)) / Day;
 
-    /// <summary>In Unix seconds.</summary>
+    /// <summary>Returns when the present day began, in Unix seconds.</summary>
     public static long BeginOfDay(Transaction tx) => DayOf(tx) * Day - Shift(tx);
 
-    /// <summary>When the period ends in which the player is now: "DAILY_…", "WEEKLY_…" (on Mondays) or "MONTHLY_…" (on
-    /// the first).</summary>
+    /// <summary>Returns when the present period ends, in Unix seconds: "DAILY_…", "WEEKLY_…" (on Mondays) or
+    /// "MONTHLY_…" (on the first).</summary>
     public static long EndOf(string resetType, Transaction tx)
     {
         var today = DayOf(tx);

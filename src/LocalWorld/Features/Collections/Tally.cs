@@ -36,6 +36,6 @@ readonly record struct Tally(string Key, long Amount, bool IsBest = false)
         => tables.Where((Category row) => (row.CATEGORY_TYPE, row.CATEGORY_IDX), ("COLLECTION", mobIdx))
             .Select(group => new Tally("HUNT_" + group.TARGET_TYPE, 1)).Prepend(new("HUNT", 1));
 
-    /// <summary>What a goal counts.</summary>
+    /// <summary>Returns the key of what a goal counts.</summary>
     public static string KeyOf(Achievement row) => row.SUMMARY_KEY is { } key ? key[(key.IndexOf('_') + 1)..] : "";
 }

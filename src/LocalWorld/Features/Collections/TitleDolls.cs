@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The townsfolk are proud of what they have done, and wear it over their heads.</summary>
+/// <summary>Lets dolls wear titles that they have earned.</summary>
 [DollRules]
 static class TitleDolls
 {

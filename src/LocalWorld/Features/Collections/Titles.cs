@@ -3,11 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The title that each hero wears. Who may wear which follows from achievements and quests.</summary>
+/// <summary>The title that each hero wears. Achievements and quests decide which a hero may wear.</summary>
 [Saved("titles")]
 sealed class Titles : PlayerState
 {
-    /// <summary>By hero.</summary>
+    /// <summary>The title of each hero, by HERO_SEQ.</summary>
     public SortedDictionary<long, int> Worn { get; } = [];
 
     public int Of(Hero hero) => Worn.GetValueOrDefault(hero.Seq);

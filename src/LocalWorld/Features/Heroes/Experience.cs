@@ -2,10 +2,10 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How heroes grow. At the highest level experience goes to the awakening stone.</summary>
+/// <summary>Gives heroes experience. At the highest level it goes to the awakening stone.</summary>
 public static class Experience
 {
-    /// <summary>What it takes to get from this level to the next.</summary>
+    /// <summary>Returns the experience from a level to the next.</summary>
     public static int Needed(Tables tables, int level) => Math.Max(1, tables.Formula("UNIT_MAX_EXP", ("LV", level)));
 
     [Grants(Goods.ExpType)]

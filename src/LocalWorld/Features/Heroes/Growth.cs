@@ -10,11 +10,11 @@ public sealed class Growth : HeroState
     // Battle power that one level of a skill is worth.
     const int PowerOfSkillLevel = 12;
 
-    /// <summary>The page that counts, from 1.</summary>
+    /// <summary>The page of talents that is in effect, from 1.</summary>
     public int TalentPage { get; set; } = 1;
     public List<TakenTalent> Talents { get; } = [];
 
-    /// <summary>By skill group.</summary>
+    /// <summary>The level of each skill group.</summary>
     public Dictionary<int, int> SkillLevels { get; set; } = [];
 
     /// <summary>The talents that have made a variant of a skill.</summary>
@@ -23,10 +23,10 @@ public sealed class Growth : HeroState
     public int StoneLevel { get; set; }
     public int StoneExp { get; set; }
 
-    /// <summary>Points by AWAKENING_IDX.</summary>
+    /// <summary>The points in each stat of the awakening stone, by AWAKENING_IDX.</summary>
     public Dictionary<int, int> Stones { get; set; } = [];
 
-    /// <summary>Levels by UNIQ_PASSIVE_IDX.</summary>
+    /// <summary>The level of each seal, by UNIQ_PASSIVE_IDX.</summary>
     public Dictionary<int, int> Seals { get; set; } = [];
     public int WornSeal { get; set; }
 
@@ -38,7 +38,7 @@ public sealed class Growth : HeroState
     public int StonePoints => Tables.Number("AW_STONE_FIRST_OPEN_STAT_COUNT")
         + StoneLevel * Tables.Number("AW_STONE_LEVEL_UP_STAT_COUNT");
 
-    /// <summary>At the highest hero level experience goes to the stone.</summary>
+    /// <summary>Adds a hero's experience to the stone, which gets it at the highest hero level.</summary>
     public void FeedStone(long exp)
     {
         var total = StoneExp + exp;
@@ -47,7 +47,7 @@ public sealed class Growth : HeroState
         StoneExp = StepOfStone() == null ? 0 : (int)total;
     }
 
-    // Null at the stone's last level.
+    // Returns the experience from the stone's level to the next, or null at the last.
     int? StepOfStone() => Tables.Where((LevelExp row) => row.LVEXP_KEY, "AW_STONE")
         .FirstOrDefault(row => row.LEVEL == StoneLevel)?.EXP;
 

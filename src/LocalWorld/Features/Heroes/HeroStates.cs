@@ -2,7 +2,7 @@ namespace Larkfield.LocalWorld;
 
 static class HeroStates
 {
-    // In town with the first hero alone, who can afford another.
+    // The player is in town with only the first hero, and can afford another.
     [StartingState("one-hero")]
     static void Alone(StartingPlayer start)
     {

@@ -2,27 +2,27 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player has chosen who to be. It comes once, before the first field.</summary>
+/// <summary>The player has chosen the first hero. It happens once, before the first field.</summary>
 public sealed record FirstHeroChosen(Hero Hero) : Deed;
 
 /// <summary>Another hero is played from now on.</summary>
 public sealed record HeroChanged(Hero Hero) : Deed;
 
-/// <summary>A hero has come to the player later than at the beginning.</summary>
+/// <summary>The player has got another hero after the first.</summary>
 public sealed record HeroJoined(Hero Hero) : Deed;
 
 /// <summary>Where a hero was when another took its place.</summary>
 [Saved("hero_places")]
 public sealed class HeroPlace : HeroState
 {
-    /// <summary>An open field; 0 for a hero who was never played.</summary>
+    /// <summary>The hero's last open field; 0 for one who was never played.</summary>
     public int Stage { get; set; }
 }
 
-/// <summary>Who of the player's heroes is played, and how more of them come.</summary>
+/// <summary>The calls that choose the player's main hero and buy new ones.</summary>
 static class LeaderCalls
 {
-    // `isHere`: in the present field, and not where that hero was last.
+    // Changes the main hero. With `isHere` it appears in the present field, else where it was last.
     [Handler]
     static unit.set_leader_unit_res Lead(Call call, long heroSeq, bool isHere, bool isFirst)
     {

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 static class PowerParts
 {
-    // What the main hero's power is made of, for the guide to growth.
+    // Lists the parts of the main hero's battle power, for the guide to growth.
     [Handler]
     static unit.get_unit_battle_power_info_res Tell(Call call)
     {

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A dead hero rises: for a price on the spot, or for free at the start and with a debuff, which gold removes.
-/// A call that finds nothing to do answers false and costs nothing.</summary>
+/// <summary>Revives dead heroes: on the spot for a price, or for free at the field's start with a debuff, which gold
+/// removes. A call that finds nothing to do returns false and costs nothing.</summary>
 static class Revival
 {
     [Handler]

@@ -8,7 +8,8 @@ public sealed record SealMade(int SealIdx, int Level) : Deed;
 
 public sealed record SealWorn(int SealIdx) : Deed;
 
-/// <summary>Seals (unique passives): made and raised by recipes, one worn at a time.</summary>
+/// <summary>The calls for seals (unique passives), which are made and raised by recipes, and of which a hero wears
+/// one.</summary>
 static class SealCalls
 {
     static Hero Main(Call call) => call.Player.MainHero ?? throw new CallError(ERR_CODE_UNIT_LOAD_FAILED);

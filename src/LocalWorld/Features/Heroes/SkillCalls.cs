@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>Skill levels were saved, with at least one point spent.</summary>
 public sealed record SkillsTrained : Deed;
 
-/// <summary>The main hero's skills: their levels, their variants, and the points for them.</summary>
+/// <summary>The calls for the main hero's skills: their levels and variants, and the points for them.</summary>
 static class SkillCalls
 {
     static Hero Main(Call call) => call.Player.MainHero ?? throw new CallError(ERR_CODE_UNIT_LOAD_FAILED);
@@ -26,7 +26,8 @@ static class SkillCalls
         };
     }
 
-    // Levels of groups that `levels` doesn't name stay; a variant that `variants` doesn't name is given up.
+    // Saves skills. Groups that `levels` doesn't name keep their level; variants that `variants` doesn't name are given
+    // up.
     [Handler]
     static unit.skill_level_up_res Save(Call call, Dictionary<int, int> levels, Dictionary<int, int> variants)
     {
@@ -62,7 +63,8 @@ static class SkillCalls
             && growth.SkillLevels.GetValueOrDefault(group) >= variant.MAX_LEVEL;
     }
 
-    // The field knows already: a client that never sends this would otherwise fight with its old skills.
+    // Does nothing: saving has already told the field, or a client that never sends this would fight with its old
+    // skills.
     [Handler]
     static unit.apply_skill_lv_res Apply(Call call) => new();
 

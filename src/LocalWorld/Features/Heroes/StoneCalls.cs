@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>Points of the awakening stone were spent.</summary>
 public sealed record StoneLit : Deed;
 
-/// <summary>The awakening stone, which wakes at the highest hero level.</summary>
+/// <summary>The calls for the awakening stone, which opens at the highest hero level.</summary>
 static class StoneCalls
 {
     [Handler]
@@ -18,7 +18,8 @@ static class StoneCalls
         })],
     };
 
-    // `raised` names a stat once for each point. They count all together: one may open another.
+    // Spends the stone's points. `raised` names a stat once for each point; all are checked together, because one may
+    // open another.
     [Handler]
     static unit.set_aw_stone_stat_res Save(Call call, long heroSeq, int[] raised)
     {

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How the people of the world feel about the player's heroes.</summary>
+/// <summary>The affinity between NPCs and the player's heroes.</summary>
 [Saved("acquaintances")]
 public sealed class Acquaintances : PlayerState
 {
@@ -11,7 +11,7 @@ public sealed class Acquaintances : PlayerState
 
     public List<Acquaintance> All { get; } = [];
 
-    /// <summary>Who hasn't met the hero yet does so now.</summary>
+    /// <summary>Returns a hero's affinity with an NPC, which begins if they haven't met yet.</summary>
     public Acquaintance Meet(Hero hero, int npcIdx)
     {
         var known = All.Find(other => other.NpcIdx == npcIdx && other.HeroIdx == hero.HeroIdx);
@@ -20,7 +20,7 @@ public sealed class Acquaintances : PlayerState
         return known;
     }
 
-    /// <summary>The experience from this rank to the next; null at the last one.</summary>
+    /// <summary>Returns the points from a rank to the next one, or null at the last.</summary>
     public static int? Needed(Tables tables, int rank)
         => tables.Where((LevelExp row) => row.LVEXP_KEY, Track).FirstOrDefault(row => row.LEVEL == rank)?.EXP;
 
@@ -57,7 +57,7 @@ public sealed class Acquaintances : PlayerState
         return goods.Amount;
     }
 
-    // Each friend gives the bonus of its rank.
+    // Returns the bonuses of a hero's friends: each friend gives that of its rank.
     IEnumerable<LevelSt> BonusesOf(Hero hero)
         => from known in All
            where known.HeroIdx == hero.HeroIdx
@@ -66,7 +66,7 @@ public sealed class Acquaintances : PlayerState
            where key != null && row.LV_KEY == key && row.LEVEL == known.Rank
            select row;
 
-    /// <summary>What the bonuses add to the hero's battle power.</summary>
+    /// <summary>Returns the battle power that the bonuses add to a hero.</summary>
     public int Power(Hero hero) => BonusesOf(hero).Sum(row => row.POWER);
 
     [OnDeed]

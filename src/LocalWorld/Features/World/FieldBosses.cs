@@ -14,22 +14,22 @@ public sealed class BossVisit
     /// <summary>The field of a realm battle, whose boss belongs to no channel; 0 for all others.</summary>
     public uint Server { get; init; }
 
-    /// <summary>Unix seconds.</summary>
+    /// <summary>When the boss leaves, in Unix seconds.</summary>
     public long Until { get; init; }
 
-    /// <summary>It has been sent away.</summary>
+    /// <summary>Whether the boss has been sent away.</summary>
     public bool IsOver { get; set; }
 
-    /// <summary>Unix seconds; 0 while it lives.</summary>
+    /// <summary>When the boss was felled, in Unix seconds; 0 while it lives.</summary>
     public long FelledAt { get; set; }
 
-    /// <summary>Those who felled it; empty while it lives.</summary>
+    /// <summary>The heroes who felled it; empty while it lives.</summary>
     public List<BossHunter> Hunters { get; } = [];
 }
 
 public sealed record BossHunter(long UserSeq, long Damage, List<Goods> Loot)
 {
-    /// <summary>For the place, and for the last blow.</summary>
+    /// <summary>The loot for the hunter's rank and for the last blow.</summary>
     public List<Goods> RankLoot { get; init; } = [];
     public List<Goods> FinishLoot { get; init; } = [];
 }
@@ -41,8 +41,8 @@ public sealed class FieldBosses : WorldState
 {
     const int Day = 24 * 3600;
 
-    /// <summary>The last visit of each boss to each channel, and those of realm battles. A visit is kept after its end, which
-    /// a fight may outlast.</summary>
+    /// <summary>The last visit of each boss to each channel, and those of realm battles. A visit is kept after its end,
+    /// which a fight may outlast.</summary>
     public List<BossVisit> Visits { get; } = [];
 
     /// <summary>Sends away the bosses whose time is over, and calls and announces those whose time has come.</summary>
@@ -69,7 +69,7 @@ public sealed class FieldBosses : WorldState
         }
     }
 
-    // Null unless the row's stay lasts now. SPAWN_AT is HHMM in the server's time zone.
+    // Returns when a row's boss leaves, or null if it isn't there now. SPAWN_AT is HHMM in the server's time zone.
     long? EndOfStay(FieldBossSetting row)
     {
         if (!int.TryParse(row.SPAWN_AT, out var time))
@@ -94,7 +94,7 @@ public sealed class FieldBosses : WorldState
         Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
     }
 
-    // A field that opens only now gets its boss, and a player who comes late hears of it.
+    // Brings a boss into a field that opens after the boss's time has begun, and tells a player who comes late of it.
     [OnDeed]
     static void CatchUp(Player player, Admitted deed)
     {
@@ -110,8 +110,8 @@ public sealed class FieldBosses : WorldState
         }
     }
 
-    /// <summary>The field tells of the kill only when it is saved, for its clients then ask for the ranking.
-    /// Dolls have no `loot`, and get nothing for their place.</summary>
+    /// <summary>Saves a hunter's part in a kill. The field tells its clients only after that, because they then ask for
+    /// the ranking. Dolls have no `loot`, and get nothing for their rank.</summary>
     internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
         if (!fact.IsOfFieldBoss)
@@ -131,7 +131,7 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // The boss of a realm battle has no timetable.
+    // Adds the visit of a realm battle's boss, which has no row in FIELDBOSS.
     BossVisit AddOfBattle(Fact fact)
     {
         Visits.RemoveAll(visit => visit.Server != 0 && visit.Until < Tx.Now - Day);
@@ -142,7 +142,7 @@ public sealed class FieldBosses : WorldState
         return Visits[^1];
     }
 
-    // Players in other stages were told that it had come, and go on looking for it.
+    // Tells players in other stages, who were told that the boss had come, that it is gone.
     void TellElsewhere(BossVisit visit)
     {
         var (battles, channel) = (Tx.World.Battles, visit.Channel);
@@ -158,7 +158,7 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // What REWARD has for the monster under this type and key.
+    // Pays a hunter the rows of REWARD for a boss with this type and key.
     static List<Goods> Pay(Player hunter, string type, int mobIdx, int key)
     {
         var rows = hunter.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), (type, $"{mobIdx}"));
@@ -174,7 +174,7 @@ public sealed class FieldBosses : WorldState
     static uint ServerOf(BossVisit visit)
         => visit.Server != 0 ? visit.Server : Places.BattleServer(visit.StageIdx, visit.Channel);
 
-    // Clients ask as soon as they hear of the kill, and may be elsewhere by then.
+    // Returns the visit for whose ranking a client asks. The player may have left the boss's stage by then.
     BossVisit? FindFor(Player player, int mobIdx)
     {
         const int justNow = 60;

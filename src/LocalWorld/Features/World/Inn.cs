@@ -6,10 +6,11 @@ public sealed record Slept : Deed;
 /// hour.</summary>
 static class Inn
 {
-    // In place of a minute to wake at.
+    // A value of `wakeAt` that stands for a whole day rather than a minute of the hour.
     const int WholeDay = 60;
 
-    // In a world of one's own time may pass as one likes. Others would lose what they have waiting there.
+    // Returns why the player can't sleep, or null. Time may only pass in a world of one's own: other people would lose
+    // what waits for them.
     static string? Refusal(Call call)
     {
         const int guestStays = 7 * 24 * 3600;
@@ -22,7 +23,7 @@ static class Inn
             : null;
     }
 
-    // The client reads the time only when it signs in, so the sleeper is sent to the title.
+    // Moves the world's clock. The client reads the time only when it signs in, so it is sent to the title.
     [Handler(Script = "inn.sleep__lua__")]
     static string Sleep(Call call, [Between(0, WholeDay)] int wakeAt)
     {

@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 
 public sealed record GaveGifts(int NpcIdx, long Points) : Deed;
 
-/// <summary>Affinity, and the gifts that raise it.</summary>
+/// <summary>The calls for affinity and for the gifts that raise it.</summary>
 static class NpcCalls
 {
     const int MostGifts = 5;
@@ -41,7 +41,8 @@ static class NpcCalls
         };
     }
 
-    // Takes a gift out of the bag, and returns its points. Of the client's slot only the key and the count are believed.
+    // Takes a gift out of the bag, and returns its points. Of the client's slot only the key and the count are
+    // believed.
     static long Take(Player player, InvenSlot gift, Community likes)
     {
         var bag = player.Get<Bag>();

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Moving between stages and their channels.</summary>
+/// <summary>The calls that move players between stages and channels.</summary>
 static class PlaceCalls
 {
     // A lobby hides the quests of other stages, so it is only for a new player and for one who comes from an arena.
@@ -19,7 +19,8 @@ static class PlaceCalls
         battles.IsOnWayBack = false;
         if (!isOnWayBack && call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
             last = last == Places.FirstTown ? 0 : Places.FirstTown;
-        // The square shows no quests of other places, so who is in the middle of the story comes back to where it goes on.
+        // The town's square hides the quests of other stages, so a player in the middle of the story returns to the
+        // stage where it goes on.
         var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2"
             && !call.Player.Get<QuestLog>().IsTellingStory;
         var isOpen = call.Tables.Find<Stage>(last) is { } stage && Places.ChooseChannel(call.Player, stage) != null;
@@ -41,7 +42,8 @@ static class PlaceCalls
         return new() { _0 = true, _1 = HasQuestIn(call.Player, stageIdx), _2 = to.Server, _3 = to.Channel, _4 = to.Level };
     }
 
-    // Then the client goes through the quests anew, and sets off after the first one of the stage.
+    // Whether the player has a quest in a stage: the client then looks through all quests and starts after the first
+    // one of the stage.
     static bool HasQuestIn(Player player, int stageIdx)
         => player.Get<QuestLog>().OpenSteps.Any(step => step.PROCESS_TYPE == "STAGE" && step.LOC_TARGET_IDX == stageIdx);
 
@@ -79,7 +81,8 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
-    // The client holds still until its battle says that the warp is over, so that must follow the reply.
+    // Moves the hero at once. The client waits until the field says that the move is over, so that message must follow
+    // the reply.
     [Handler]
     static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {
@@ -103,7 +106,7 @@ static class PlaceCalls
         return new() { _0 = true, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level, _6 = feather != null };
     }
 
-    // The move itself is pushed.
+    // Lets a player follow the leader into a field. A push tells the client to go there.
     [Handler]
     static user.follow_enter_res Follow(Call call, long leaderSeq)
     {
@@ -120,7 +123,7 @@ static class PlaceCalls
     static Stage Find(Call call, int stageIdx)
         => call.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    // In front of an NPC or of a monster's first spawn.
+    // Returns the spot in front of an NPC or of a monster's first spawn.
     static Battle.Spot? WarpSpot(Call call, int stageIdx, int npcIdx, int mobIdx)
     {
         const float npcDistance = 2, monsterDistance = 8;

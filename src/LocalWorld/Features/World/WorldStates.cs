@@ -5,7 +5,7 @@ static class WorldStates
 {
     const int Town = 1001, Tea = 10001, Cap = 10101, LampOil = 10102, BakersRing = 12701;
 
-    // In town with a bag of things that its people like.
+    // The player is in town, with gifts in the bag that its people like.
     [StartingState("gifts")]
     static void WithGifts(StartingPlayer start)
     {
@@ -18,7 +18,7 @@ static class WorldStates
         });
     }
 
-    // In town, whose second channel is full until the world restarts.
+    // The player is in town, whose second channel is full until the world restarts.
     [StartingState("crowded")]
     static void Crowded(StartingPlayer start)
     {
@@ -34,7 +34,7 @@ static class WorldStates
         });
     }
 
-    // As "meadow", with the same numbers, when the field boss has just come.
+    // The same as "meadow" with the same numbers, just after the field boss has come.
     [StartingState("boss")]
     static void AtBossTime(StartingPlayer start)
     {

@@ -137,8 +137,9 @@ public sealed class TrialStateTests : GameTest
         MainDataManager.userInfoMgr!.ChargeTryCount(5, "GM1", "TRY_COUNT*0", () => paid++, null, false);
         var popup = World.Find("TryCountRefillPopup")!;
         Assert.Equal(left, popup.GetComponent<DataMapper>()!.getData<rk.CostTypeValue>()!.CHARGE_TRY_COUNT);
+        var news = PopupManager.showConfirmPopup("Link", "It is lost");   // came with the click
         popup.GetComponent<PopupConfirmHandler>()!.doOk();
-        Assert.Equal((isSold ? 1 : 0, true), (paid, popup.Alive()));
+        Assert.Equal((isSold ? 1 : 0, !isSold, true), (paid, popup.Alive(), news.Alive()));
     }
 
     [Fact]

@@ -13,8 +13,8 @@ public abstract class XUICampElement : XUI
 /// are none.</summary>
 public class XUICamp : XUIRoot
 {
-    /// <summary>The camp's players; the player that owns the monsters; nobody, for elements that need only the camp's
-    /// id.</summary>
+    /// <summary>USERS: the camp's players. AI: the player that owns the monsters. DUMMY: no player, for elements that
+    /// need only the camp's id.</summary>
     public enum DP_TYPE { USERS, AI, DUMMY }
 
     /// <summary>The camp's number; 0: the player's own at the start.</summary>
@@ -45,7 +45,7 @@ public class XUICamp : XUIRoot
                 element.OnSetCamp(players, _campKey);
     }
 
-    // Player 0 of the last camp that has one.
+    // Returns only the player with id 0, who owns the monsters; of several camps with one, the last camp's.
     static List<PlayerInfo>? Monsters(Dictionary<uint, List<PlayerInfo>> camps)
         => camps.Values.Select(players => players.Find(player => player.playerId == 0))
             .LastOrDefault(player => player != null) is { } owner

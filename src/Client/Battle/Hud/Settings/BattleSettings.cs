@@ -64,7 +64,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 /// on.</summary>
 public class XUIBattleSettingLockOn : XUIBattleSetting
 {
-    /// <summary>The player's own choice, which comes back when the list of targets closes.</summary>
+    /// <summary>The lock-on as the player has set it, restored when the list of targets closes.</summary>
     public static bool wasLockOn;
 
     static XUIBattleSettingLockOn? instance;

@@ -23,7 +23,7 @@ public partial class WorldParams
     public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
         => GetCameraOption(prefab).ApplyTo(def);
 
-    /// <summary>The same, but null when there is no preset.</summary>
+    /// <summary>The preset's option laid over `def`; null when there is no preset.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
         => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
 }

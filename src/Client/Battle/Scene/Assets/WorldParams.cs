@@ -81,7 +81,8 @@ public partial class WorldParams
         return found.obj;
     }
 
-    /// <summary>Loads a unit's set of effects ahead. Only the first call of a level for a set counts.</summary>
+    /// <summary>Preloads a set of effects of a unit. Only the first call for a set in each field does
+    /// anything.</summary>
     public void SetUnitEffectCache(uint effectCacheId, bool preload)
     {
         if (!cachesEfeects.Add(effectCacheId) || !preload)

@@ -72,7 +72,6 @@ public partial class BattleStartController : Component
         else
             MainDataManager.userInfoMgr?.ChargeTryCount(pvp.CHARGE_TRY_CNT_IDX, pvp.CHARGE_TYPE, pvp.CHARGE_VALUE, () =>
             {
-                PopupManager.close();
                 MainDataManager.tryCntMgr?.RefreshTryCount(pvp.CHARGE_TRY_CNT_IDX, pvp.PVP_IDX, "PVP");
             }, null, false);
         return false;

@@ -74,7 +74,6 @@ public partial class ModeSlotController
         else
             MainDataManager.userInfoMgr?.ChargeTryCount(charges, asked.CHARGE_TYPE, asked.CHARGE_VALUE, () =>
             {
-                PopupManager.close();
                 MainDataManager.tryCntMgr?.RefreshTryCount(charges, asked.MODE_IDX, asked.MODE_TYPE ?? "");
             }, null, false);
         return false;

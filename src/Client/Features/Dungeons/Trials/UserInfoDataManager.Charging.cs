@@ -6,7 +6,7 @@ public partial class UserInfoDataManager
     // A counter that allows this many charges or more has no limit worth telling.
     const int Countless = 9999;
 
-    /// <summary>Asks whether to pay, and then runs `cb`, which closes the question and sends the request. When the
+    /// <summary>Asks whether to pay, and then runs `cb`, which sends the request. When the
     /// player has first to go to the store, `afterCharge` runs at his return.</summary>
     public void ChargeTryCount(int charge_try_count_idx, string? cost_type, string? cost_exp, Action? cb, Action? afterCharge,
         bool closeAll)
@@ -18,7 +18,8 @@ public partial class UserInfoDataManager
             COST_TYPE = cost_type, COST_VALUE = getChargeCost(cost_exp, used),
             CHARGE_TRY_COUNT = most < Countless ? most - used : 0,
         };
-        var popup = PopupManager.showConfirmPopup(L.T("입장 횟수 충전"),
+        SceneObject? popup = null;
+        popup = PopupManager.showConfirmPopup(L.T("입장 횟수 충전"),
             L.T("일일 도전 가능 횟수를 모두 다 소진하였습니다.\n 레드잼을 사용하여 [00FF80]입장 횟수를 1회 충전[-]하시겠습니까?"),
             Confirm, null, "TryCountRefillPopup", noClose: true);
         popup.OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(price);
@@ -32,7 +33,10 @@ public partial class UserInfoDataManager
                 if (afterCharge != null)
                     MainSceneItem.AddOnHomeEvent(afterCharge);
             }))
+            {
+                PopupManager.close(popup);   // not the front popup, or a second click would pay again
                 cb?.Invoke();
+            }
         }
     }
 

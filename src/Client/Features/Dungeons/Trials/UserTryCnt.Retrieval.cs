@@ -18,7 +18,7 @@ public partial class UserTryCnt
     public List<Reward> RETRIEVE_REWARD_LIST_CASH => RETRIEVE_PRODUCT_CASH is { } product
         ? MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [] : [];
 
-    // Null for one that isn't sold.
+    // Returns null when the entries aren't sold for this currency.
     Product? Resolved(ref Product? product)
     {
         if (product == null)

@@ -55,15 +55,18 @@ public class GuildSkillSlotController : Component
 
     // The question closes first, and the price is looked up again when it is answered.
     static void Ask(string title, string text, int skillIdx, Func<rk.GuildSkill, bool> canPay, Action pay)
-        => PopupManager.showConfirmPopup(L.T(title), text, () =>
+    {
+        SceneObject? question = null;
+        question = PopupManager.showConfirmPopup(L.T(title), text, () =>
         {
             if (Rows?.getInfo(skillIdx) is not { } now)
                 return;
             var isPayable = canPay(now);
-            PopupManager.close();
+            PopupManager.close(question);
             if (isPayable)
                 pay();
             else
                 PopupManager.showAlertPopup2(L.T("비용 부족"), L.T("비용이 부족합니다."));
         }, noClose: true);
+    }
 }

@@ -38,13 +38,14 @@ public partial class HeroChangeController
 
     void OfferToBuy(rk.Hero row)
     {
-        var popup = PopupManager.showConfirmPopup(L.T("영웅 구매"), rk.Texts.Fill("{0}을 구매하시겠습니까?", row.HERO_NAME_L), Buy, null,
+        SceneObject? popup = null;
+        popup = PopupManager.showConfirmPopup(L.T("영웅 구매"), rk.Texts.Fill("{0}을 구매하시겠습니까?", row.HERO_NAME_L), Buy, null,
             "CostConfirmPopup", noClose: true);
         popup.Bind(new rk.CostTypeValue { COST_TYPE = row.COST_TYPE, COST_VALUE = row.COST_VALUE });
 
         void Buy()
         {
-            PopupManager.close();
+            PopupManager.close(popup);
             if (!CostUtil.checkCost(row.COST_TYPE, row.COST_VALUE))
                 PopupManager.showAlertPopup(L.T("비용 부족."), L.T("비용이 부족합니다."));
             else

@@ -14,7 +14,7 @@ public partial class HeroEquipController : Component
     /// <summary>The layers by their names, and the slots by item type.</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
-    /// <summary>Both show the hero's record.</summary>
+    /// <summary>Objects that are bound to the hero's record.</summary>
     public SceneObject? UnitInfoObj, SettedObj;
     public DataMapper? UnitStatMapper;
     public Transform? UnitCamera;

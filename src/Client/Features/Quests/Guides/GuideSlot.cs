@@ -4,10 +4,10 @@ namespace Larkfield;
 /// hides what it consists of, and lets the list close the gap.</summary>
 public abstract class GuideSlot : Component
 {
-    /// <summary>All that is seen of it.</summary>
+    /// <summary>Holds everything visible of the line.</summary>
     public SceneObject? SlotLayer;
 
-    /// <summary>The list that this stands in.</summary>
+    /// <summary>The list that contains this line.</summary>
     protected NewQuestManager? List => Object.Parent.OrNull()?.GetComponent<NewQuestManager>();
 
     protected static rk.UnitInfo? MainHero

@@ -89,7 +89,7 @@ public partial class DefaultQuestController
         PopupManager.CheckRebirthPopup();
     }
 
-    /// <summary>Another state or an earlier step of the same quest.</summary>
+    /// <summary>Shows the quest's new state, which may also be an earlier step.</summary>
     public void UpdateQuest(rk.UserQuest uq)
     {
         (main_quest, quest_info) = (uq, uq.QUEST);

@@ -98,12 +98,12 @@ public partial class ProductInfoController : Component
         var counter = popup.GetComponent<ProductCountController>();
         counter.OrNull()?.Begin(product);
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(
-            () => Buy(product, market, counter.OrNull()?.Count ?? 1));
+            () => Buy(product, market, counter.OrNull()?.Count ?? 1, popup));
     }
 
-    static void Buy(rk.Product product, string market, int count)
+    static void Buy(rk.Product product, string market, int count, SceneObject question)
     {
-        PopupManager.close();
+        PopupManager.close(question);   // not the front popup, or a second click would pay again
         if (MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) is not { } rewards)
         {
             PopupManager.ToastAlert(L.T("구매할 제품이 없습니다."), Toast, 2);

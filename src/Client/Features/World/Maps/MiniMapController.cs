@@ -25,7 +25,7 @@ public class MiniMapController : Component
     /// <summary>The level's settings replace all those above.</summary>
     public bool APPLY_MAP_SETTING = true;
 
-    /// <summary>Zooming changes only the markers.</summary>
+    /// <summary>Zooming changes only the size of the markers, not what the camera sees.</summary>
     public bool FIX_SIZE;
 
     protected override void OnEnabled()

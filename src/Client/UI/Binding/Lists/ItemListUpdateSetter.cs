@@ -94,7 +94,7 @@ public class ItemListUpdateSetter : Component
     /// <summary>Draws the list anew, from its start.</summary>
     public void Redraw() => BeginRedraw(null);
 
-    /// <summary>The same for the data of this time.</summary>
+    /// <summary>Draws the list from its start, and then records `lt` as the time of the data that it shows.</summary>
     public void Redraw2(long lt) => BeginRedraw(() => last_time_redraw = last_time_reload = lt);
 
     void BeginRedraw(EventManager.VoidDelegate? onDone)
@@ -110,7 +110,7 @@ public class ItemListUpdateSetter : Component
         list.doRedraw();
     }
 
-    /// <summary>Shows what changed in the items.</summary>
+    /// <summary>Updates the visible slots without a new draw.</summary>
     public void Reload()
     {
         if (Object.GetComponent<RollingGridMapper>() is { } grid)

@@ -25,7 +25,7 @@ public class ListController : Component, IGridDrawer
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
-    /// <summary>Both together draw each time the list is shown.</summary>
+    /// <summary>When both are true, the list draws each time it is shown.</summary>
     public bool drawDirect, refreshOnEnable = true;
 
     /// <summary>New elements come after the old ones.</summary>

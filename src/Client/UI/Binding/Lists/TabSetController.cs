@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Filters that lead to one tab of the related group.</summary>
+/// <summary>Names the tab to select in the related group when one of these filters is chosen.</summary>
 [LayoutData]
 public class TabSetter
 {

@@ -66,10 +66,10 @@ public abstract class AtlasQuad : Component
 
 public class AtlasRenderer : AtlasQuad;
 
-/// <summary>The same, as large as the picture.</summary>
+/// <summary>Shows a picture of an atlas in the world, scaled to the picture's size in pixels.</summary>
 public class AtlasRendererEx : AtlasQuad
 {
-    /// <summary>Units a pixel, across and up; 0: keeps its size.</summary>
+    /// <summary>World units for each pixel, across and up; with 0 the object keeps its own scale.</summary>
     public Vector2 scale;
 
     private protected override void OnSize(int width, int height)

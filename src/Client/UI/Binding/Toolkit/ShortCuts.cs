@@ -15,7 +15,7 @@ public abstract class ShortCutAtBase : Component
     public abstract IEnumerable<ShortCutAtItem> GetItems();
 }
 
-/// <summary>One place.</summary>
+/// <summary>Names one position.</summary>
 public class ShortCutAtPreset : ShortCutAtBase
 {
     public string atName = "";
@@ -27,10 +27,10 @@ public class ShortCutAtPreset : ShortCutAtBase
     }
 }
 
-/// <summary>Many places.</summary>
+/// <summary>Names several positions.</summary>
 public class ShortCutListPreset : ShortCutAtBase
 {
-    /// <summary>Whether the object there is hidden at first.</summary>
+    /// <summary>Hides the objects at these positions each time this is enabled.</summary>
     public bool TurnOffOnEnable;
     public ShortCutAtItem[]? items;
 

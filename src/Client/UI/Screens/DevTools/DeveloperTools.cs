@@ -63,7 +63,7 @@ public class DataTester : Component
 
     readonly Dictionary<string, string> resources = [];
 
-    /// <summary>What layouts set; of two with one key the last counts.</summary>
+    /// <summary>The values that the layout sets. Of two with one key the last counts.</summary>
     public List<ResourceEntry> entries = [];
 
     protected override void OnCreated()
@@ -125,7 +125,7 @@ public class TestHeroListController : ListController
     }
 }
 
-/// <summary>The same with a monster.</summary>
+/// <summary>Makes the monster that is tapped the selected hero, for a preview.</summary>
 public class TestMobListController : ListController
 {
     public override bool listItemClicked(object?[] param)

@@ -46,7 +46,7 @@ public class MainUnitTestController : Component
             CallLater(nameof(StartNext), SkipDelay);
     }
 
-    /// <summary>A step tells how it went.</summary>
+    /// <summary>Called by a step when it has ended.</summary>
     public void SetResult(SceneObject go, bool result, string msg)
     {
         if (result)
@@ -63,7 +63,7 @@ public class MainUnitTestController : Component
     public void SaveStringValue(string key, string val) => str_dic[key] = val;
     public string GetStringValue(string key) => str_dic.GetValueOrDefault(key, "");
 
-    /// <summary>All steps anew, among them those that were recorded meanwhile.</summary>
+    /// <summary>Runs all steps again, and those that were recorded since.</summary>
     public void Restart()
     {
         CancelCalls();
@@ -75,7 +75,7 @@ public class MainUnitTestController : Component
     }
 }
 
-/// <summary>A step. It is told to start and reports once.</summary>
+/// <summary>A step of the test. `StartTest` begins it, and it reports its result once.</summary>
 public abstract class UnitTester : Component
 {
     [State] public MainUnitTestController? mtc;

@@ -21,14 +21,14 @@ public class LoadingController : Component
     /// <summary>The server's message takes the screen down, not the end of the load.</summary>
     [State] public bool closeByServer;
 
-    // The first taking down is yet to come: what the start-up needed is unloaded then.
+    // True until this screen is hidden for the first time, which unloads the scenes of the start-up.
     bool isInit = true;
 
-    /// <summary>A screen to open before this one may go.</summary>
+    /// <summary>The screen to open at the end of the load, before this one is hidden.</summary>
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
-    // Clears the screen to open after the load, for the return to the title has ended that.
+    // The return to the title ends the load, so no screen must open after it.
     [ResetAt(Moment.Title)]
     static void Forget() => afterScene = null;
 
@@ -111,7 +111,7 @@ public class LoadingController : Component
 
     public static void SetLoadingOnlyUIForLua(bool v, bool fade) => SetLoadingOnlyUI(v, fade);
 
-    /// <summary>Takes the screen down that a quest's scene had as its background.</summary>
+    /// <summary>Hides the loading screen that stayed as the background of a quest's scene.</summary>
     public static void OnBG() => LoadingOn(false);
 
     public static void LoadingOn(bool on)
@@ -137,7 +137,7 @@ public class LoadingController : Component
         MainDataManager.instance.OrNull()?.StartRoutine(UnloadStartUp());
     }
 
-    // One after the other: the hooks of the first may still need the second.
+    // Unloads one scene after the other: hooks of the first may still need the second.
     static IEnumerator UnloadStartUp()
     {
         foreach (var scene in (string[])["Patch", "Server"])

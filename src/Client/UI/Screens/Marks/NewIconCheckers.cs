@@ -22,7 +22,7 @@ public class NewIconChecker : Component
     }
 }
 
-/// <summary>The same, and moves the icon that the mark belongs to.</summary>
+/// <summary>Shows a mark while a counter is above a number, and animates the icon that the mark belongs to.</summary>
 public class NewIconCheckerPinpong : Component
 {
     public enum CountChkList { POST_CNT }
@@ -30,7 +30,7 @@ public class NewIconCheckerPinpong : Component
     public int NewCheckCount;
     public CountChkList CheckKey;
 
-    /// <summary>Has the tweens, and a UIAnimationController for them.</summary>
+    /// <summary>The icon, with its tweens and a UIAnimationController that plays them.</summary>
     public SceneObject? OriginIconLayer;
     public SceneObject? NewIconLayer;
 

@@ -4,7 +4,8 @@ namespace Larkfield;
 /// every change of screen or tab calls `Check`.</summary>
 public static class MenuChangeChecker
 {
-    /// <summary>Both answers get what the player wanted to do; without an action they let it go on.</summary>
+    /// <summary>A question, and what its two buttons call. Both actions receive what the player wanted to do next, and
+    /// call it when that may go on; a missing action calls it at once.</summary>
     public record CheckerInfo(string? title, string? message, Action<Action>? ok, Action<Action>? cancel);
 
     static CheckerInfo? checker;

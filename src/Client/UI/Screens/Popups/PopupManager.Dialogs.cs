@@ -212,7 +212,7 @@ public partial class PopupManager
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
-    /// <summary>The same on a loading panel.</summary>
+    /// <summary>Opens the popup with an item's details on a loading panel; null for categories without one.</summary>
     public static SceneObject? showInfoPopupOnLoadingPanel(string? category)
         => InfoPopup(category) is { } name ? showPopup(name + "_LP", isFirst: true) : null;
 

@@ -254,7 +254,7 @@ public partial class PopupManager : Component
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 
-    /// <summary>The same for all popups that are open now.</summary>
+    /// <summary>Returns an action that closes all popups that are open now, as `CloserOfFront` does for one.</summary>
     public static Action CloserOfAll() => CloserOf(list.ToArray());
 
     static Action CloserOf(SceneObject[] own)

@@ -20,7 +20,7 @@ public class ToastAlertMsg : Component
     [State] public BoxCollider? col;
     [State] public UIButtonHandler? handler;
 
-    // Seconds, of the last message.
+    // How long the last message is shown, in seconds.
     float time;
 
     protected override void OnStarted()
@@ -78,7 +78,7 @@ public class ToastAlertMsg : Component
 
     public void cancelDestroy() => CancelCalls(nameof(destory));
 
-    /// <summary>Gives a message that was held back its whole time.</summary>
+    /// <summary>Starts the display time of a toast that was held back until now.</summary>
     internal void BeginTime()
     {
         if (time > 0)
@@ -95,8 +95,8 @@ public class ToastAlertMsg : Component
     }
 }
 
-/// <summary>Toasts that stand at one place would hide each other: the newest takes it, and those before it move on. On
-/// a screen that is down, away from its top bar; in the field up, away from the hero.</summary>
+/// <summary>Keeps toasts from hiding each other: the newest takes the first position, and older ones move on by one.
+/// They move down on a screen, away from its top bar, and up in the field, away from the hero.</summary>
 public class StackedToast : Component
 {
     /// <summary>The distance between toasts, and the number that is visible at once.</summary>

@@ -8,10 +8,10 @@ public partial class MainSceneItem
 
     public static readonly List<DeviceBackController> First_Device_Back = [], Device_Back = [];
 
-    // The question whether to leave the field.
+    // The open dialog that asks whether to leave the field.
     SceneObject? g;
 
-    // The player has just read that there is no way out here.
+    // A toast says that the player can't leave here. The back key does nothing meanwhile.
     bool onToast;
     bool isBackDoing;
 
@@ -38,7 +38,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    // A handler may press back, too.
+    // A handler may call `GoBack` itself: that is ignored.
     void backLogic()
     {
         if (isBackDoing || Object.Scene is not { IsLoaded: true })

@@ -83,7 +83,7 @@ public partial class MainSceneItem
         ListenForLoad();
     }
 
-    // Also beside others who wait for the load.
+    // Adds the handler even when others already wait for the load, but never twice.
     static void ListenForLoad()
     {
         VLSceneManager.onSceneLoadDone -= OnLoaded;

@@ -34,7 +34,7 @@ public class VLTabManager : Component
     public string tabGroup = "";
     [State] public List<string> OpenedTabList = [];
 
-    /// <summary>All below it unless the layout names them.</summary>
+    /// <summary>The tabs and layers to manage; when the layout names none, all below this object.</summary>
     public VLTab[]? tabArr;
     public VLTabLayer[]? tabLayerArr;
 
@@ -118,7 +118,7 @@ public class VLTabManager : Component
             MenuChangeChecker.Check(() => _setTab(group_key, tab_key));
     }
 
-    /// <summary>The same in the group that came last.</summary>
+    /// <summary>Asks for a tab of the last group that was found among the tabs.</summary>
     public void setTab2(string tab_key)
     {
         Init();

@@ -14,7 +14,7 @@ public partial class VLTreeview : Component
     const string SubListLayer = "_SubListLayer";
     static long first_nd_key;
 
-    /// <summary>Opening or choosing a row closes the others beside it.</summary>
+    /// <summary>Opening or choosing a row closes its siblings.</summary>
     public bool openOnlyOneNode = true;
 
     /// <summary>The content of the view, with the view and its panel on it.</summary>
@@ -22,10 +22,10 @@ public partial class VLTreeview : Component
     public string MainNodePrefName = "", SubNodePrefName = "";
     public int MainNodeHeight = 80, SubNodeHeight = 70;
 
-    /// <summary>Scrolls to what was touched.</summary>
+    /// <summary>Scrolls to the touched row.</summary>
     public bool clickFocus = true;
 
-    /// <summary>Touching an open row closes it; else it goes to the first one below.</summary>
+    /// <summary>Touching an open row closes it. When false, it chooses the row's first child instead.</summary>
     public bool closeNode = true;
 
     Dictionary<long, SceneObject> treenode_obj_dic = [];
@@ -162,7 +162,7 @@ public partial class VLTreeview : Component
             ScrollTo(nodeObj, tn);
     }
 
-    // Whether it is the only open node among its siblings, which then stays open.
+    // Whether no sibling of the node is open. Such a node stays open.
     bool IsOnlyChoice(TreeviewNode tn) => !Siblings(tn).Exists(s => s.IS_OPEN && s != tn);
 
     List<TreeviewNode> Siblings(TreeviewNode tn) => multidepth_dic.GetValueOrDefault(tn.ParentNodeKey) ?? [];
@@ -176,7 +176,7 @@ public partial class VLTreeview : Component
         return layer;
     }
 
-    // Puts the rows beside the touched one below each other, and then those of each depth above.
+    // Stacks the touched row and its siblings with what is open below them, then does so for each row above.
     void SetHeight(TreeviewNode tn, SceneObject nodeObj)
     {
         var sum = 0f;

@@ -86,7 +86,6 @@ public class ChallengeInfoController2 : Component
         else
             MainDataManager.getUserInfoDataManager()?.ChargeTryCount(row.CHARGE_TRY_CNT_IDX, row.CHARGE_TYPE, row.CHARGE_EXP, () =>
             {
-                PopupManager.close();
                 MainDataManager.getTryCountDataManager()?.RefreshTryCount(row.CHARGE_TRY_CNT_IDX, row.STAGE_IDX, "CHALLENGE");
             }, null, closeAll: false);
     }

@@ -4,16 +4,16 @@ namespace Larkfield;
 /// saves.</summary>
 public class AwStonePopupController : Component
 {
-    /// <summary>The free points, and all.</summary>
+    /// <summary>Shows the free points and the total.</summary>
     public Label? Display_Point_Label;
 
-    /// <summary>The stats of the tab.</summary>
+    /// <summary>The list of the current tab's stats.</summary>
     public SceneObject? ListGrid;
 
     /// <summary>Shown while there is something to save.</summary>
     public SceneObject? SaveBtn;
 
-    /// <summary>Covers a tab that waits for a stat of another one.</summary>
+    /// <summary>Covers a tab that is locked until a stat of another tab has enough points.</summary>
     public SceneObject? BG_SpecialStat;
     public Label? Label_SpecialStat;
 
@@ -147,12 +147,13 @@ public class AwStonePopupController : Component
             slot.PlusBtn.OrNull()?.SetActive(enabled);
     }
 
-    /// <summary>Whether the stat that another one waits for is far enough, counting pending points.</summary>
+    /// <summary>Whether the stat that `stone` requires has enough points, pending ones included.</summary>
     internal static bool IsOpened(rk.AwStone stone) => stone.REQUIRE_LV < 1 || PointsOf(stone.REQUIRE) >= stone.REQUIRE_LV;
 
     internal static int PointsOf(int stat) => Heroes.getAwStoneOriginUsedPoint(stat) + Heroes.getAwStoneTempUsedPoint(stat);
 
-    /// <summary>Called after each change of the tab. The category is open if its first stat is.</summary>
+    /// <summary>Shows whether the current tab is locked: it is while its first stat is. Called after each change of the
+    /// tab.</summary>
     public void CheckCategory(string now_tabKey)
     {
         var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;

@@ -17,7 +17,7 @@ public partial class ProductInfoController
         popup.GetComponent<DataMapper>().OrNull()?.setData(product);
         if (product.MARKET?.MARKET is "장비" or "장신구" && MainDataManager.userInfoMgr!.CheckOpenSummonInfo())
             ShowChances(product);
-        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(() => Summon(product));
+        popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(() => Summon(product, popup));
     }
 
     // Shows the probabilities over the question, until the player closes them.
@@ -32,12 +32,12 @@ public partial class ProductInfoController
         info.SortingPanel(2001, "Default");
     }
 
-    static void Summon(rk.Product product)
+    static void Summon(rk.Product product, SceneObject question)
     {
         var isFree = product is { TRY_CNT_IDX: > 0, TRY_CNT_EXIST: true, FREE_SUMMON: "Y", CONDITION_OPEN: true };
         var price = isFree ? 0 : product.PAYMENT_VALUE;
         var hero = MainDataManager.unitMgr?.MAIN_UNIT;
-        PopupManager.close();
+        PopupManager.close(question);   // not the front popup, or a second click would pay again
         if (product.SINGLE_PRODUCT_REWARD?.DP_ITEM?.AVAIL_GACHA_ITEM is { } drawn && hero != null
             && (drawn.INVEN_TYPE == "INV" ? hero.HERO_INVEN_FULL : hero.HERO_COLLECTION_INVEN_FULL))
         {
