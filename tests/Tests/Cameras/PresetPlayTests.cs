@@ -76,6 +76,8 @@ public sealed class PresetPlayTests : PicturedPlayTest
         bool IsShaken() => figure.rtRotation!.LocalPosition != default;
         PlayUntil(IsShaken, "stagger", 0.5);
 
+        // Who has just come can't be hurt, and hurts nobody.
+        PlayUntil(() => !ServerHero.IsSafe, "end of the protection", 10);
         Cast(ServerHero, 200202, beast);
         PlayUntil(() => skin.Properties != null, "flash", 2);
         Picture("preset-flash");
