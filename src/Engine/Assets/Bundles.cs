@@ -24,7 +24,7 @@ public static class Bundles
     static readonly Dictionary<string, Bundle> opened = new(StringComparer.Ordinal);
     static readonly Queue<AssetLoad> loads = [];
 
-    // Bytes in use after `ReleaseWhenGrown` last released assets; 0 before the first time.
+    // The fewest bytes in use since `ReleaseWhenGrown` last released assets; 0 before the first time.
     static long inUse;
 
     static Bundles() => Frame.Every(FramePhase.Messages, FinishLoads);
@@ -122,7 +122,10 @@ public static class Bundles
         const long much = 100_000_000;
         var now = GC.GetTotalMemory(forceFullCollection: false);
         if (inUse > 0 && now < inUse + much)
+        {
+            inUse = Math.Min(inUse, now);   // else a small level could keep what a big one needed
             return;
+        }
         ReleaseUnused();
         inUse = GC.GetTotalMemory(forceFullCollection: false);
     }

@@ -79,6 +79,20 @@ public sealed class FightTests
     }
 
     [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_was_sent_out_fights_back_with_all_it_has_and_who_stands_idle_now_and_then(bool isSentOut)
+    {
+        var seat = arena.Join();
+        if (isSentOut)
+            seat.TravelTo(new(0, 0, -20));
+        arena.Play(0.5);
+        seat.StrikeBack(arena.Add(KingCap, 3));
+        arena.Play(8);
+        Assert.Equal(isSentOut, seat.Got<VMsgSkillUsed>().Count() > 2);
+    }
+
+    [Theory]
     [InlineData(0, "")]
     [InlineData(1, "10101")]
     [InlineData(2, "10101 10102 10103")]

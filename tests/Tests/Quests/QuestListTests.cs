@@ -50,6 +50,51 @@ public sealed class QuestListTests : QuestPlayTest
         }
     }
 
+    // The entrance would cover the fight, and refuse.
+    [Fact]
+    public void Inside_its_dungeon_the_story_leads_on_to_the_next_foe()
+    {
+        const int cellar = 1101, story = 1005;
+        Enter("quest:1005:4");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(cellar)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == cellar, "dungeon");
+        ClickSlot(story);
+        Play(2);
+        Assert.True(MainSceneItem.IsHome());
+        PlayUntil(() => ServerHero.Kills > 0, "fight", seconds: 60);
+    }
+
+    // The wheel may roll over the list by mistake.
+    [Fact]
+    public void A_list_that_was_scrolled_goes_back_to_the_story()
+    {
+        Enter("quest:1005:4");
+        PlayUntil(() => Slot(1005).Alive(), "slot");
+        Play(2);
+        var start = PlaceOf(1005);
+        Input.Post(new(InputKind.PointerMove, start));
+        Input.Post(new(InputKind.Wheel, new(0, -5)));
+        Play(2);
+        Assert.NotEqual(start, PlaceOf(1005));
+        PlayUntil(() => PlaceOf(1005) == start, "story", seconds: 10);
+    }
+
+    [Fact]
+    public void Back_folds_the_menu()
+    {
+        Enter("meadow");
+        Play(1);
+        Click(Root + "BattleMode/TopRight/Menu");
+        Assert.NotNull(Shown("MainMenu/Quest"));
+        PressBack();
+        Play(0.5);
+        Assert.Null(Shown("MainMenu/Quest"));
+        Assert.False(PopupManager.isPopupOn(false));   // nor does it ask to end the game
+    }
+
+    static System.Numerics.Vector2 PlaceOf(int quest)
+        => EventCamera.ToPixels(Slot(quest)!.Object.Transform.Position, Slot(quest)!.Object.Layer);
+
     [Fact]
     public void What_is_done_under_another_screen_counts_on_the_way_back()
     {

@@ -20,7 +20,9 @@ public sealed class FirstFiveMinutesTests : IDisposable
         player.SitDown();
         player.Read("Choice/Info/Name", "하람");
         player.Click("Choice/Info/Begin");
-        player.Click("NormalConfirmPopup/Body/Window/Ok");
+        player.See("NormalConfirmPopup/Body/Window/Ok");
+        player.Picture("night-0-question", after: 1.5);
+        player.Press("Return");
 
         player.Read("Page/Text", "일어났어?");
         player.Picture("night-1-waking", after: 2.5);
@@ -33,11 +35,10 @@ public sealed class FirstFiveMinutesTests : IDisposable
         player.Picture("night-3-walk");
         player.HoldUntil("w", "Strike/Bubble/Text", "Space");
         player.Picture("night-4-strike");
-        player.Press("space");
-        player.Read("Conditions/Line1", "(1/3)");
+        player.PressUntil("space", "Conditions/Line1", "(1/3)");
         player.Picture("night-5-fight", after: 0);
 
-        player.HoldUntil("space", "Bubble/Text", "할 일은 늘 여기");
+        player.PressUntil("space", "Bubble/Text", "할 일은 늘 여기");
         player.Picture("night-6-quest");
         player.Click(Slot);
         player.Read("Page/Text", "몽실이다!");
@@ -57,7 +58,7 @@ public sealed class FirstFiveMinutesTests : IDisposable
         player.Click(Slot);
         player.Picture("night-12-fight", after: 9);
 
-        player.Read("Words", "종달새는 아침을");
+        player.PressUntil("space", "Words", "종달새는 아침을");
         player.Picture("night-13-song", after: 1.5);
         player.Read("Words", "네 조각으로");
         player.Picture("night-14-breaks", after: 1);

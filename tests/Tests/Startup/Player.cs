@@ -125,6 +125,22 @@ sealed class Player : IDisposable
         screen.Do("keyup " + key);
     }
 
+    /// <summary>Strikes or reads on until a text is there. A fight may take three times as long as a screen.</summary>
+    public void PressUntil(string key, string path, string part)
+    {
+        var betweenPresses = TimeSpan.FromSeconds(0.7);
+        bool IsThere() => Array.Exists(sight.Texts,
+            text => text.Path.EndsWith(path, StringComparison.Ordinal) && text.Says.Contains(part));
+        for (var since = Stopwatch.GetTimestamp(); !IsThere();)
+        {
+            Assert.True(Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit, $"No {path} with \"{part}\". {Game.Log}");
+            Press(key);
+            for (var pressed = Stopwatch.GetTimestamp(); !IsThere() && Look(betweenPresses - Stopwatch.GetElapsedTime(pressed));)
+            {
+            }
+        }
+    }
+
     public void Type(string text)
     {
         Until("field to type into", () => sight.TakesText);

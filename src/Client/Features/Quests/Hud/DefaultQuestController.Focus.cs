@@ -44,10 +44,10 @@ public partial class DefaultQuestController
         Begin();
     }
 
-    // Whether the hero is in a dungeon, raid or match that isn't this step's: its goal lies outside, or on a screen
-    // that would cover the fight. A stage of the story counts when no quest plays in it any more.
+    // Whether the hero is in a dungeon, raid or match while this step's goal lies outside, or on a screen that would
+    // cover the fight. A stage of the story counts only as long as a quest plays in it.
     bool IsInOtherFight => CurrentStage is { FIELD_TYPE: "ID", STAGE_TYPE: not "GUILD_TOWN" } here
-        && TargetStage != here.STAGE_IDX
+        && (TargetStage != here.STAGE_IDX || quest_info?.PROCESS_TYPE == "ALL")
         && (here.STAGE_TYPE is not ("ESCORT" or "TUTO" or "TUTO_BOSS")
             || Quests.getAllOpenQuestList().Any(uq => uq.QUEST?.LOC_TARGET_IDX == here.STAGE_IDX));
 

@@ -23,6 +23,10 @@ public partial class NewQuestManager : Component
     // A slot has come since the view was last put back to its start.
     bool draw_new;
 
+    // Seconds after which a list that was scrolled goes back to the story, and the game time at which that is.
+    const float ScrolledFor = 8;
+    double returnsAt = double.PositiveInfinity;
+
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
 
     protected override void OnStarted()
@@ -31,6 +35,15 @@ public partial class NewQuestManager : Component
         Quests?.SetQuestManager(Object);
         if (LoadingController.s_instance.Alive())
             LoadingController.s_instance.AddNoResetEvent(ResetPosition);
+        GetComponentAbove<ScrollView>().OrNull()?.onStoppedMoving = () => returnsAt = Clock.GameTime + ScrolledFor;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Clock.GameTime < returnsAt)
+            return;
+        returnsAt = double.PositiveInfinity;
+        ToStart();
     }
 
     protected override void OnDestroyed()

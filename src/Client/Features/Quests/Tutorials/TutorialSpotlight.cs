@@ -18,16 +18,16 @@ public class TutorialSpotlight : Component
 
     public float margin = 8;
 
-    /// <summary>Is laid around the control.</summary>
+    /// <summary>The frame around the control.</summary>
     public Widget? hole;
 
-    /// <summary>Cover what lies beside it.</summary>
+    /// <summary>Cover the screen on the four sides of the control.</summary>
     public Widget? left, right, above, below;
 
     /// <summary>Has the text. A control in the lower half of the screen gets it above, else below.</summary>
     public Widget? bubble;
 
-    /// <summary>Moves the text from where it would stand.</summary>
+    /// <summary>An offset from the text's automatic position.</summary>
     public Vector2 shift;
 
     protected override void OnEnabled() => Show(false);
@@ -64,8 +64,9 @@ public class TutorialSpotlight : Component
     void Surround(Bounds target)
     {
         Show(true);
-        var (size, center) = (new Vector2(target.Size.X, target.Size.Y) + new Vector2(2 * margin), target.Center);
-        Place(hole, size, new(center.X, center.Y));
+        var size = EvenSize(target.Size);
+        var center = Vector2.Round(new(target.Center.X, target.Center.Y));
+        Place(hole, size, center);
         var screen = UIRoot.ScreenSize * 2;   // reaches the edges from wherever the control is
         Place(left, new(screen.X, size.Y), new(-(size.X + screen.X) / 2, 0));
         Place(right, new(screen.X, size.Y), new((size.X + screen.X) / 2, 0));
@@ -78,6 +79,9 @@ public class TutorialSpotlight : Component
         var at = new Vector2(center.X, center.Y < 0 ? center.Y + up : center.Y - up) + shift;
         bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -room, room - new Vector2(0, SkipHeight)), 0);
     }
+
+    // Else light lines would run between the parts, whose edges lie on whole units.
+    Vector2 EvenSize(Vector3 target) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + new Vector2(margin));
 
     static void Place(Widget? part, Vector2 size, Vector2 at)
     {

@@ -143,6 +143,25 @@ public class PopupConfirmHandler : Component
     }
 }
 
+/// <summary>Lets the Enter key say yes to a dialog that is in front, unless somebody types.</summary>
+public class EnterKeyAnswer : Component
+{
+    // Seconds. Who pressed Enter for something else hasn't read the question yet.
+    const float Unread = 0.5f;
+
+    double shownAt;
+
+    protected override void OnEnabled() => shownAt = Clock.RealTime;
+
+    protected override void OnUpdate()
+    {
+        if (Input.WentDown(Key.Enter) && Clock.RealTime - shownAt > Unread && Screen.TextInput == null
+            && ReferenceEquals(PopupManager.LastPopup(), Object)
+            && GetComponent<PopupConfirmHandler>() is { OKBtn: { ActiveInHierarchy: true } } dialog)
+            dialog.doOk();
+    }
+}
+
 /// <summary>Counts how often its popup has been shown: a popup that is used again asks something else.</summary>
 sealed class PopupTurn : Component
 {

@@ -124,7 +124,7 @@ public class TowerChallengeController : Component
             .Select(child => child.Transform).MinBy(child => (child.Position - pickingPoint).LengthSquared());
     }
 
-    /// <summary>The foot and the top of the tower stand for the floor beside them.</summary>
+    /// <summary>Selects a floor of the tower. For the tower's foot or top, it selects the floor next to it.</summary>
     public void showInfo(Transform t)
     {
         if (t.Object.GetComponent<DataMapper>() == null && t.Object.Parent is { } parent)
