@@ -2,8 +2,8 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item that a hero wears: in which equipment set, and at which part of the body (an index into
-/// `ItemDataManager.PartTypes`, from 1). Skins, the pet and the ride are in set -1.</summary>
+/// <summary>An item that a hero wears in one of the equipment sets. `Part` is the part of the body, from 1: for gear in
+/// the order of `ItemDataManager.PartTypes`. Skins, the pet and the ride are in set -1.</summary>
 public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
 {
     public bool IsHidden { get; set; }

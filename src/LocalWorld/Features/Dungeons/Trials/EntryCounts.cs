@@ -45,7 +45,7 @@ sealed class EntryCounts : PlayerState
         if (count.EndsAt > Tx.Now)
             return;
         var end = EndOfPeriod(row, Tx.Now);
-        // After a longer absence the last period is one in which the player did nothing.
+        // If a whole period has passed since then, nothing was used in the last one.
         count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
         (count.Used, count.EndsAt) = (0, end);
     }
