@@ -19,8 +19,8 @@ public sealed partial class Bag
 
     [JsonInclude] List<Wearing> Worn { get; set; } = [];
 
-    // The active equipment set of each hero, by HERO_SEQ. Heroes that have never changed it have no entry and wear the
-    // first.
+    // The active equipment set of each hero, by the hero's key. Heroes that have never changed it have no entry and
+    // wear the first.
     [JsonInclude] Dictionary<long, int> ActiveSets { get; set; } = [];
 
     public IReadOnlyList<Wearing> Wearings => Worn;
