@@ -54,7 +54,7 @@ public static class StartingStates
     [StartingState("new")]
     static void New(StartingPlayer player) { }
 
-    // The player has the first hero, no quest yet, and the welcome mail unread.
+    // In the lobby with the first hero, before the first quest and with the welcome mail unread.
     [StartingState("fresh")]
     static void Fresh(StartingPlayer player) { }
 }

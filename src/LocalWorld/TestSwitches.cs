@@ -147,7 +147,8 @@ public sealed class TestSwitches
             if (toHold == 0)
                 return null;
             held.Add((body, send));
-            if (--toHold > 0)
+            toHold--;
+            if (toHold > 0)
                 return [];
             var due = held.ToArray();
             held.Clear();

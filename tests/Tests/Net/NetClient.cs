@@ -49,7 +49,7 @@ sealed class NetClient : IDisposable
         Connect(world);
         var (userSeq, pid) = world.CreatePlayer();
         var errors = new List<APIError?>();
-        RC.user.cipher_login(Session, userSeq, "", 1, pid, "", "token", (_, error) => errors.Add(error));
+        RC.user.cipher_login(Session, userSeq, "", 1, pid, "", "", (_, error) => errors.Add(error));
         Until(() => errors.Count > 0);
         Assert.Null(errors[0]);
         return this;

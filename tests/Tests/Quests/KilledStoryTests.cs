@@ -80,7 +80,7 @@ public sealed class KilledStoryTests : IDisposable
             player.See(Take);
         });
         var before = Saved(State);
-        Assert.Equal("1003/6/DONE", before.Quests);
+        Assert.Equal("1003/7/DONE", before.Quests);
         Play(State, isFirst: false, player =>
         {
             player.Click(SlotOf(1003));

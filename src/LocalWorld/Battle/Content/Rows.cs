@@ -76,7 +76,7 @@ public sealed class ActRow
     /// <summary>Metres: a radius, a box's length, or a chain's longest jump.</summary>
     public float Length => SIZE.Length > 0 ? SIZE[0] / 1000f : 0;
 
-    /// <summary>Metres.</summary>
+    /// <summary>A box's width, in metres.</summary>
     public float Width => SIZE.Length > 1 ? SIZE[1] / 1000f : 0;
 
     /// <summary>An arc's whole angle, in degrees.</summary>

@@ -34,7 +34,7 @@ sealed partial class Blows
         blow.Phase = Phase.Flying;
         blow.LaunchedAt = field.Now;
         blow.At = field.Now + FreeTime(act) + (act.FLIGHT == Flight.Boomerang ? time * 2 : time);
-        caster.TellPosition();   // the client starts it from where it was last told the caster is
+        caster.TellPosition();   // the client starts the missile there
 
         var missile = blow.Missile = field.Effects.Begin(caster, blow.At - field.Now, isObject: true);
         var wire = field.Wire;
@@ -54,8 +54,8 @@ sealed partial class Blows
         Steer(blow);
     }
 
-    // The client shows a boomerang at the end of each move at once, so it gets a move each step. A bullet gets one for
-    // the rest of its flight, and a new one when its target has walked on.
+    // Sends a missile's next move, if it needs one. The client shows a boomerang at the end of each move at once, so it
+    // gets one each step. A bullet gets one for the rest of its flight, and a new one when its target has walked on.
     void Steer(Blow blow)
     {
         var act = blow.Act;

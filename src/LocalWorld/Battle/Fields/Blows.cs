@@ -144,7 +144,8 @@ sealed partial class Blows(Field field)
         var act = blow.Act;
         if (blow.Landings == 0)
             blow.Look = field.Effects.Show(act.LOOK, blow.Caster, blow.Caster, blow.Point, blow.Heading);
-        blow.Phase = ++blow.Landings < act.TIMES ? Phase.Waiting : Phase.Over;
+        blow.Landings++;
+        blow.Phase = blow.Landings < act.TIMES ? Phase.Waiting : Phase.Over;
         blow.At = field.Now + act.EVERY;
         blow.CanBeBroken &= act.ON == Anchor.Caster && act.FLIGHT == Flight.None;
         if (ActOnCaster(blow))
@@ -186,7 +187,7 @@ sealed partial class Blows(Field field)
 
     void FindInArea(Blow blow)
     {
-        var most = Most(blow);
+        var most = MostVictims(blow);
         foreach (var unit in field.Grid.Find(blow.Point,
             blow.Act.Length + (blow.Act.SHAPE == Shape.Box ? blow.Act.Width : 0), near))
             if (victims.Count < most && IsMeant(blow, unit) && IsInShape(blow, unit))
@@ -220,7 +221,7 @@ sealed partial class Blows(Field field)
 
     void FindChain(Blow blow)
     {
-        var most = Most(blow);
+        var most = MostVictims(blow);
         var next = blow.PresentTarget is { } first && IsMeant(blow, first) ? first : null;
         while (next is { } last && victims.Count < most)
         {
@@ -232,7 +233,7 @@ sealed partial class Blows(Field field)
         }
     }
 
-    int Most(Blow blow) => (int)Eval(blow.Act.MOST, blow, blow.PresentTarget, otherwise: 1000);
+    int MostVictims(Blow blow) => (int)Eval(blow.Act.MOST, blow, blow.PresentTarget, otherwise: 1000);
 
     float Eval(Formula? formula, Blow blow, Unit? victim, float otherwise = 0)
         => formula == null ? otherwise : field.Eval(formula, blow.Caster, victim, blow.Values);

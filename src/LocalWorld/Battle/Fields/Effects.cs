@@ -15,11 +15,11 @@ sealed class Effects(Field field)
         public uint Id;
         public bool IsObject;
         public long EndsAt;
-        public readonly List<Viewer> Told = [];
+        public readonly List<Viewer> Viewers = [];
 
         public void Tell(WireWriter message)
         {
-            foreach (var viewer in Told)
+            foreach (var viewer in Viewers)
                 viewer.Send(message);
         }
     }
@@ -34,14 +34,14 @@ sealed class Effects(Field field)
     public Open Begin(Unit near, long time, bool isObject = false)
     {
         var effect = Take(time, isObject);
-        effect.Told.AddRange(near.Watchers);
+        effect.Viewers.AddRange(near.Watchers);
         return effect;
     }
 
     public Open BeginFor(Viewer viewer, long time)
     {
         var effect = Take(time, isObject: false);
-        effect.Told.Add(viewer);
+        effect.Viewers.Add(viewer);
         return effect;
     }
 
@@ -51,7 +51,7 @@ sealed class Effects(Field field)
         effect.Id = field.NewId();
         effect.IsObject = isObject;
         effect.EndsAt = field.Now + time;
-        effect.Told.Clear();
+        effect.Viewers.Clear();
         open.Add(effect);
         return effect;
     }
@@ -73,8 +73,11 @@ sealed class Effects(Field field)
         if (look.SOUND.No != 0)
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));   // only the sounds of one's own hero play at full volume
         var isOnNobody = field.IsPreview && on != caster;   // a preview shows no victim
-        if (look.PRESETS.Length > 0 && !isOnNobody && Begin(on, look.TIME) is var presets)
+        if (look.PRESETS.Length > 0 && !isOnNobody)
+        {
+            var presets = Begin(on, look.TIME);
             presets.Tell(field.Wire.Presets(presets.Id, caster.Id, on.Id, look.PRESETS));
+        }
         if (!look.HasObject)
             return 0;
         var effect = Begin(on, look.TIME);

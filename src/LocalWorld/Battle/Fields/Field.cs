@@ -106,8 +106,8 @@ public sealed class Field
         return spot;
     }
 
-    /// <summary>Where closing the game would be a way out of a fight, the hero stands there for as long as the others are
-    /// barred.</summary>
+    /// <summary>Removes a hero whose player has left. Where players could escape a fight by closing the game, the hero
+    /// stays as long as it `IsHeld`.</summary>
     public void Leave(HeroUnit hero)
     {
         if (!heroes.Contains(hero))

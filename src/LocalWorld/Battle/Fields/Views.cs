@@ -4,7 +4,8 @@ namespace Larkfield.LocalWorld.Battle;
 /// unit.</summary>
 sealed class Views(Field field)
 {
-    /// <summary>Metres, in stages with channels. The gap keeps a unit at the border from coming and going.</summary>
+    /// <summary>Metres at which a unit comes into view and leaves it, in stages with channels. They differ, so that a
+    /// unit at the border doesn't come and go all the time.</summary>
     internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenLooks = 5;
 

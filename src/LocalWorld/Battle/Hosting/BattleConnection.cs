@@ -1,22 +1,23 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A client's connection to a field. It turns bytes into commands; whatever makes no sense closes this
-/// connection only.</summary>
+/// <summary>A client's connection to a field. It decodes the client's bytes into commands. Bytes that make no sense
+/// close this connection only.</summary>
 sealed class BattleConnection(BattleServer server, VirtualConnection connection) : IConnectionEnd
 {
-    /// <summary>Far beyond what a client sends for long. A command may be told to all viewers, so a flood would drown the
-    /// other players.</summary>
+    /// <summary>How many commands of a client are done in one step; the others wait. No client sends more for long, and
+    /// as many commands are told to all viewers, a flood would slow down the other players.</summary>
     internal const int CommandsPerStep = 10;
 
-    // Bytes of one message, and commands that may wait.
-    const int LongestMessage = 16 * 1024, LongestBurst = 2000;
+    // The longest message in bytes, and the most commands that may wait. A client that exceeds them is disconnected.
+    const int LongestMessage = 16 * 1024, MostWaiting = 2000;
 
     byte[] unread = [];
     bool isAdmitted, isRefused;
-    int burst;
+    int waitingCommands;
     long received, sent;
 
-    /// <summary>The keys of CConnAuth prove nothing: the player is who signed in on the same socket.</summary>
+    /// <summary>The player who has signed in on the same socket. The keys in CConnAuth prove nothing and are
+    /// ignored.</summary>
     public long UserSeq { get; } = connection.Session.UserSeq;
     public uint ServerId => connection.ServerId;
 
@@ -53,7 +54,7 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
     {
         connection.Send(packet);
         Interlocked.Add(ref sent, packet.Length);
-        Interlocked.Add(ref burst, -Math.Min(Volatile.Read(ref burst), CommandsPerStep));
+        Interlocked.Add(ref waitingCommands, -Math.Min(Volatile.Read(ref waitingCommands), CommandsPerStep));
     }
 
     public void Refuse(string why)
@@ -69,12 +70,15 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
     {
         if (!isAdmitted)
         {
-            isAdmitted = message is vq.CConnAuth ? true : throw new InvalidDataException("It didn't begin with CConnAuth.");
+            if (message is not vq.CConnAuth)
+                throw new InvalidDataException("It didn't begin with CConnAuth.");
+            isAdmitted = true;
             server.Connect(this);
+            return;
         }
-        else if (Interlocked.Increment(ref burst) > LongestBurst)
+        var waiting = Interlocked.Increment(ref waitingCommands);
+        if (waiting > MostWaiting)
             throw new InvalidDataException("It sends too fast.");
-        else
-            server.Command(this, message);
+        server.Command(this, message);
     }
 }

@@ -7,8 +7,8 @@ public sealed record Gathered(int MobIdx, int StageIdx) : Deed;
 /// <summary>`MobIdx` is the killer, or 0 for a hero.</summary>
 public sealed record Died(int MobIdx, int StageIdx) : Deed;
 
-/// <summary>A stage that has an end has reached it, and the player was there. The mode's feature pays out and pushes its
-/// result. What the player has changed since, as the guild, is of no account: the camp fought.</summary>
+/// <summary>A stage in which the player fought has ended. The mode's feature grants the rewards and pushes the result.
+/// `Camp` is the one that the player fought for; the player's guild may have changed since.</summary>
 public sealed record StageEnded(int StageIdx, StageResult Result) : Deed
 {
     public uint Server { get; init; }
@@ -21,13 +21,15 @@ public sealed record BeatHero(int StageIdx) : Deed;
 /// <summary>The player's camp has reached a level in a match.</summary>
 public sealed record TeamGrew(int Level) : Deed;
 
-/// <summary>The score of a match between camps, told now and then. `IsLast`: the field has nothing more to offer.</summary>
+/// <summary>The score of a match between camps, reported every few seconds. `IsLast`: nothing more will happen in the
+/// field.</summary>
 public sealed record TeamScored(uint Server, uint Camp, int Own, int Rival, bool IsLast) : Deed;
 
-/// <summary>A gate of a besieged castle has fallen, after so many seconds. `Step` names the gates that are next.</summary>
+/// <summary>The gates of one step of a besieged castle have fallen. `Step` is the next step, and `Seconds` is how long
+/// the siege has lasted.</summary>
 public sealed record GateFell(uint Server, int Step, int Seconds) : Deed;
 
-/// <summary>Turns what happened in fields into progress.</summary>
+/// <summary>Applies to a player what a field has reported: grants rewards, raises deeds, moves the player on.</summary>
 static class BattleFacts
 {
     public static void Apply(Transaction tx, Fact fact)
@@ -82,7 +84,7 @@ static class BattleFacts
     static void Move(Player player, Fact fact)
     {
         var world = player.Tx.World;
-        if (!player.IsOnline || player.Stage != fact.StageIdx)   // it has gone elsewhere meanwhile
+        if (!player.IsOnline || player.Stage != fact.StageIdx)   // the player has gone elsewhere meanwhile
             return;
         var stageIdx = fact.ToStage != 0 ? fact.ToStage : world.Places.Lobby;
         if (world.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage
@@ -96,7 +98,7 @@ static class BattleFacts
         player.PushZone(player.Admit(stageIdx, channel, spot, server: stage.HasChannels ? 0 : fact.ToServer));
     }
 
-    // Returns the loot.
+    // Grants experience and, if the hero may loot, the drops. Returns the drops.
     static List<Goods> Reward(Player player, Fact fact)
     {
         var tables = player.Tx.Tables;
@@ -114,14 +116,20 @@ static class BattleFacts
         return loot;
     }
 
-    // One roll for a group. Weights are per cent, and what they leave of 100 is nothing.
+    // Draws one row of a group. Weights are per cent: when their sum is below 100, the rest is the chance of null.
     static rk.DropReward? Roll(Chance chance, IEnumerable<rk.DropReward> group)
     {
         var roll = chance.Below(Math.Max(100, group.Sum(row => row.WEIGHT)));
-        return group.FirstOrDefault(row => (roll -= row.WEIGHT) < 0);
+        foreach (var row in group)
+        {
+            roll -= row.WEIGHT;
+            if (roll < 0)
+                return row;
+        }
+        return null;
     }
 
-    /// <summary>Items for which the bag has no room come by mail.</summary>
+    /// <summary>Grants loot and tells the client so. Items for which the bag has no room come by mail.</summary>
     internal static void Loot(Player player, Goods goods, Origin origin)
     {
         var given = player.Grant(goods, origin, goods.Idx == 0 ? WhenFull.Drop : WhenFull.Mail);

@@ -2,27 +2,29 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What the battles remember of a player.</summary>
+/// <summary>What is saved of a player's battles.</summary>
 [Saved("battle")]
 public sealed class BattleState : PlayerState
 {
-    /// <summary>Unix seconds.</summary>
+    /// <summary>When the penalty of a free revival ends, in Unix seconds.</summary>
     public long PenaltyUntil;
 
-    /// <summary>The hero lay dead when the battles last saw it, so its next entry is a free revival.</summary>
+    /// <summary>Whether the hero is dead, or was when it left its last field. Its next entry is then a free
+    /// revival.</summary>
     public bool HasFallen;
 
     /// <summary>The last town or open field that the player was in; 0 before the first.</summary>
     public int LastOpenField;
 
-    /// <summary>The hero played now is to go there from the present field, which may be the very same.</summary>
+    /// <summary>Whether the player has changed heroes and is about to go to `LastOpenField`, where the new hero was
+    /// last. It may be the present stage.</summary>
     public bool IsOnWayBack;
 }
 
-/// <summary>Where a player has gone, as replies and pushes tell it.</summary>
+/// <summary>The stage, field and channel to which a player goes, as replies and pushes name them.</summary>
 public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel, string? Level);
 
-/// <summary>The player has a ticket for a stage, and `Player.Channel` is its channel there.</summary>
+/// <summary>The player has got a ticket for a stage. `Player.Channel` is the channel there.</summary>
 public sealed record Admitted(int StageIdx) : Deed;
 
 /// <summary>The main hero's sheet is being made. A feature that gives a hero stats, skill levels, talents, looks or
@@ -33,21 +35,22 @@ public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
     public Dictionary<int, int> SkillLevels { get; } = [];
     public HashSet<int> Talents { get; } = [];
 
-    /// <summary>What the model wears beside the hero's own items.</summary>
+    /// <summary>Items that the hero's model shows in addition to its own gear.</summary>
     public List<int> ExtraLooks { get; } = [];
 
-    /// <summary>Applied to the finished sheet: `sheet => sheet with { Title = 7 }`.</summary>
+    /// <summary>Changes that are applied to the finished sheet, as `sheet => sheet with { Title = 7 }`.</summary>
     public List<Func<HeroSheet, HeroSheet>> Changes { get; } = [];
 }
 
-/// <summary>What a transaction may ask of the battles. Nothing happens in a field before the commit.</summary>
+/// <summary>What a transaction can order in the battles. Fields get the orders after the commit.</summary>
 public static class BattleOrders
 {
     /// <summary>Seconds of penalty after a free revival.</summary>
     public const int PenaltyTime = 180;
 
-    /// <summary>Leaves a ticket for a stage. One without channels gets a new field, unless `server` names one that
-    /// others share. Channel 0 is any that has room, and camp 0 the one that the player has there.</summary>
+    /// <summary>Gives the player a ticket for a stage. For a stage without channels a new field is made, unless
+    /// `server` is the id of one that others share. Channel 0 picks one that has room, camp 0 the camp that the player
+    /// belongs to there.</summary>
     public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 0,
         uint server = 0, long beside = 0)
     {
@@ -81,13 +84,14 @@ public static class BattleOrders
         return new(stageIdx, server, channel, stage.FIELD_NAME);
     }
 
-    /// <summary>For a move that the client hasn't asked for by a call.</summary>
+    /// <summary>Tells the client to go to another stage. For moves that it hasn't asked for by a call.</summary>
     public static void PushZone(this Player player, Whereabouts to) => player.Push(new("MOVE_ZONE")
     {
         LongValue = to.Server, IntValue = to.StageIdx, IntValue2 = to.Channel, StringValue = to.Level,
     });
 
-    /// <summary>Ends the player's stay where it is, whatever its client does.</summary>
+    /// <summary>Sends the player to the first town, and takes it out of its present field whatever its client
+    /// does.</summary>
     public static void SendToTown(this Player player)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
@@ -110,11 +114,11 @@ public static class BattleOrders
         player.Tx.AfterCommit(() => battles.Order(userSeq, order));
     }
 
-    /// <summary>The hero lies dead and waits for the player's choice.</summary>
+    /// <summary>Whether the hero is dead and waits for the player to choose a revival.</summary>
     public static bool IsDead(this Player player) => player.Tx.World.Battles.IsDead(player.UserSeq);
 
-    /// <summary>On the spot, or for free at the start and with the penalty. The caller checks `IsDead` and takes the
-    /// price.</summary>
+    /// <summary>Revives the hero on the spot or, if `isFree`, at its camp's start and with the penalty. The caller
+    /// checks `IsDead` and takes the price.</summary>
     public static void Revive(this Player player, bool isFree)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
@@ -161,14 +165,15 @@ public static class BattleOrders
     [OnDeed]
     static void LeaveField(Player player, SignedOut deed) => Forget(player);
 
-    // The world may not have noticed that the player's last client has gone.
+    // The player's last client may have gone without a sign-out.
     [OnDeed]
     static void LeaveOldField(Player player, SignedIn deed) => Forget(player);
 
     [OnDeed]
     static void Fall(Player player, Died deed) => NoteDeath(player);
 
-    // A death is saved a moment late, when the hero may have been revived already: the battles know.
+    // Saves that the hero is dead. It asks the battles, as `Died` comes a moment late, when the hero may have been
+    // revived already.
     static void NoteDeath(Player player)
     {
         if (player.IsDead() && player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")

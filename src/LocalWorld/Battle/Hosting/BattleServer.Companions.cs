@@ -1,21 +1,23 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// Players without a client, whom the world plays. They keep no field going, and nothing that they do there is saved.
+// Companions: players without a client, whose heroes the server plays. A field in which only they are left stops, and
+// what they do is only saved if it is about a field boss.
 public sealed partial class BattleServer
 {
-    /// <summary>The open channels with people in them.</summary>
+    /// <summary>The channels in which people with a client are, each with its number of companions.</summary>
     internal List<(uint Server, rk.Stage Stage, int Companions)> PeopledChannels() => Inspect(() => fields.Values
         .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
         .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());
 
-    /// <summary>Whether a person is in a field, and how many heroes a camp has there.</summary>
+    /// <summary>Whether anybody with a client is in a field, and how many heroes a camp has there.</summary>
     internal (bool HasPeople, int Heroes) CrowdOf(uint server, uint camp) => Inspect(() => fields.TryGetValue(server, out var running)
         ? (running.Players.Count > 0, running.Field.Heroes.Count(hero => hero.Camp == camp)) : (false, 0));
 
-    /// <summary>In no field at the moment.</summary>
+    /// <summary>Whether the player is in no field now.</summary>
     internal bool IsFree(long userSeq) => Inspect(() => players.GetValueOrDefault(userSeq) is not { In: not null });
 
-    /// <summary>Lets a player without a client come into the field that its ticket names.</summary>
+    /// <summary>Brings the hero of a player without a client into the field for which the player has a
+    /// ticket.</summary>
     internal void Embody(long userSeq) => inbox.Enqueue(() =>
     {
         if (!players.TryGetValue(userSeq, out var player) || FindField(player.Ticket.ServerId) is not { } running)

@@ -3,7 +3,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Who is in which field. All but the two concurrent maps belongs to the thread that steps.
+// Which player is in which field. The lock `stepping` guards all of this data, except for the two concurrent
+// dictionaries.
 public sealed partial class BattleServer
 {
     // Steps after which a private field without a player ends: a minute.
@@ -16,11 +17,12 @@ public sealed partial class BattleServer
         public readonly List<Presence> Players = [], Companions = [];
         public int EmptySteps;
 
-        /// <summary>The field of the next stage, to which its winners go.</summary>
+        /// <summary>The id of the next stage's field, to which the winners go; 0 until somebody has won.</summary>
         public uint Next;
     }
 
-    // A player with a ticket. Hero and connection are those of the field that it is in, or was in last.
+    // A player with a ticket. `In` is the field where its hero is now, or null; `Hero` is still the last one after it
+    // has left.
     sealed class Presence(Ticket ticket)
     {
         public Ticket Ticket = ticket;
@@ -34,45 +36,49 @@ public sealed partial class BattleServer
 
     readonly Dictionary<uint, Running> fields = [];
 
-    // Fields that players have tickets for and nobody has needed yet. They are made when somebody does.
+    // By id, makes a field for which there are tickets but which nothing has needed yet.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, uint> ticketServers = [];
     readonly ConcurrentDictionary<long, bool> dead = [];
 
-    /// <summary>The field that the player's ticket is for; 0 without one.</summary>
+    /// <summary>The id of the field for which the player has a ticket; 0 without one.</summary>
     public uint ServerOf(long userSeq) => ticketServers.GetValueOrDefault(userSeq);
 
-    /// <summary>Dead, and neither revived nor given a new ticket since. Closing the connection doesn't change it.</summary>
+    /// <summary>Whether the player's hero has died, and was neither revived nor given a new ticket since. Closing the
+    /// connection doesn't change it.</summary>
     public bool IsDead(long userSeq) => dead.ContainsKey(userSeq);
 
-    /// <summary>The stage is won or lost, though those who were there may not know the result yet.</summary>
+    /// <summary>Whether the field's stage is won or lost, though its players may not know the result yet.</summary>
     internal bool IsDecided(uint serverId)
         => Inspect(() => fields.TryGetValue(serverId, out var running) && running.Field.Rules.IsDecided);
 
-    /// <summary>A hero or boss has hit the player's hero a moment ago, which bars the ways out.</summary>
+    /// <summary>Whether another hero or a boss has hit the player's hero a moment ago. It can't leave the field
+    /// then.</summary>
     internal bool IsHeld(long userSeq) => Inspect(() => HeroOf(userSeq) is { IsHeld: true });
 
-    /// <summary>Null while the player is in no field. Use it in `Inspect`, or when stepping by hand.</summary>
+    /// <summary>The player's hero; null while it is in no field. Call it in `Inspect`, or when stepping by
+    /// hand.</summary>
     public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
 
-    /// <summary>The player's right to enter. Use it in `Inspect`.</summary>
+    /// <summary>The player's present ticket; null without one. Call it in `Inspect`.</summary>
     internal Ticket? TicketOf(long userSeq) => players.GetValueOrDefault(userSeq)?.Ticket;
 
-    /// <summary>Does something to a player's hero, if it is in a field by then.</summary>
+    /// <summary>Calls `order` before the next step with the player's hero, if it is in a field by then.</summary>
     public void Order(long userSeq, Action<HeroUnit> order) => inbox.Enqueue(() =>
     {
         if (players.GetValueOrDefault(userSeq) is { In: { } running, Hero: { } hero })
             Try(running, () => order(hero));
     });
 
-    /// <summary>Does something to a field, if it is running by then.</summary>
+    /// <summary>Calls `order` before the next step with a field, if it exists by then.</summary>
     public void OrderField(uint serverId, Action<Field> order) => inbox.Enqueue(() =>
     {
         if (FindField(serverId) is { } running)
             Try(running, () => order(running.Field));
     });
 
+    // Finds a field. Makes it if there are tickets for it but nothing has needed it yet.
     Running? FindField(uint serverId)
     {
         if (!fields.TryGetValue(serverId, out var running) && announced.Remove(serverId, out var make))
@@ -80,7 +86,8 @@ public sealed partial class BattleServer
         return running;
     }
 
-    /// <summary>The field opens when it is needed. The player stays in its old one until its client connects to the new.</summary>
+    /// <summary>Gives a player a ticket in place of the former one. Its field is made when it is needed. The player
+    /// stays in the old field until its client connects to the new one.</summary>
     internal void Issue(Ticket ticket, BattleContent content, int seed)
     {
         var userSeq = ticket.Sheet.UserSeq;
@@ -100,12 +107,12 @@ public sealed partial class BattleServer
                 return;
             var before = players[userSeq].Ticket;
             players[userSeq].Ticket = ticket;
-            Renounce(before.ServerId);
+            CancelIfUnneeded(before.ServerId);
         });
     }
 
-    // A field that no ticket leads to any more need not be made.
-    void Renounce(uint serverId)
+    // Gives up a field that was never made, if nobody has a ticket for it any more.
+    void CancelIfUnneeded(uint serverId)
     {
         if (announced.ContainsKey(serverId) && players.Values.All(player => player.Ticket.ServerId != serverId))
         {
@@ -114,8 +121,8 @@ public sealed partial class BattleServer
         }
     }
 
-    /// <summary>For the hero in its field, and for the ticket that it may yet use. A player who has changed heroes gets
-    /// a new ticket soon: until then the old hero stays what it is.</summary>
+    /// <summary>Replaces a hero's sheet, both in its field and in the player's ticket. A sheet of another hero is
+    /// ignored: a player who has changed heroes gets a new ticket soon.</summary>
     internal void ChangeSheet(HeroSheet sheet)
     {
         ChangeTicket(sheet.UserSeq, ticket => ticket.Sheet.HeroSeq == sheet.HeroSeq ? ticket with { Sheet = sheet } : ticket);
@@ -137,14 +144,15 @@ public sealed partial class BattleServer
         Order(userSeq, hero => hero.Revive(atStart));
     }
 
-    /// <summary>Until so many Unix seconds; 0 lifts it.</summary>
+    /// <summary>Sets when the penalty of a free revival ends, in Unix seconds; 0 lifts it.</summary>
     internal void SetPenalty(long userSeq, long until)
     {
         ChangeTicket(userSeq, ticket => ticket with { PenaltyUntil = until });
         Order(userSeq, hero => hero.SetPenalty(MillisecondsUntil(until)));
     }
 
-    /// <summary>The player has signed out.</summary>
+    /// <summary>Takes a player out of its field and cancels its ticket. Called when the player signs in or
+    /// out.</summary>
     internal void Forget(long userSeq)
     {
         ticketServers.TryRemove(userSeq, out _);
@@ -155,22 +163,25 @@ public sealed partial class BattleServer
             if (!players.Remove(userSeq, out var player))
                 return;
             Dismiss(player);
-            Renounce(player.Ticket.ServerId);
+            CancelIfUnneeded(player.Ticket.ServerId);
         });
     }
 
-    /// <summary>Ends the player's stay where it is. Only its ticket leads on.</summary>
+    /// <summary>Takes the player out of its field at once. It keeps its ticket, with which its client can go
+    /// on.</summary>
     internal void Expel(long userSeq) => inbox.Enqueue(() =>
     {
         if (players.TryGetValue(userSeq, out var player))
             Dismiss(player);
     });
 
-    /// <summary>The bytes that have passed the player's connection. For a caller that steps by hand.</summary>
+    /// <summary>How many bytes the player's connection has received and sent; null without one. Only call it when
+    /// stepping by hand.</summary>
     internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
         => players.GetValueOrDefault(userSeq)?.Connection is { } open
             ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
 
+    /// <summary>Brings a player's hero into the field of the connection, if its ticket is for that field.</summary>
     internal void Connect(BattleConnection connection) => inbox.Enqueue(() =>
     {
         if (!players.TryGetValue(connection.UserSeq, out var player) || player.Ticket.ServerId != connection.ServerId
@@ -195,14 +206,15 @@ public sealed partial class BattleServer
     internal void Command(BattleConnection connection, vq.IClientMessage command)
         => inbox.Enqueue(() => PresenceOf(connection)?.Commands.Enqueue(command));
 
-    // All fields share the step's time, so what comes in a burst is done in several steps.
+    // Does the player's waiting commands, but only some in each step: all fields share the step's time.
     static void Obey(Presence player)
     {
         for (var left = BattleConnection.CommandsPerStep; left > 0 && player.Commands.TryDequeue(out var command); left--)
             player.Hero!.Obey(command);
     }
 
-    /// <summary>A connection that was replaced takes nobody with it when it closes.</summary>
+    /// <summary>Takes the player of a closed connection out of its field. Does nothing when the player has a newer
+    /// connection.</summary>
     internal void Disconnect(BattleConnection connection) => inbox.Enqueue(() =>
     {
         if (PresenceOf(connection) is { } player)
@@ -221,8 +233,9 @@ public sealed partial class BattleServer
         player.UsedTicket = wasUsed ? player.Ticket : player.UsedTicket;
     });
 
-    // A hero keeps its wounds and cooldowns from one open field to the next. Connecting anew on an old ticket, or on a new
-    // one for the same match, neither heals nor moves it, nor ends a death or a cooldown.
+    // Where and how a player's hero arrives. It keeps its wounds and cooldowns from one open field to the next.
+    // Connecting anew on an old ticket, or on a new one for the same match, neither heals nor moves it, nor ends a
+    // death or a cooldown.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);
@@ -246,7 +259,7 @@ public sealed partial class BattleServer
         };
     }
 
-    /// <summary>The first place around that hero where nobody stands.</summary>
+    /// <summary>A free spot beside the player's hero; null when it isn't in the field.</summary>
     internal static Spot? SpotBeside(long userSeq, Field field)
     {
         const int places = 7;
@@ -265,6 +278,7 @@ public sealed partial class BattleServer
     internal long MillisecondsUntil(long unixSeconds)
         => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
 
+    // Takes the player's hero out of its field, and closes its connection.
     void Dismiss(Presence player)
     {
         var running = player.In;
@@ -286,7 +300,7 @@ public sealed partial class BattleServer
         if (running.Players.Count == 0 && !running.Field.Rules.OwesResult)
         {
             if (running.Id < FirstPrivateId)
-                DismissCompanions(running);   // those of a match wait for its people, whose clients may be slower
+                DismissCompanions(running);   // in a match they wait for its people, whose clients may be slower
             TakeFacts(running);
             if (running.Id >= FirstPrivateId && ++running.EmptySteps > EmptyFieldLasts)
                 End(running);
@@ -313,7 +327,8 @@ public sealed partial class BattleServer
         }
     }
 
-    // A death is known before the client hears of it and asks for revival.
+    // Queues what the field reports, to be saved. A death is also noted at once: the client may ask for a revival
+    // before the death is saved.
     void TakeFacts(Running running)
     {
         var field = running.Field;

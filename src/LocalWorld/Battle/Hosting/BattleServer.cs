@@ -3,17 +3,17 @@ using System.Diagnostics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Runs all fields of a world. One thread steps those with a player in them, twenty times a second; a second
-/// one turns their facts into transactions. Any thread may call: what touches a field is posted, and done before the
-/// next step. Features use it through `BattleOrders`.</summary>
+/// <summary>Runs all fields of a world. One thread steps those with a player in them, twenty times a second; another
+/// saves what they report. Any thread may call: work on a field is queued, and done before its next step. Features use
+/// it through `BattleOrders`.</summary>
 public sealed partial class BattleServer : IConnectionServer, IDisposable
 {
-    /// <summary>Fields that are no channels get their ids from here on.</summary>
+    /// <summary>The smallest id of fields that aren't channels.</summary>
     public const uint FirstPrivateId = 1_000_000_000;
 
     const int StepsBetweenSaves = 5;
 
-    // Steps that the thread makes up for after it was held up.
+    // How many missed steps a thread makes up for at most after it was held up.
     const int MostStepsBehind = 5;
 
     readonly LocalWorldServer world;
@@ -24,7 +24,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
 
-    // Begins anywhere: some ids are saved, and after a restart they must not be those of somebody else's field.
+    // Begins at a random number: some ids are saved, and after a restart they must not name a new field of somebody
+    // else.
     uint lastPrivateId = FirstPrivateId + (uint)Random.Shared.Next();
     long steps, lastMinute, lastSecond;
 
@@ -42,22 +43,27 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     /// <summary>While set, fields move only when `Step` is called.</summary>
     public bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>Off, no field boss comes: for tests that run on the real clock and must not depend on the minute.</summary>
+    /// <summary>Whether field bosses and guild battles come at their times. Tests that use the real clock turn it off,
+    /// so as not to depend on the minute.</summary>
     public bool KeepsTimetable { get; set; } = true;
 
-    /// <summary>Somebody waits for a match, or hasn't answered yet.</summary>
+    /// <summary>Whether players wait for a match or have yet to accept one. `Matchmaker` then looks at them once a
+    /// second.</summary>
     internal bool HasMatches { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>Players may be rolling for loot. So they may after a start of the world.</summary>
+    /// <summary>Whether players may be rolling dice for loot. `DiceRolls` then checks once a second for rolls whose
+    /// time is up. True at the start, as rolls are saved.</summary>
     internal bool HasDiceRolls { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
 
-    /// <summary>Hears how long each step of all fields took, on the thread that made it.</summary>
+    /// <summary>Called after each step of all fields with the time that it took, on the thread that made the
+    /// step.</summary>
     public Action<TimeSpan>? OnStepped { get; set; }
 
-    /// <summary>The same for each saving of facts.</summary>
+    /// <summary>Called after facts were saved with the time that it took, on the thread that saved them.</summary>
     public Action<TimeSpan>? OnSaved { get; set; }
 
-    /// <summary>Null in a world without tables. A new build is read when it comes.</summary>
+    /// <summary>The battle tables; null in a world without tables. They are read anew when new content has been
+    /// built.</summary>
     public BattleContent? Content
     {
         get
@@ -80,7 +86,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             SaveFacts();
     }
 
-    /// <summary>Between two steps: for tests and tools that look into the fields.</summary>
+    /// <summary>Calls `look` between two steps, when it can safely read the fields.</summary>
     public T Inspect<T>(Func<T> look)
     {
         lock (stepping)
@@ -91,7 +97,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     public IConnectionEnd Accept(VirtualConnection connection) => new BattleConnection(this, connection);
 
-    /// <summary>What the fields have reported is still saved.</summary>
+    /// <summary>Ends the threads, then saves what the fields have reported.</summary>
     public void Dispose()
     {
         closing.Set();
@@ -100,27 +106,35 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         SaveFacts();
     }
 
-    /// <summary>One transaction for all. Should that fail, each gets its own, so that a bad one takes no others with
-    /// it.</summary>
+    /// <summary>Saves what the fields have reported, and does what is due each minute or second.</summary>
     internal void SaveFacts()
     {
         lock (saving)
         {
             KeepTimetable();
             SettleParties();
-            if (facts.IsEmpty)
-                return;
-            var (start, taken) = (Stopwatch.GetTimestamp(), new List<Fact>());
-            while (facts.TryDequeue(out var fact))
-                taken.Add(fact);
-            if (!Guard.Run(() => world.Store.Use(tx => taken.ForEach(fact => BattleFacts.Apply(tx, fact)))) && taken.Count > 1)
-                foreach (var fact in taken)
-                    Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
-            OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
+            if (!facts.IsEmpty)
+                ApplyFacts();
         }
     }
 
-    // Field bosses come and go at whole minutes. A world in which nobody plays needs none.
+    // Applies all queued facts in one transaction. If that fails, each fact gets a transaction of its own, so that a
+    // bad one doesn't take others with it.
+    void ApplyFacts()
+    {
+        var start = Stopwatch.GetTimestamp();
+        var taken = new List<Fact>();
+        while (facts.TryDequeue(out var fact))
+            taken.Add(fact);
+        var isSaved = Guard.Run(() => world.Store.Use(tx => taken.ForEach(fact => BattleFacts.Apply(tx, fact))));
+        if (!isSaved && taken.Count > 1)
+            foreach (var fact in taken)
+                Guard.Run(() => world.Store.Use(tx => BattleFacts.Apply(tx, fact)));
+        OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
+    }
+
+    // Begins and ends the visits of field bosses and the guild battles, at whole minutes. A world in which nobody plays
+    // needs none.
     void KeepTimetable()
     {
         var minute = world.Clock.Now.ToUnixTimeSeconds() / 60;
@@ -131,7 +145,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         Guard.Run(() => world.Store.Use(GuildTimetable.Update));
     }
 
-    // Once a second while there is need.
+    // Once a second, forms matches and closes late dice rolls, if there are any.
     void SettleParties()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
@@ -140,7 +154,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         lastSecond = second;
         if (HasMatches)
         {
-            HasMatches = false;   // an application that comes meanwhile sets it anew
+            HasMatches = false;   // a player who applies meanwhile sets it again
             Guard.Run(() =>
             {
                 if (world.Store.Use(Matchmaker.Look))

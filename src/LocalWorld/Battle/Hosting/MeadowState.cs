@@ -4,7 +4,7 @@ static class MeadowState
 {
     const int Meadow = 1002, FirstHero = 101, AllSkillsOpen = 12;
 
-    // In the meadow, with every skill open, and all that waits for the story.
+    // In the meadow, with every skill and everything open that the story unlocks.
     // "meadow:103" picks the hero, and "meadow:103:2" its level too.
     // A third number is another open field: "meadow:101:12:1003" begins in the old wood.
     [StartingState("meadow")]
@@ -23,7 +23,7 @@ static class MeadowState
         QuestStates.OpenAll(player);
     });
 
-    // The same with a pet and a ride worn, and a fine coat for the first hero in the bag.
+    // As "meadow", with a pet and a mount worn, and a fine coat for the first hero in the bag.
     [StartingState("rider")]
     static void MakeRider(StartingPlayer start)
     {

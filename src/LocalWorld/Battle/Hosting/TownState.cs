@@ -4,8 +4,8 @@ static class TownState
 {
     const int Town = 1001;
 
-    // A new hero among the town's NPCs, with everything open that waits for the story. "fresh" begins in the lobby, which
-    // has no NPCs, before the first quest.
+    // In the town among its NPCs, with everything open that the story unlocks. "fresh" begins in the lobby instead,
+    // which has no NPCs.
     [StartingState("town")]
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
     {

@@ -2,8 +2,8 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Heroes of the story who fight beside the player against a boss. They are played by the server, as a client
-/// would play.</summary>
+/// <summary>The story's other heroes, who help the player against a boss. The server plays them with the commands that
+/// a client would send.</summary>
 sealed class Allies(Field field)
 {
     const int BetweenThoughts = 500;
@@ -11,7 +11,7 @@ sealed class Allies(Field field)
 
     readonly List<HeroUnit> heroes = [];
 
-    /// <summary>All that have gear for it but the player's own.</summary>
+    /// <summary>Adds all heroes for whom the prologue has gear, except the player's own. They come only once.</summary>
     public void Join(HeroUnit player)
     {
         if (heroes.Count > 0)

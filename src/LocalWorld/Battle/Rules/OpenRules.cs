@@ -4,12 +4,12 @@ namespace Larkfield.LocalWorld.Battle;
 /// by itself.</summary>
 sealed class OpenRules : RuleSet
 {
-    // In a wood that two camps fight for, each has its safe zone around its start. Metres.
+    // Metres. In a field that two camps fight for, each has a safe zone of this radius around its start.
     const float CampRadius = 15;
 
     const string BossTimerTag = "BOSS";
 
-    // In the king's dungeon: when he comes back, by the field's time.
+    // When the boss of the king's dungeon respawns, by the field's time.
     long kingReturnsAt;
 
     public OpenRules(Field field) : base(field)
@@ -18,11 +18,11 @@ sealed class OpenRules : RuleSet
             field.Spawns.Call(spawn);
     }
 
-    /// <summary>When the world will send everybody out, by the field's time; 0 for never. Each hero's client counts
-    /// down to it.</summary>
+    /// <summary>When everybody is sent out of this field, by the field's time; 0 for never. Clients show a countdown to
+    /// it.</summary>
     public long ClosesAt { get; set; }
 
-    /// <summary>Who stays after the closing finds nothing to hunt.</summary>
+    /// <summary>After `ClosesAt` nothing can be hurt, so that nobody gains anything by staying.</summary>
     protected internal override bool Protects(Unit unit) => ClosesAt > 0 && Field.Now >= ClosesAt;
 
     protected internal override bool DetainsLeavers => Field.Stage.Row.STAGE_TYPE == "RVR";

@@ -7,13 +7,14 @@ namespace Larkfield.LocalWorld.Battle;
 /// on the pole scores for it.</summary>
 sealed class PoleRules : TeamRules
 {
-    // Metres.
+    // Metres around a pole within which heroes hold or take it.
     const float Reach = 7;
 
-    // Milliseconds.
+    // Milliseconds between two changes of a pole's gauge, and between two points for held poles.
     const int BetweenTicks = 100, BetweenPoints = 2000;
 
-    // The client runs the same gauge by itself: a new attempt begins at a tenth, and each tick adds or takes one step.
+    // The gauge of an attempt to take a pole begins at `FirstStep` and changes by 1 each tick. The client animates it
+    // by itself, by the same rules.
     const int Full = 100, FirstStep = 10;
 
     sealed class Pole(uint id, Spot spot, AssetId look)
@@ -54,12 +55,15 @@ sealed class PoleRules : TeamRules
             Contest(pole);
         if (Field.Now % BetweenPoints == 0)
             foreach (var team in Teams)
-                if (!IsOver && poles.Count(pole => pole.Holder == team.Camp) is > 0 and var held)
+            {
+                var held = poles.Count(pole => pole.Holder == team.Camp);
+                if (held > 0 && !IsOver)
                     Score(team, held);
+            }
     }
 
-    /// <summary>Each hero has a pole of its own to care for, so that a team spreads. Held poles are left to those who
-    /// fell back.</summary>
+    /// <summary>Each hero first goes to a pole of its own, so that a team spreads, then to the nearest that its camp
+    /// doesn't hold. When the camp holds all, it returns to its own.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || poles.Count == 0)
@@ -111,7 +115,8 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    // Its holder is back, or everybody has gone. The client's gauge only runs back if it was running when it is told so.
+    // Lets the gauge run back when the holder's heroes are there again, or nobody is. A client only lets its own gauge
+    // run back from a running attempt, so it is told of the attempt once more before.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

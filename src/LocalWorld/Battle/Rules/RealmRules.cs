@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Teams who also score by the monsters of the yard. The winners may stay, and fight the boss that comes then.</summary>
+/// <summary>Teams that also score by killing the monsters of the stage. After the match a boss comes, which the heroes
+/// who stay may fight.</summary>
 sealed class RealmRules : TeamRules
 {
-    // Milliseconds.
+    // Milliseconds: between two reports of the score, from the match's end until the boss comes, for which the boss
+    // stays, and from then until the last report.
     const int BetweenReports = 3000, BossComesAfter = 12_000, BossStays = 90_000, LastReportAfter = 8000;
 
     readonly Spawns.Spawn? boss;
@@ -14,7 +16,8 @@ sealed class RealmRules : TeamRules
 
     public RealmRules(Field field) : base(field) => boss = field.Spawns.All.FirstOrDefault(spawn => spawn.IsFieldBoss);
 
-    /// <summary>A guild that comes too late finds the other one fighting the monsters.</summary>
+    /// <summary>A camp without heroes doesn't lose: a guild may come late, while the other one already fights the
+    /// monsters.</summary>
     protected override bool EndsWhenDeserted => false;
 
     protected override long BeginsAt => Field.Stage.Row.HOLD_ON_MAX * 1000L;
@@ -49,7 +52,7 @@ sealed class RealmRules : TeamRules
             return;
         (isClosed, closedAt) = (true, Field.Now);
         if (boss?.Unit is { IsAlive: true })
-            Field.Spawns.TellFieldBossLeft(boss.Row.MOB_IDX);   // a kill is told when it has been saved
+            Field.Spawns.TellFieldBossLeft(boss.Row.MOB_IDX);   // a kill is announced when it has been saved
     }
 
     protected internal override void OnDeath(Unit unit, Unit? killer)
@@ -59,7 +62,7 @@ sealed class RealmRules : TeamRules
             Score(scorers, 1);
     }
 
-    /// <summary>To the nearest that scores.</summary>
+    /// <summary>Sends a hero to the nearest unit that it can attack: every kill scores.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero) => Field.Units.Where(hero.CanAttack)
         .MinBy(unit => Flat.Distance(unit.Position, hero.Position))?.Position ?? base.GoalOf(hero);
 

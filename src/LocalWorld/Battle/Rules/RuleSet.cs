@@ -2,23 +2,24 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>What makes a stage a mode: which monsters come when, and how it ends. S_STAGE names it in RULES.</summary>
+/// <summary>The rules of a stage: which monsters come when, and how it ends. The column RULES of S_STAGE names a
+/// stage's rule set.</summary>
 public abstract class RuleSet(Field field)
 {
     protected const string TimerTag = "STAGE";
 
-    // Milliseconds from the last blow to the result: players see it fall first.
+    // Milliseconds from the end of the fight to the result, so that players first see the last foe fall.
     const int ResultDelay = 2000;
     const float GateHeight = 6;
     const uint DoorCamp = 2;
 
     readonly Dictionary<string, MonsterUnit> doors = [];
 
-    // Who was there when the stage was decided: they get the result wherever they are by then, and once.
+    // The heroes who were there when the stage was decided. Each gets the result once, wherever it is by then.
     readonly List<HeroUnit> fighters = [];
     long decidedAt = -1;
 
-    /// <summary>A new mode adds its line.</summary>
+    /// <summary>Makes a rule set by its name in S_STAGE. A new one adds its line here.</summary>
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
     {
         ["Open"] = field => new OpenRules(field),
@@ -33,10 +34,10 @@ public abstract class RuleSet(Field field)
 
     internal static RuleSet Make(Field field) => All.GetValueOrDefault(field.Stage.Own.RULES, All["Open"])(field);
 
-    /// <summary>It is settled how the stage has ended.</summary>
+    /// <summary>Whether the stage has been won or lost, or has ended in a draw.</summary>
     public bool IsDecided => decidedAt >= 0;
 
-    /// <summary>Those who were there have yet to be told.</summary>
+    /// <summary>Whether the stage is decided, but its heroes have yet to get the result.</summary>
     internal bool OwesResult { get; private set; }
 
     internal void Advance()
@@ -49,11 +50,11 @@ public abstract class RuleSet(Field field)
         Step();
     }
 
-    /// <summary>A hero's client has loaded the level.</summary>
+    /// <summary>Called when a hero's client has loaded the level. A hero who lost its link just when the stage was
+    /// decided gets the result now.</summary>
     internal void Welcome(HeroUnit hero)
     {
         OnLoaded(hero);
-        // Its link was cut at that very moment.
         if (!IsDecided || !hero.IsBack || fighters.Exists(other => other.Sheet.UserSeq == hero.Sheet.UserSeq))
             return;
         fighters.Add(hero);
@@ -61,7 +62,7 @@ public abstract class RuleSet(Field field)
             Report(hero);
     }
 
-    /// <summary>Call it once, when the stage is won or lost.</summary>
+    /// <summary>Ends the stage: the heroes who are there now get its result. Call it once.</summary>
     protected void Decide()
     {
         decidedAt = Field.Now;
@@ -70,13 +71,13 @@ public abstract class RuleSet(Field field)
         fighters.AddRange(Deserters);
     }
 
-    /// <summary>Those who have to bear the result though they aren't there.</summary>
+    /// <summary>Heroes who get the result although they have left the field.</summary>
     protected virtual IEnumerable<HeroUnit> Deserters => [];
 
-    /// <summary>How the stage has ended for this hero.</summary>
+    /// <summary>The stage's result for this hero.</summary>
     protected virtual StageResult ResultFor(HeroUnit hero) => throw new NotSupportedException($"{GetType().Name} has no end.");
 
-    /// <summary>The stage to which this one leads.</summary>
+    /// <summary>The stage to which the heroes go after this one; 0 for none.</summary>
     protected virtual int NextStage => 0;
 
     protected int SecondsSince(long start) => (int)(((IsDecided ? decidedAt : Field.Now) - start) / 1000);
@@ -86,26 +87,26 @@ public abstract class RuleSet(Field field)
         Result = ResultFor(hero) with { Fighters = [.. fighters.Select(fighter => fighter.Figures)] }, ToStage = NextStage,
     });
 
-    /// <summary>Lets a match begin, when all its players have said that they are ready.</summary>
+    /// <summary>Begins a match. Called when all its players have said that they are ready.</summary>
     public virtual void Start() { }
 
     protected internal virtual void Step() { }
 
-    /// <summary>A hero's client has loaded the level.</summary>
+    /// <summary>Called when a hero's client has loaded the level.</summary>
     protected internal virtual void OnLoaded(HeroUnit hero) { }
 
     protected internal virtual void OnDeath(Unit unit, Unit? killer) { }
 
     protected internal virtual void OnEntered(HeroUnit hero) { }
 
-    /// <summary>Where a hero that the server plays should go when it sees no foe. Null lets it stay with the others.</summary>
+    /// <summary>Where a hero in automatic mode goes when it sees no foe; null when it has no goal.</summary>
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
         => Field.Units.Where(unit => unit is MonsterUnit && hero.CanAttack(unit)).MinBy(hero.GapTo)?.Position;
 
-    /// <summary>Where a hero stands when it comes in.</summary>
+    /// <summary>Where an arriving hero is placed.</summary>
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
 
-    /// <summary>Heroes of one camp begin in a row.</summary>
+    /// <summary>Places a camp's heroes side by side when they arrive at the camp's start.</summary>
     protected Spot SeatInRow(Arrival arrival)
     {
         const float width = 1.7f;
@@ -117,35 +118,37 @@ public abstract class RuleSet(Field field)
         return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
     }
 
-    /// <summary>Nothing can hurt this unit now.</summary>
+    /// <summary>Whether nothing can hurt this unit now.</summary>
     protected internal virtual bool Protects(Unit unit) => false;
 
-    /// <summary>Nothing will ever hurt this unit, and the client doesn't offer it as a target.</summary>
+    /// <summary>Whether the unit is mere decoration: nothing can ever hurt it, and the client doesn't offer it as a
+    /// target.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
-    /// <summary>Heroes are left alone in safe zones and cut scenes. Not where players fight for a result: there nobody
-    /// rides, either.</summary>
+    /// <summary>Whether foes leave heroes alone in safe zones and cut scenes, and heroes may ride. Neither holds where
+    /// players fight each other for a result.</summary>
     protected internal virtual bool AllowsPeace => true;
 
-    /// <summary>The hero's client says that it is in a safe zone or a cut scene. Is it left alone?</summary>
+    /// <summary>Whether foes leave a hero alone whose client reports a safe zone or a cut scene.</summary>
     protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
 
-    /// <summary>A hero whose player goes while a fight bars the ways out stays until they are open.</summary>
+    /// <summary>Whether a hero whose player has left stays in the field as long as it `IsHeld` in a fight.</summary>
     protected internal virtual bool DetainsLeavers => false;
 
-    /// <summary>Nothing can hurt this hero while its client loads the level.</summary>
+    /// <summary>Whether nothing can hurt this hero while its client loads the level.</summary>
     protected internal virtual bool ShieldsLoading(HeroUnit hero) => true;
 
-    /// <summary>A match waits for its players.</summary>
+    /// <summary>Whether the stage is a match, which waits for its players before it begins.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
-    /// <summary>But for no longer than HOLD_ON_MAX seconds, if any of them is there: heroes whom the server plays would
-    /// begin, and fall, while the only person still loads.</summary>
+    /// <summary>Whether a match begins although players are missing, after HOLD_ON_MAX seconds. While clients still
+    /// load, one player must have finished: else heroes whom the server plays would fight alone.</summary>
     protected bool HasWaitedEnough => IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L
         && (!Field.Heroes.Any(hero => hero.IsLoading) || Field.Heroes.Any(hero => hero is { Viewer: not null, IsLoading: false }));
 
-    /// <summary>A gate is "step:spot:width:depth", and ":monster" for the door that shows it. It stands across the
-    /// spot's heading until its step is over.</summary>
+    /// <summary>Closes the gates of `fromStep` and all later steps, and opens the others. In GATES each is
+    /// "step:spot:width:depth", with or without ":monster" for the door that shows it. It stands across the spot's
+    /// heading.</summary>
     protected void CloseGates(int fromStep) => Field.Ground.SetGates(
         from text in Field.Stage.Own.GATES
         let gate = text.Split(':')
@@ -154,7 +157,8 @@ public abstract class RuleSet(Field field)
         select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
             90 - float.RadiansToDegrees(spot.Heading)));
 
-    /// <summary>Puts the doors of closed gates into the field, and opens the others. Call it in a step of the field.</summary>
+    /// <summary>Shows a door at each gate of `fromStep` and later steps, and opens the doors of earlier ones. Call it
+    /// during a step of the field.</summary>
     protected void ShowDoors(int fromStep)
     {
         foreach (var text in Field.Stage.Own.GATES)
@@ -167,12 +171,12 @@ public abstract class RuleSet(Field field)
             else if (door == null && Field.Content.Monsters.TryGetValue(int.Parse(mob), out var kind))
             {
                 doors[text] = door = new(Field, kind, null);
-                door.Appear(Field.Stage.SpotOf(spot), DoorCamp);   // right there, where nobody can stand
+                door.Appear(Field.Stage.SpotOf(spot), DoorCamp);   // exactly there, although the gate makes it unwalkable
             }
         }
     }
 
-    /// <summary>Winners cheer under fireworks, if they can stand.</summary>
+    /// <summary>Lets the living heroes of the winning camp cheer under fireworks.</summary>
     protected void Celebrate(uint camp)
     {
         foreach (var hero in Field.Heroes.Where(hero => hero.Camp == camp && hero.IsAlive))
@@ -182,8 +186,8 @@ public abstract class RuleSet(Field field)
         }
     }
 
-    /// <summary>Tells a player that the stage has begun. `timeLeft` is in milliseconds, and counts only where the stage
-    /// has a TIME.</summary>
+    /// <summary>Tells a player that the stage has begun. `timeLeft` is in milliseconds, and ignored where the stage has
+    /// no TIME.</summary>
     protected void Greet(HeroUnit hero, int step, long timeLeft)
     {
         hero.TellOwner(Field.Wire.Rare(new vq.VMsgCloseLoading()));

@@ -29,18 +29,19 @@ sealed class SiegeRules : TeamRules
 
     protected override int CurrentStep => step;
 
-    /// <summary>An attacker who finds the castle empty must break in all the same.</summary>
+    /// <summary>A camp without heroes doesn't lose: the attackers must break the gates even if nobody defends
+    /// them.</summary>
     protected override bool EndsWhenDeserted => false;
 
     protected override (Team? Winner, string Ending) Judge() => (TeamOf(Defenders), ByTime);
 
     IEnumerable<Spawns.Spawn> StandingGates => gates.Where(gate => gate.Row.STEP == step && gate.Unit is not { IsAlive: false });
 
-    /// <summary>Arrows that fly over the first gate do the second no harm.</summary>
+    /// <summary>The gates of later steps can't be hurt yet, as by arrows that fly over the first.</summary>
     protected internal override bool Protects(Unit unit) => base.Protects(unit)
         || unit is MonsterUnit { Kind.IsWall: true, Spawn.Row.STEP: var its } && its > step;
 
-    /// <summary>The siege begins after so many milliseconds, whoever is there.</summary>
+    /// <summary>Begins the siege after `delay` milliseconds at the latest, whoever is there by then.</summary>
     public void BeginAfter(long delay)
     {
         beginsAt = Math.Min(beginsAt, Field.Now + delay);
@@ -48,7 +49,8 @@ sealed class SiegeRules : TeamRules
             Field.TellAll(Countdown);
     }
 
-    /// <summary>Goes on with a siege that the world's end has broken off: the gates of earlier steps have fallen.</summary>
+    /// <summary>Goes on with a siege that was interrupted because the world was stopped: the gates before `step` have
+    /// fallen, and it has lasted `seconds` already.</summary>
     public void GoOnFrom(int step, int seconds)
     {
         if (HasStarted || step <= this.step)
@@ -70,17 +72,22 @@ sealed class SiegeRules : TeamRules
         base.Step();
         if (HasStarted && !IsOver && !StandingGates.Any())
             End(Teams.FirstOrDefault(team => team.Camp != Defenders), ByGates);
-        if (HasStarted && !IsOver && Field.Now >= alarmsAt
-            && StandingGates.FirstOrDefault(gate => gate.Unit is { IsInBattle: true }) is { } gate)
+        if (HasStarted && !IsOver && Field.Now >= alarmsAt)
+            WarnDefenders();
+    }
+
+    // Tells the defenders when one of their gates is under attack.
+    void WarnDefenders()
+    {
+        if (StandingGates.FirstOrDefault(gate => gate.Unit is { IsInBattle: true }) is not { Unit: { } gate })
+            return;
+        alarmsAt = Field.Now + BetweenAlarms;
+        var alarm = Field.Wire.Rare(new VMsgBroadcastMessage
         {
-            alarmsAt = Field.Now + BetweenAlarms;
-            var alarm = Field.Wire.Rare(new VMsgBroadcastMessage
-            {
-                code = RkMessages.MSG_CODE_GUILD_SIEGE_UNDER_ATTACK, values = [gate.Unit!.Name, LangUtil.Get_ga(gate.Unit.Name)],
-            });
-            foreach (var defender in Field.Heroes.Where(hero => hero.Camp == Defenders))
-                defender.TellOwner(alarm);
-        }
+            code = RkMessages.MSG_CODE_GUILD_SIEGE_UNDER_ATTACK, values = [gate.Name, LangUtil.Get_ga(gate.Name)],
+        });
+        foreach (var defender in Field.Heroes.Where(hero => hero.Camp == Defenders))
+            defender.TellOwner(alarm);
     }
 
     protected internal override void OnDeath(Unit unit, Unit? killer)
@@ -104,7 +111,7 @@ sealed class SiegeRules : TeamRules
         Field.TellAll(new VMsgSetStepCount { WaveCount = (byte)step });
     }
 
-    /// <summary>The attackers go for the gate, the defenders stand behind it.</summary>
+    /// <summary>Sends attackers to the gate, and defenders behind it.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || StandingGates.FirstOrDefault() is not { } gate)

@@ -11,7 +11,7 @@ sealed class StepRules : RuleSet
     const int SlowMotionTime = 600;
     const float SlowMotion = 0.3f;
 
-    // While there are foes, an escorted ally waits when no hero is this near, in metres.
+    // Metres. While foes are left, an escorted ally only walks on when a hero is this near.
     const float EscortReach = 12;
 
     // Milliseconds for which a fleeing foe catches its breath at each spot of its route.
@@ -45,7 +45,7 @@ sealed class StepRules : RuleSet
     bool OffersRevival => Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true
         || Field.Stage.Row.ON_DEAD_OPT?.StartsWith("REBIRTH") == true;
 
-    // Also when the last living hero has left.
+    // Whether all heroes who are still here are dead, and the stage has no revival.
     bool IsWipedOut => !OffersRevival && Field.Heroes.Count > 0 && !Field.Heroes.Any(hero => hero.IsAlive);
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
@@ -73,7 +73,10 @@ sealed class StepRules : RuleSet
     protected internal override void Step()
     {
         if (doorsOfStep != step)
-            ShowDoors(doorsOfStep = step);
+        {
+            doorsOfStep = step;
+            ShowDoors(step);
+        }
         if (!HasStarted && HasWaitedEnough)
             Start();
         if (Field.Now >= slowUntil)
@@ -111,7 +114,7 @@ sealed class StepRules : RuleSet
             End(isWon: false);
     }
 
-    /// <summary>Whoever sees no foe goes to the nearest of the wave.</summary>
+    /// <summary>Sends a hero to the nearest living foe of the wave.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
         => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
 
@@ -135,7 +138,8 @@ sealed class StepRules : RuleSet
         Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
     }
 
-    // They come together with the boss, but wait for a player who watches how the fight begins.
+    // Lets the story's heroes help the player against a boss. They join when the player no longer watches the scene
+    // that opens the fight.
     void StepCompanions()
     {
         if (Field.Heroes[0] is { IsWatching: false } player
@@ -144,7 +148,8 @@ sealed class StepRules : RuleSet
         companions.Step();
     }
 
-    // The ally sets off for its next spot when it has reached the last one and a hero is with it.
+    // Sends the escorted ally to the next spot of its route when it has reached the last one, and a hero is near or no
+    // foe is left.
     void Escort()
     {
         if (route.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
@@ -153,6 +158,7 @@ sealed class StepRules : RuleSet
             ally.March([route.Dequeue()]);
     }
 
+    // Sends a fleeing foe, after a rest, to the next spot of its route. At the end of the route it has got away.
     void RunOn(MonsterUnit runaway)
     {
         if (runsOnAt == 0)
@@ -172,8 +178,9 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    // One goal for each step so far: the strongest monster that is left. The client takes a unit that it doesn't know as
-    // done, and ends its hunt then: where a quest brings the monsters, the quest is the goal.
+    // Tells the clients one goal for each step so far: the strongest monster of its latest wave, a living one if any is
+    // left. Monsters of quests are no goals: a client takes a goal whose unit it doesn't see as reached, and ends its
+    // hunt.
     void TellGoals()
     {
         goalsAreStale = false;

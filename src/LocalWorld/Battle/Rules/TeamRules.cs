@@ -7,17 +7,19 @@ namespace Larkfield.LocalWorld.Battle;
 /// at once, and camps gain levels. A camp that all its heroes have left loses.</summary>
 public class TeamRules : RuleSet
 {
-    /// <summary>How a match can end, in the client's words.</summary>
+    /// <summary>What can decide a match, as clients know it from `StageResult.Ending`.</summary>
     public const string ByKills = "KILL", ByBoss = "NEXUS", ByLeaving = "PVP_LEAVE";
 
-    // Milliseconds. A lost link may come back before its hero counts as gone, but not again and again: nobody can hurt who
-    // isn't there.
+    // Milliseconds. A camp loses when it has had no hero for `GoneAfter` at a stretch, or for `MostAbsence` in all. So
+    // a lost link does no harm, but nobody can escape blows by dropping it again and again.
     const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000, MostAbsence = 15_000;
 
-    // Each level betters one of four pieces of equipment, four times each. The client asks at each, and takes no for no answer.
+    // Each new level improves one of four pieces of equipment, and each piece can be improved four times. The client
+    // makes the player choose at every level, so there must always be something left to improve.
     const int HighestLevel = 17;
 
-    // Milliseconds for which a hero whose client still loads can't be hurt. A client might never say that it has.
+    // Milliseconds for which a hero whose client still loads can't be hurt. A client might never report that it has
+    // loaded.
     const int LongestLoad = 20_000;
 
     const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
@@ -29,7 +31,8 @@ public class TeamRules : RuleSet
         public int Points, Level = 1, Exp;
         public long PresentAt, Absence;
 
-        /// <summary>Its score hangs on this unit, so each camp has one, if only a banner.</summary>
+        /// <summary>The client ties the camp's score to this unit, so each camp needs one, if only as a
+        /// banner.</summary>
         public Spawns.Spawn? Boss { get; } = units.Find(spawn => spawn.Kind.IsBoss);
         public List<Spawns.Spawn> Towers { get; } = units.FindAll(spawn => IsTower(spawn.Kind));
         public List<Spawns.Spawn> Minions { get; } = units.FindAll(spawn => spawn.Row.WAVE > 0);
@@ -39,10 +42,10 @@ public class TeamRules : RuleSet
     readonly List<Team> teams;
     readonly List<Vector3> route;
 
-    // Each player's hero, or the last one it had here.
+    // Each player's hero in this field, or the last one that the player had here, by `UserSeq`.
     readonly Dictionary<long, HeroUnit> players = [];
 
-    // The ids of minions that have been sent on their way.
+    // The ids of minions that have begun their march.
     readonly HashSet<uint> sent = [];
     long startedAt = -1, wavesAt;
     int wave;
@@ -63,29 +66,32 @@ public class TeamRules : RuleSet
     protected bool HasStarted => startedAt >= 0;
     protected bool IsOver => ending != "";
 
-    /// <summary>The stage's step, as players are told it.</summary>
+    /// <summary>The number of the stage's present step, which clients show.</summary>
     protected virtual int CurrentStep => 1;
 
-    /// <summary>A camp without heroes loses at once.</summary>
+    /// <summary>Whether a camp loses that all its heroes have left.</summary>
     protected virtual bool EndsWhenDeserted => true;
 
-    /// <summary>Otherwise a boss is only a banner, which nothing can hurt.</summary>
+    /// <summary>Whether the fall of a camp's boss decides the match. If not, bosses are only banners, which nothing can
+    /// hurt.</summary>
     protected virtual bool CanBossesFall => route.Count > 0;
 
     protected internal override bool AllowsPeace => false;
 
-    /// <summary>Once: or a client could connect anew whenever its hero is in danger.</summary>
+    /// <summary>Protects a hero only during its first load, and not for long: else a client could reconnect whenever
+    /// its hero is in danger.</summary>
     protected internal override bool ShieldsLoading(HeroUnit hero)
         => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
 
-    /// <summary>Milliseconds that were fought before the field began: it goes on with an earlier one.</summary>
+    /// <summary>Milliseconds that the match had already lasted in an earlier field, which this one continues.</summary>
     protected long FoughtBefore { get; set; }
 
     protected int SecondsFought => SecondsSince(startedAt - FoughtBefore);
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt - FoughtBefore + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
-    /// <summary>When the fight begins by itself, by the field's time, for those who wait for it inside.</summary>
+    /// <summary>When the match begins by itself, by the field's time. Players who wait for it inside see a
+    /// countdown.</summary>
     protected virtual long BeginsAt => long.MaxValue;
 
     protected vq.VMsgTimer Countdown => new() { Tag = TimerTag, Until = (BeginsAt - Field.Now) / 1000f };
@@ -104,7 +110,8 @@ public class TeamRules : RuleSet
             Greet(hero, CurrentStep, TimeLeft);
     }
 
-    /// <summary>Nobody can be hurt before the start and after the end, and a boss only when its towers have fallen.</summary>
+    /// <summary>Nobody can be hurt before the start and after the end, and a boss only when its towers have
+    /// fallen.</summary>
     protected internal override bool Protects(Unit unit) => !HasStarted || IsOver
         || unit is MonsterUnit { Kind.IsBoss: true } && (!CanBossesFall || TeamOf(unit.Camp) is { HasTower: true });
 
@@ -112,7 +119,7 @@ public class TeamRules : RuleSet
 
     protected internal override Spot SeatFor(Arrival arrival) => SeatInRow(arrival);
 
-    /// <summary>Who comes late, or again, is told what has been scored.</summary>
+    /// <summary>Tells a hero who comes late, or again, the score so far.</summary>
     protected internal override void OnEntered(HeroUnit hero)
     {
         players[hero.Sheet.UserSeq] = hero;
@@ -144,7 +151,7 @@ public class TeamRules : RuleSet
         if (route.Count > 0)
             StepWaves();
         if (EndsWhenDeserted)
-            FindDeserted();
+            EndIfDeserted();
         if (TimeLeft <= 0)
         {
             var (winner, ending) = Judge();
@@ -160,12 +167,13 @@ public class TeamRules : RuleSet
         if (unit is HeroUnit && scorers != null)
             Score(scorers, 1, isToldByKill: killer is HeroUnit);
         if (scorers != null && route.Count > 0)
-            Teach(scorers, ExpOf(unit));
+            AddExp(scorers, ExpOf(unit));
         if (unit == losers.Boss?.Unit && CanBossesFall)
             End(scorers ?? teams.Find(team => team != losers), ByBoss);
     }
 
-    /// <summary>To where the fight is: the nearest rival, or the head of the camp's own wave.</summary>
+    /// <summary>Sends a hero to the nearest rival or, where waves march, to the foremost of its camp's minions and
+    /// towers.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || TeamOf(hero.Camp) is not { } own)
@@ -177,7 +185,8 @@ public class TeamRules : RuleSet
         return front.MinBy(unit => Flat.Distance(unit!.Position, goal))?.Position ?? Field.Stage.StartOf(hero.Camp).Position;
     }
 
-    /// <summary>The client adds a point itself when it is told of a hero's kill by a hero.</summary>
+    /// <summary>Gives a team points. `isToldByKill`: the clients already add the point by themselves, as they have been
+    /// told that one hero killed another.</summary>
     protected void Score(Team team, int points, bool isToldByKill = false)
     {
         team.Points += points;
@@ -187,7 +196,7 @@ public class TeamRules : RuleSet
             End(team, ByKills);
     }
 
-    /// <summary>Nobody wins a draw.</summary>
+    /// <summary>Ends the match. `winner` is null in a draw.</summary>
     protected void End(Team? winner, string ending)
     {
         if (IsOver)
@@ -206,12 +215,12 @@ public class TeamRules : RuleSet
         _ => MinionExp,
     };
 
-    /// <summary>Who has won when time is up.</summary>
+    /// <summary>Decides the match when time is up.</summary>
     protected virtual (Team? Winner, string Ending) Judge() => (Leader(), ByKills);
 
     static bool IsTower(MonsterKind kind) => kind.Row.MOB_TYPE == "NAMED";
 
-    void Teach(Team team, int exp)
+    void AddExp(Team team, int exp)
     {
         team.Exp += exp;
         if (team.Level >= HighestLevel)
@@ -243,10 +252,10 @@ public class TeamRules : RuleSet
                     minion.March(RouteFrom(team));
     }
 
-    // ROUTE is written as the first camp walks it.
+    // ROUTE lists the spots in the order in which the first camp walks them; others walk them backwards.
     IEnumerable<Vector3> RouteFrom(Team team) => team == teams[0] ? route : Enumerable.Reverse(route);
 
-    void FindDeserted()
+    void EndIfDeserted()
     {
         foreach (var hero in Field.Heroes)
             if (TeamOf(hero.Camp) is { } team)
@@ -264,7 +273,8 @@ public class TeamRules : RuleSet
         return teams.Count(team => team.Points == most) == 1 ? teams.Find(team => team.Points == most) : null;
     }
 
-    /// <summary>Cutting the link just before the last blow saves nobody from a defeat.</summary>
+    /// <summary>The losers who have left: nobody escapes a defeat by cutting the link just before the last
+    /// blow.</summary>
     protected override IEnumerable<HeroUnit> Deserters => !EndsWhenDeserted || winner == null ? []
         : players.Values.Where(hero => !hero.IsInField && hero.Camp != winner.Camp);
 

@@ -3,9 +3,9 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Plays a hero by the commands of a client, under the same checks: steps out of warnings, keeps to the people
-/// of its party, hunts what nobody else fights, and strolls where there is nothing to hunt. In a match it fights every
-/// foe, and else goes where the rules want it.</summary>
+/// <summary>Plays a companion's hero with the commands that a client would send, under the same checks. It steps out of
+/// marked areas, stays with the people of its party, hunts what nobody else fights, and strolls where there is nothing
+/// to hunt. In a match it fights every foe, and goes to the goal of the rule set when none is near.</summary>
 sealed class CompanionBrain(HeroUnit hero)
 {
     // Milliseconds.
@@ -55,10 +55,10 @@ sealed class CompanionBrain(HeroUnit hero)
         if (foe != null)
             Attack(foe);
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
-            GoTo(goal, stopShort: KeepsNear / 2);   // it may lie behind walls
+            GoTo(goal, stopShort: KeepsNear / 2);   // not `WalkTo`: the goal may lie behind walls
     }
 
-    // In the wood of two realms heroes of the other side are foes.
+    // The nearest hero of another camp, in a field that two camps fight for; null elsewhere.
     HeroUnit? Rival() => hero.Field.Stage.Row.STAGE_TYPE != "RVR" ? null
         : hero.Field.Heroes.Where(other => hero.CanAttack(other) && hero.GapTo(other) < RivalSight).MinBy(hero.GapTo);
 
@@ -73,7 +73,7 @@ sealed class CompanionBrain(HeroUnit hero)
         hero.Revive(atStart: true);
     }
 
-    // A person of the same party.
+    // The person whom this companion follows: a member of its party who has a client.
     HeroUnit? Leader() => hero.Sheet.PartyId == 0 ? null
         : hero.Field.Heroes.FirstOrDefault(other => other.Viewer != null && other.Sheet.PartyId == hero.Sheet.PartyId);
 
@@ -85,7 +85,7 @@ sealed class CompanionBrain(HeroUnit hero)
             WalkTo(PlaceBehind(leader));
     }
 
-    // The companions walk in an arc, each in a place of its own.
+    // This companion's own place in the arc that the party's companions form behind the leader.
     Vector3 PlaceBehind(HeroUnit leader)
     {
         const float step = 0.7f;
@@ -93,7 +93,8 @@ sealed class CompanionBrain(HeroUnit hero)
         return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
     }
 
-    // A field boss is too much for one person alone: whoever is in the channel comes running.
+    // A field boss that people fight. It is too much for one person alone, so all companions in the channel come to
+    // help.
     MonsterUnit? HuntedBoss()
     {
         foreach (var unit in hero.Field.Units)
@@ -115,12 +116,15 @@ sealed class CompanionBrain(HeroUnit hero)
     {
         if (hero.Target is { IsAlive: true } present && hero.CanAttack(present))
             return present;
-        Unit? nearest = null;
+        var (nearest, least) = ((Unit?)null, Sight);
         foreach (var unit in hero.Field.Units)
-            if (unit is MonsterUnit { Kind: { IsHerb: false, IsBoss: false } } && hero.CanAttack(unit)
-                && Flat.Distance(hero.Position, unit.Position) is var distance && distance < Sight
-                && (nearest == null || distance < Flat.Distance(hero.Position, nearest.Position)) && !IsTaken(unit))
-                nearest = unit;
+        {
+            if (unit is not MonsterUnit { Kind: { IsHerb: false, IsBoss: false } } || !hero.CanAttack(unit))
+                continue;
+            var distance = Flat.Distance(hero.Position, unit.Position);
+            if (distance < least && !IsTaken(unit))
+                (nearest, least) = (unit, distance);
+        }
         return nearest;
     }
 

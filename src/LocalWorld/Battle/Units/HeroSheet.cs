@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>All that a field knows of a player's hero. The API side makes a new one whenever any of it changes.</summary>
+/// <summary>All that a field knows of a player's hero. `BattleOrders` makes a new one whenever any of it
+/// changes.</summary>
 public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level, long[] Stats, IReadOnlyList<SheetSkill> Skills)
 {
     public long HeroSeq { get; init; }
@@ -24,8 +25,8 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     /// <summary>The open quest steps, for the monsters that only they bring into the field.</summary>
     public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
 
-    /// <summary>A hero as its class and level alone make it. `sums` may hold more, and `levelOf` the levels of its
-    /// skills, which begin at 0.</summary>
+    /// <summary>The sheet of a hero of this class and level. `sums` may add the stats of gear and the like, `levelOf`
+    /// gives the levels of its skills (1 without it), and `talents` are the chosen ones.</summary>
     public static HeroSheet Plain(BattleContent content, long userSeq, string name, int heroIdx, int level,
         StatSums? sums = null, Func<int, int>? levelOf = null, IReadOnlySet<int>? talents = null)
     {

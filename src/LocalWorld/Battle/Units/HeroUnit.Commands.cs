@@ -2,19 +2,21 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// What a client, or a companion's brain, may ask of its hero. Nothing in a command is believed.
+// The commands that a client, or a companion's brain, gives its hero. Each is checked, as a client may send anything.
 public sealed partial class HeroUnit
 {
-    // Milliseconds. Only the client knows of safe zones and cut scenes, and could claim one between two blows.
+    // Milliseconds after an attack during which a hero can't be left alone. Only the client knows of safe zones and cut
+    // scenes, so it could claim one between two blows.
     const int PeaceBarredAfterAttack = 5000;
 
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;
     long peaceBarredUntil;
 
-    /// <summary>Its player is shown a scene, or has only just come.</summary>
+    /// <summary>Whether the player watches a scene, or has only just arrived.</summary>
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
-    /// <summary>A scene or lesson covers the field for its player: it takes no part in fights.</summary>
+    /// <summary>Whether a scene or lesson covers the player's view of the field. The hero takes no part in fights
+    /// then.</summary>
     internal bool IsInScene => isInCutScene && Field.Rules.LeavesAlone(this);
 
     bool IsLeftAlone => wantsPeace && (Now >= peaceBarredUntil || Field.IsResting) && Field.Rules.LeavesAlone(this);
@@ -71,7 +73,8 @@ public sealed partial class HeroUnit
         Field.Rules.Welcome(this);
     }
 
-    // Monsters leave the hero alone until it attacks.
+    // Notes that a safe zone or a cut scene (`reason`) has begun or ended. While either lasts foes leave the hero
+    // alone, until it attacks.
     void SetPeace(ref bool reason, bool isOn)
     {
         reason = isOn;
@@ -79,7 +82,7 @@ public sealed partial class HeroUnit
         hasClaimedPeace |= isOn;
     }
 
-    // The hero stands still: a walk or hunt that it was on goes on after the scene.
+    // Begins or ends a scene. During it the hero stands still; its walk or hunt goes on afterwards.
     void SetInScene(bool isOn)
     {
         SetPeace(ref isInCutScene, isOn);
@@ -121,7 +124,7 @@ public sealed partial class HeroUnit
                 monster.Taunt(this);
     }
 
-    // A unit that this hero's player may name: a living one that it sees.
+    // Finds a living unit that the player sees; null for any other.
     Unit? FindInView(uint id)
     {
         for (var i = 0; i < Field.Units.Count; i++)

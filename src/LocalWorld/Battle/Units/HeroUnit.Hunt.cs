@@ -2,24 +2,28 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Pressed skills and auto-hunting. The client picks the targets; the server closes in and fights. The stick always wins.
+// Pressed skills and auto-hunting. The client picks the targets; the server walks the hero to them and fights. Steering
+// with the stick interrupts both.
 public sealed partial class HeroUnit
 {
     const byte SemiAuto = 1, FullAuto = 2;
     const short NoStick = 10000;
 
-    // Metres within which a press without a target finds one. A boss may wait at the other end of his room.
+    // Metres within which a skill that is pressed without a target finds one: in the open, and in a dungeon, where a
+    // boss may wait at the far end of a room.
     const float PressFindsFoe = 12, PressFindsFoeInside = 30;
 
-    // Milliseconds for which a press that came too early is remembered, and for which a hero tries to reach its target.
+    // Milliseconds: for how long a press that came too early is remembered, and a hero tries to reach a target; and the
+    // least time between two paths to a target, two walks to the stage's goal, and two blows of a hero who only strikes
+    // back.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
-    // Metres from the goal of the stage at which the client looks for foes itself.
+    // Metres. This near to the stage's goal the client finds the foes itself.
     const float GoalReach = 5;
 
-    // The client asks for a chase when its hero is hit, even while the player attacks by hand. For so many
-    // milliseconds after a basic attack by hand, the other skills are left to the player.
+    // Milliseconds after a basic attack by hand during which a hunt uses basic skills only: the player picks the
+    // others. The client asks for a chase whenever its hero is hit, also while the player fights by hand.
     const int FightsByHand = 3000;
 
     byte autoMode;
@@ -29,16 +33,16 @@ public sealed partial class HeroUnit
     long pressLapsesAt, fightsByHandUntil, plansAt, stuckSince;
     Vector3 plannedFor;
 
-    // The client asked to go after the target, and waits for the end of that walk.
+    // Whether the client has asked for a chase of the target. It waits for the message that the chase is over.
     bool isTracking;
 
-    // It names what it hunts. A hero who only strikes back does so with a plain blow now and then: the fight is his
-    // player's.
+    // Whether the hero uses all its skills in that chase, as on a hunt. Otherwise it only strikes back with a plain
+    // blow now and then, and leaves the fight to the player.
     bool isHunt;
     long strikesBackAt;
 
-    // Its player has sent it to hunt or to walk somewhere, and hasn't called it off. Whoever attacks it meanwhile is fought
-    // with all it has.
+    // Whether the player has sent the hero to hunt or to walk somewhere, and hasn't called it off. It then uses all its
+    // skills against whoever attacks it.
     bool isSentOut;
 
     void Press(vq.CUnitMsgAttack press)
@@ -73,7 +77,7 @@ public sealed partial class HeroUnit
         if (Target is { IsAlive: false })   // the client is quick to pick the next: a finished chase must not pass on to it
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
-        if (target == Target)   // the client may have changed its own idea of it
+        if (target == Target)   // the client may show another target by now
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
         // a tap on another foe turns a hunt against that one
         var huntsOn = target != null && (target.IsWaiting || CanAttack(target));
@@ -111,7 +115,8 @@ public sealed partial class HeroUnit
             stuckSince = Now;
             return;
         }
-        if ((pressed ?? held) is { } slot && FollowPress(slot) || IsSteering || !CanAct)
+        var isPressing = (pressed ?? held) is { } slot && FollowPress(slot);
+        if (isPressing || IsSteering || !CanAct)
             return;
         if (errand != null)
             StepErrand();
@@ -130,7 +135,7 @@ public sealed partial class HeroUnit
             SeekFight();
     }
 
-    // Where people fight for a goal, a hero who hunts by himself also finds the way there when no foe is near.
+    // Walks a hero in full automatic mode to the goal of the stage when no foe is near.
     void SeekFight()
     {
         if (Now < plansAt || IsMoving || Field.Stage is { HasChannels: true, Row.STAGE_TYPE: not "RVR" })
@@ -149,7 +154,7 @@ public sealed partial class HeroUnit
             FinishWalk(isCancelled: false);
     }
 
-    // True while the press keeps the hero from doing anything else.
+    // Uses a pressed skill, or walks into its range first. Returns true when the hero can do nothing else in this step.
     bool FollowPress(Slot slot)
     {
         if (!CanAct || flight != null)
@@ -203,19 +208,20 @@ public sealed partial class HeroUnit
 
     bool IsStrikingBack => isTracking && !isHunt && autoMode is not (SemiAuto or FullAuto);
 
-    // The later slots hold the stronger skills.
+    // Uses the strongest skill that is ready, or walks into range. The later slots hold the stronger skills.
     void Fight(Unit foe, SkillUse upTo)
     {
         var mayStrike = !IsStrikingBack || Now >= strikesBackAt;
         for (var i = Slots.Count - 1; i >= 0; i--)
-            if (Slots[i] is var slot && slot.Skill.AUTO <= upTo && mayStrike && IsReady(slot) && IsInRange(slot, foe)
-                && IsWorthUsing(slot, foe))
-            {
-                stuckSince = Now;
-                strikesBackAt = Now + BetweenReturns;
-                Attack(slot, foe, Flat.Heading(Position, foe.Position, Heading));
-                return;
-            }
+        {
+            var slot = Slots[i];
+            if (slot.Skill.AUTO > upTo || !mayStrike || !IsReady(slot) || !IsInRange(slot, foe) || !IsWorthUsing(slot, foe))
+                continue;
+            stuckSince = Now;
+            strikesBackAt = Now + BetweenReturns;
+            Attack(slot, foe, Flat.Heading(Position, foe.Position, Heading));
+            return;
+        }
         if (Slots.Count == 0 || IsInRange(Slots[0], foe))
         {
             stuckSince = Now;
@@ -236,7 +242,7 @@ public sealed partial class HeroUnit
 
     bool CloseIn(Unit target, Slot slot) => CloseIn(target, slot.Skill.RANGE / 1000f);
 
-    // False when the hero has got no nearer for a while.
+    // Walks towards the target. Returns false when the hero has been stuck for a while.
     bool CloseIn(Unit target, float range)
     {
         if (IsChasing || IsRooted)
@@ -246,7 +252,8 @@ public sealed partial class HeroUnit
             plansAt = Now + BetweenPlans;
             plannedFor = target.Position;
             var distance = Radius + target.Radius + range * 0.7f;
-            if (RivalsFor(target) is > 0 and var rivals)
+            var rivals = RivalsFor(target);
+            if (rivals > 0)
                 Walk(PlaceBeside(target, distance, rivals), Gait.Chase);
             else
                 Walk(target.Position, Gait.Chase, distance);
@@ -254,7 +261,7 @@ public sealed partial class HeroUnit
         return Now - stuckSince < ChaseFails;
     }
 
-    // The heroes that have the same target and came into the field earlier.
+    // Counts the heroes that have the same target and came into the field earlier.
     int RivalsFor(Unit target)
     {
         var rivals = 0;
@@ -263,7 +270,8 @@ public sealed partial class HeroUnit
         return rivals;
     }
 
-    // To the right and left in turn, so that heroes who come the same way don't end on one point.
+    // A place at this distance around the target, to the right and left in turn: heroes who come from the same side
+    // mustn't end on one point.
     Vector3 PlaceBeside(Unit target, float distance, int rivals)
     {
         const float spacing = 2;
@@ -278,7 +286,7 @@ public sealed partial class HeroUnit
         CancelWalk();
     }
 
-    // Also forgets the buttons.
+    // Cancels the walk, and forgets the pressed buttons.
     void GiveUpOrders()
     {
         pressed = held = null;

@@ -9,7 +9,7 @@ public sealed partial class HeroUnit
     // Milliseconds within which kills count as one multi-kill.
     const int MultiKillTime = 10_000;
 
-    // Who kills a hero with so many kills in its present life has shut it down.
+    // Kills without a death that make a spree. Killing a hero who has so many is announced as a shutdown.
     const int Spree = 3;
 
     MonsterUnit? boss;
@@ -43,13 +43,14 @@ public sealed partial class HeroUnit
     {
         multiKill = Now < multiKillEndsAt ? multiKill + 1 : 1;
         multiKillEndsAt = Now + MultiKillTime;
+        killsInLife++;
         Field.TellAll(new vq.VMsgKillingSpree
         {
             KillerCamp = (int)Camp, KillerHero = Sheet.HeroIdx, KillerSeq = Sheet.UserSeq, KillerName = Name,
             KillerGuild = Sheet.GuildName,
             VictimCamp = (int)victim.Camp, VictimHero = victim.Sheet.HeroIdx, VictimSeq = victim.Sheet.UserSeq,
             VictimName = victim.Name, VictimGuild = victim.Sheet.GuildName,
-            MultiKill = multiKill, ChainKill = ++killsInLife, Shutdown = victim.killsInLife >= Spree,
+            MultiKill = multiKill, ChainKill = killsInLife, Shutdown = victim.killsInLife >= Spree,
         });
     }
 }

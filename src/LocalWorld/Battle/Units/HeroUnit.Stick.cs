@@ -2,16 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// The stick is the client's: it moves its hero itself, and the server checks each step.
+// Steering with the stick. The client moves its hero itself, and the server checks each step.
 public sealed partial class HeroUnit
 {
-    // A hero may be a tenth faster than its speed, and may save up a second of walking: steps come in bursts.
+    // How much faster than its speed a steered hero may be, as a factor, and for how many seconds it may save up
+    // distance: the client's steps come in bursts.
     const float Leeway = 1.1f, SavedSeconds = 1;
 
     // Metres that a step may lie off the mesh.
     const float StepTolerance = 0.35f;
 
-    // Milliseconds. Others see a step spread over more than its 67, as steps reach them in multiples of 50.
+    // Milliseconds: the time over which other players see a step, and the silence after which the stick counts as
+    // released. A client sends a step every 67 ms, but others get it with a step of the field, so they are shown longer
+    // ones.
     const int ShownStepTime = 100, StickSilence = 400;
     const int MostWalls = 64;
 
@@ -22,7 +25,7 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
-    // Comes after the hunt, which may set the hero walking.
+    // Called after `Hunt`, which may set the hero walking.
     void StepStick()
     {
         var rate = Speed * Leeway;
@@ -43,8 +46,10 @@ public sealed partial class HeroUnit
         CancelWalk();
         lastStepAt = Now;
         var wanted = new vq.GPoint(step.X, step.Y, step.Z).toVector3;
-        if (Flat.Distance(Position, wanted) > allowance || !Field.Ground.Sample(wanted, StepTolerance, out var place)
-            || Field.Ground.WalkLength(Position, place) is var length && length > allowance)
+        var (place, length) = (wanted, float.PositiveInfinity);
+        if (Flat.Distance(Position, wanted) <= allowance && Field.Ground.Sample(wanted, StepTolerance, out place))
+            length = Field.Ground.WalkLength(Position, place);
+        if (length > allowance)
         {
             Place(Position, Heading);
             return;
@@ -66,7 +71,7 @@ public sealed partial class HeroUnit
         toldStickPace = 0;   // the others' walk animation stops by itself
     }
 
-    // Not in the middle of a skill, whose shape keeps the heading that it began with.
+    // Turns the hero, but not in the middle of a skill, whose shape keeps the heading with which it began.
     void TurnInPlace(short heading)
     {
         if (CanAct)
@@ -97,7 +102,10 @@ public sealed partial class HeroUnit
     // A box around its centre, with its depth along the heading.
     readonly record struct Wall(Vector3 Centre, float Heading, float Depth, float Width)
     {
-        public bool Holds(Vector3 point, float margin) => Flat.Relative(Centre, Heading, point) is var at
-            && MathF.Abs(at.X) < Depth / 2 + margin && at.Y < Width / 2 + margin;
+        public bool Holds(Vector3 point, float margin)
+        {
+            var offset = Flat.Relative(Centre, Heading, point);
+            return MathF.Abs(offset.X) < Depth / 2 + margin && offset.Y < Width / 2 + margin;
+        }
     }
 }

@@ -8,25 +8,28 @@ public sealed partial class HeroUnit
 {
     const int MostHints = 64, GatherTime = 1500;
 
-    // Milliseconds. When a walk ends, a client leaves the hero where it shows him, up to a metre behind. A last step
-    // brings him to the goal: outside a portal he would wait in vain, and a new request wouldn't move him.
+    // Milliseconds of the last step, which is sent at the end of a walk. Without it the client would leave the hero
+    // where it shows him then, up to a metre before the goal: just outside a portal he would wait in vain, and a new
+    // request wouldn't move him.
     const int LastStepTime = 100;
 
-    // Metres.
+    // Metres: from how far a herb is gathered, how far from its goal a walk may end, and from how far an
+    // NPC is used.
     const float GatherReach = 1.2f, ArrivalSlack = 1.5f, NpcReach = 5;
 
+    // A walk to a goal that the client has asked for. `NpcIdx` is the NPC to use there, or 0.
     sealed record Trip(Vector3 Goal, float StopShort, int NpcIdx)
     {
         public Vector3[] Hints { get; set; } = [];
 
-        // Where it last set off; none before it has.
+        // Where the hero last set off; null before that.
         public Vector3? SetOffAt { get; set; }
 
-        // A scene has interrupted it. One that begins in the scene is part of that.
+        // Whether a scene has interrupted the trip. A trip that begins during a scene is part of it, and isn't held up.
         public bool IsInterrupted { get; set; }
     }
 
-    // A cast that a step or a blow breaks.
+    // What takes the hero a while: gathering `Herb`, or the use of an NPC. A step or a blow interrupts it.
     sealed record Errand(uint Id, long EndsAt, MonsterUnit? Herb, int NpcIdx);
 
     Trip? trip;
@@ -72,7 +75,7 @@ public sealed partial class HeroUnit
 
     void Arrive(int npcIdx)
     {
-        isSentOut &= npcIdx == 0;   // a hunt goes on where its prey comes back
+        isSentOut &= npcIdx == 0;   // at an NPC the order is done; elsewhere the hero may wait for its prey to come back
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {
             FinishWalk(isCancelled: false);
@@ -116,7 +119,7 @@ public sealed partial class HeroUnit
             herb.Gather(this);
     }
 
-    // The client asks again when it is told that its walk was cancelled.
+    // Interrupts the hero's errand, if any. The client is told that its walk was cancelled, and asks for it again.
     void CancelWalkIfCasting()
     {
         if (errand != null)

@@ -10,7 +10,7 @@ public sealed partial class HeroUnit
     // Milliseconds of the warp's effect. The client must have the call's reply before it hears that this is over.
     const int WarpTime = 700;
 
-    // Metres.
+    // Metres from which a portal or a flight can be used.
     const float PortalReach = 8;
 
     readonly Dictionary<string, MonsterUnit> sceneNpcs = [];
@@ -18,8 +18,8 @@ public sealed partial class HeroUnit
     Spot? warpSpot;
     long mayLeaveAt, flightEndsAt, warpsAt = long.MaxValue;
 
-    /// <summary>The hero's part of a warp. `spot` is where it goes in this field; without one it is about to leave for
-    /// another.</summary>
+    /// <summary>Shows the hero's warp and moves it to `spot` in this field. With null it doesn't move: it is about to
+    /// leave for another field.</summary>
     public void Warp(Spot? spot)
     {
         GiveUpOrders();
@@ -51,7 +51,7 @@ public sealed partial class HeroUnit
             Depart(portal.Npc);
     }
 
-    /// <summary>The client shows that the hero is in a fight, and lets it ask again.</summary>
+    /// <summary>Refuses to let the hero leave. Its client says that it is in a fight, and can ask again.</summary>
     public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
 
     void TakeOff(string? prefab)
@@ -88,7 +88,7 @@ public sealed partial class HeroUnit
 
     bool MayLeave => IsAlive && !IsHeld && flight == null;
 
-    /// <summary>A hero or boss has hit it a moment ago.</summary>
+    /// <summary>Whether another hero or a boss has hit this hero a moment ago. It can't leave the field then.</summary>
     internal bool IsHeld => IsAlive && Now < mayLeaveAt;
 
     void Depart(rk.Npc npc)
@@ -115,7 +115,7 @@ public sealed partial class HeroUnit
         if (sceneNpcs.TryGetValue(move.NpcKey ?? "", out var npc))
             npc.March((move.PosList ?? []).Take(MostHints).Select(point => point.toVector3), () => Field.Facts.Add(arrival));
         else
-            Field.Facts.Add(arrival);   // the scene waits for it
+            Field.Facts.Add(arrival);   // there is no such NPC, but the scene waits for its arrival
     }
 
     void DismissSceneNpc(string key)

@@ -3,7 +3,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// <summary>A player's hero: its sheet, its death and its revival.</summary>
 public sealed partial class HeroUnit : Unit
 {
-    // Milliseconds for which a hero is left alone after it arrives or is revived, unless it attacks.
+    // Milliseconds for which nothing can hurt a hero after it has arrived or was revived, unless it attacks.
     const int Grace = 3000;
 
     long safeUntil, revivesAt = long.MaxValue, penaltyEndsAt;
@@ -34,22 +34,22 @@ public sealed partial class HeroUnit : Unit
     public HeroSheet Sheet { get; private set; }
     public Viewer? Viewer { get; }
 
-    /// <summary>Until its client has loaded the level.</summary>
+    /// <summary>Whether the hero's client still loads the level.</summary>
     public bool IsLoading { get; private set; }
 
-    /// <summary>By the field's time.</summary>
+    /// <summary>When the hero came into the field, by the field's time.</summary>
     internal long CameAt { get; }
 
-    /// <summary>It was in this field already, and its client has connected anew.</summary>
+    /// <summary>Whether the hero was in this field before, and its client has reconnected.</summary>
     internal bool IsBack { get; }
 
-    /// <summary>Its player has gone.</summary>
+    /// <summary>Whether the hero's player has left.</summary>
     internal bool IsDeserted { get; set; }
 
-    /// <summary>The mount it is on, or 0.</summary>
+    /// <summary>The mount that the hero rides, or 0.</summary>
     public int Riding { get; private set; }
 
-    // What it has done in this field.
+    // What the hero has done and suffered in this field.
     public long DamageDealt { get; private set; }
     public long DamageTaken { get; private set; }
     public int Kills { get; private set; }
@@ -63,7 +63,8 @@ public sealed partial class HeroUnit : Unit
     public override string Name => Sheet.Name;
     public override int Level => Sheet.Level;
 
-    /// <summary>Each player has one unit, and the client only asks that the number isn't 0.</summary>
+    /// <summary>The player's number in messages. The client takes any but 0, and each player has one unit, so the
+    /// unit's id will do.</summary>
     public uint PlayerId => Id;
 
     internal override int PartyId => Sheet.PartyId;
@@ -71,16 +72,19 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>For its owner only: a client that has met a row on another player's hero no longer loads it ahead.</summary>
+    /// <summary>Only a hero's own player gets the list: a client that has met it with another player's hero before
+    /// wouldn't preload it again.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
 
-    /// <summary>A scene in a fight of its own is no rest: foes wait meanwhile, and so do its skills.</summary>
+    /// <summary>Whether the hero regenerates health. Not while the whole fight is paused for a scene: its foes and
+    /// cooldowns wait, too.</summary>
     private protected override bool Recovers => !Field.IsResting;
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 
-    /// <summary>What it has done and suffers goes on in its new unit.</summary>
+    /// <summary>Copies the counts and buffs of the hero's former unit in this field, after its client has
+    /// reconnected.</summary>
     internal void TakeOver(HeroUnit before)
     {
         (DamageDealt, DamageTaken) = (before.DamageDealt, before.DamageTaken);
@@ -117,14 +121,14 @@ public sealed partial class HeroUnit : Unit
         }
     }
 
-    /// <summary>Does a skill's acts to the hero itself, as an item does. The amount is the skill's V1.</summary>
+    /// <summary>Uses a skill on the hero itself, as a consumed item does. `amount` is the skill's V1.</summary>
     public void Consume(int skillIdx, float amount)
     {
         if (IsAlive && Field.Content.Skills.TryGetValue(skillIdx, out var skill))
             Field.Blows.Begin(skill, new(amount, 0, 0), this, this, Heading, canBeBroken: false);
     }
 
-    /// <summary>On the spot, or at the start of its camp.</summary>
+    /// <summary>Revives the hero on the spot, or at the start of its camp.</summary>
     public void Revive(bool atStart)
     {
         if (Hp > 0 || !IsInField)
@@ -140,7 +144,7 @@ public sealed partial class HeroUnit : Unit
         ApplyLastingBuffs();
     }
 
-    /// <summary>Milliseconds from now; 0 lifts it.</summary>
+    /// <summary>Sets for how many milliseconds the penalty of a free revival still lasts; 0 lifts it.</summary>
     public void SetPenalty(long time)
     {
         penaltyEndsAt = time > 0 ? Now + time : 0;
@@ -271,7 +275,8 @@ public sealed partial class HeroUnit : Unit
         ApplyBuffs();
     }
 
-    // A passive skill's acts are done whenever its level or the hero's life begins.
+    // Gives the hero all that lasts: the acts of its passive skills, its seal, its boons and the penalty. Called at the
+    // start of each life, and when the sheet changes.
     void ApplyLastingBuffs()
     {
         foreach (var slot in Slots)
@@ -280,9 +285,11 @@ public sealed partial class HeroUnit : Unit
         if (Field.Content.Buffs.TryGetValue(Sheet.Seal, out var seal) && !HasBuff(seal.BUFF_IDX))
             AddBuff(seal, this, seal.Shown.STAT_VALUE, 0);
         foreach (var boon in Sheet.Boons)
-            if (boon.Until * 1000 - clockStart - Now is > 0 and var left && !HasBuff(boon.BuffIdx)
-                && Field.Content.Buffs.TryGetValue(boon.BuffIdx, out var row))
+        {
+            var left = boon.Until * 1000 - clockStart - Now;
+            if (left > 0 && !HasBuff(boon.BuffIdx) && Field.Content.Buffs.TryGetValue(boon.BuffIdx, out var row))
                 AddBuff(row, this, row.Shown.STAT_VALUE, left);
+        }
         ApplyPenalty();
     }
 

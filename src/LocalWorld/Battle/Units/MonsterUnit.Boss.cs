@@ -3,13 +3,13 @@ namespace Larkfield.LocalWorld.Battle;
 // What a boss shows of itself: its stance before the fight, and the name of its phase.
 public sealed partial class MonsterUnit
 {
-    // A boss takes its fighting stance when a foe is within this multiple of its SIGHT: a last warning.
+    // A boss takes its fighting stance, as a last warning, when a foe comes within its SIGHT times this factor.
     const float WarySight = 2;
 
     TextId phase;
     bool isWary;
 
-    // In a channel the fight is of those whom the boss has noticed; elsewhere it is everybody's.
+    // Lets heroes join the boss fight: in a stage with channels those whom the boss has noticed, elsewhere all.
     void DrawHeroesIn()
     {
         if (Field.Stage.HasChannels)
@@ -20,7 +20,7 @@ public sealed partial class MonsterUnit
                 Field.Heroes[i].JoinBossFight(this);
     }
 
-    // The empty text leaves the phase as it is.
+    // Shows clients the name of the boss's new phase. An empty name changes nothing.
     void SetPhase(TextId name)
     {
         if (name.No == 0 || name == phase)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// The one brain of all monsters: stroll, notice, chase the greatest threat, use the first skill that is ready and
-// worth using, and go home to heal when led too far.
+// How all monsters act: they stroll, notice foes, chase the greatest threat, use the first skill that is ready and
+// worth using, and go home to heal when they were led too far.
 public sealed partial class MonsterUnit
 {
     // Milliseconds.
@@ -16,10 +16,11 @@ public sealed partial class MonsterUnit
     bool isGoingHome, hasSetOffHome, isBackingOff, hasNextPlace;
     Action? onArrived;
 
-    /// <summary>It has been sent somewhere, and isn't there yet.</summary>
+    /// <summary>Whether `March` has sent the monster somewhere where it hasn't arrived yet.</summary>
     public bool IsMarching => march.Count > 0;
 
-    /// <summary>Walks through these places whenever it isn't fighting; its home moves along.</summary>
+    /// <summary>Sends the monster through these places. It walks whenever it isn't fighting, and its home moves along.
+    /// `arrived` is called at the last place.</summary>
     public void March(IEnumerable<Vector3> places, Action? arrived = null)
     {
         Halt();
@@ -60,7 +61,7 @@ public sealed partial class MonsterUnit
             Idle();
     }
 
-    // Once hunted, it finds no peace in which to heal.
+    // Lets a fleeing monster run on. Once it was attacked it stays in battle, where it hardly heals.
     void Flee()
     {
         if (grudges.Count > 0)
@@ -76,7 +77,7 @@ public sealed partial class MonsterUnit
         {
             looksAt = Now + BetweenLooks;
             if (NearestFoe(Kind.Brain.SIGHT / 1000f) is { } foe)
-                Resent(foe, 0, 0);
+                AddThreat(foe, 0, 0);
             else if (Kind.IsBoss)
                 SetWary(NearestFoe(WarySight * Kind.Brain.SIGHT / 1000f) != null);
         }
@@ -156,7 +157,7 @@ public sealed partial class MonsterUnit
         foreach (var slot in Slots)
             if (slot.Skill.AUTO != SkillUse.Basic)
                 slot.ReadyAt = Now + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
-        isWary = false;   // the fight has its own stance
+        isWary = false;   // no message: the client shows the same stance while the boss is in battle
     }
 
     Slot? PickSkill(Unit foe)
@@ -210,7 +211,7 @@ public sealed partial class MonsterUnit
         return false;
     }
 
-    // One that fights from afar steps back now and then, but not so often that a sword never reaches it.
+    // Lets a monster that fights from afar step back from a near foe, but not so often that a sword never reaches it.
     bool BackOff(Unit foe)
     {
         const int pause = 6000;
@@ -219,7 +220,8 @@ public sealed partial class MonsterUnit
             return false;
         strollsAt = Now + pause;
         var away = Flat.Direction(Flat.Heading(foe.Position, Position, Heading)) * keep;
-        return isBackingOff = Walk(Field.Ground.Towards(Position, Position + away), Gait.Chase);
+        isBackingOff = Walk(Field.Ground.Towards(Position, Position + away), Gait.Chase);
+        return isBackingOff;
     }
 
     void GiveUp()

@@ -2,11 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A monster, an ally of the server's, a herb or a structure. The unit of a spawn is used again for each of
-/// its lives.</summary>
+/// <summary>A monster, an NPC in the field, a herb or a structure. A spawn reuses its unit for each new life.</summary>
 public sealed partial class MonsterUnit : Unit
 {
-    // What one attacker has done in this fight.
+    // What one foe has done to this monster in the present fight.
     struct Grudge
     {
         public Unit Unit;
@@ -34,7 +33,8 @@ public sealed partial class MonsterUnit : Unit
     public override string Name => Kind.Row.MOB_NAME ?? "";
     public override int Level => Kind.Row.LEVEL;
 
-    /// <summary>A field boss that a person, and not only the world's own heroes, has hurt in this fight.</summary>
+    /// <summary>Whether this is a field boss that somebody with a client has hurt in this fight, and not only heroes
+    /// whom the server plays.</summary>
     internal bool IsHuntedByPeople => Spawn?.IsFieldBoss == true && IsAlive && IsInBattle
         && grudges.Exists(grudge => grudge is { Damage: > 0, Unit: HeroUnit { Viewer: not null } });
 
@@ -44,7 +44,8 @@ public sealed partial class MonsterUnit : Unit
     private protected override bool IsSteadfast => Kind.IsBoss || Kind.Stats[Stat.Speed] == 0;
     private protected override bool Flinches => !IsSteadfast;
 
-    /// <summary>A breach stays open: else those who must run back from their camp each time would never get through.</summary>
+    /// <summary>Whether the monster regenerates health. Gates don't: attackers who must run back from their camp after
+    /// each death would never get through.</summary>
     private protected override bool Recovers => !Kind.IsWall;
 
     internal void Appear(Spot at, uint camp)
@@ -56,26 +57,27 @@ public sealed partial class MonsterUnit : Unit
         Field.Add(this);
     }
 
-    /// <summary>It joins its master's fight, and goes when that is over or its own time is up.</summary>
+    /// <summary>Makes the monster a summoned one: it joins its master's fight, and vanishes after it or at `until`, by
+    /// the field's time.</summary>
     internal void Serve(Unit master, long until)
     {
         this.master = master;
         master.Summons++;
         vanishesAt = until;
         if (master.Target is { } foe)
-            Resent(foe, 1, 0);
+            AddThreat(foe, 1, 0);
     }
 
-    /// <summary>Makes the unit its greatest threat.</summary>
+    /// <summary>Makes the unit `by` the greatest threat to this monster.</summary>
     public void Taunt(Unit by)
     {
         var greatest = 0f;
         foreach (var grudge in grudges)
             greatest = MathF.Max(greatest, grudge.Threat);
-        Resent(by, greatest * 1.2f + 1, 0);
+        AddThreat(by, greatest * 1.2f + 1, 0);
     }
 
-    /// <summary>The hero has come back as another unit.</summary>
+    /// <summary>Treats the hero's new unit like its former one, after its client has reconnected.</summary>
     internal void Recognise(HeroUnit hero, HeroUnit before)
     {
         foreach (ref var grudge in CollectionsMarshal.AsSpan(grudges))
@@ -83,7 +85,7 @@ public sealed partial class MonsterUnit : Unit
                 (grudge.Unit, grudge.Id) = (hero, hero.Id);
     }
 
-    /// <summary>A hero has picked this herb.</summary>
+    /// <summary>Lets a hero gather this herb.</summary>
     internal void Gather(HeroUnit hero)
     {
         Field.Facts.Add(Reward(FactKind.Gathered, hero) with { Share = 100, MayLoot = true });
@@ -107,9 +109,10 @@ public sealed partial class MonsterUnit : Unit
         .Bool(false).Int(0).Int(0).Bool(IsAlwaysShown || OnlyFor != null).Int(Spawn?.Row.STEP ?? 0);
 
     private protected override void OnAttacked(Unit attacker, long damage)
-        => Resent(attacker, Field.Rule("threat", attacker, this, damage), damage);
+        => AddThreat(attacker, Field.Rule("threat", attacker, this, damage), damage);
 
-    /// <summary>What never moves was built.</summary>
+    /// <summary>The look of the monster's end. Elite monsters that never move are buildings, which collapse as gates
+    /// do.</summary>
     private protected override string? DeathLook => Kind.IsWall || Kind.IsElite && Kind.Stats[Stat.Speed] == 0 ? "Collapse"
         : Kind.IsBoss ? "BossFalls"
         : null;
@@ -150,7 +153,7 @@ public sealed partial class MonsterUnit : Unit
         MobIdx = Kind.Row.MOB_IDX, DropIdx = Spawn?.Row.DROP_REWARD_IDX ?? 0, Corpse = Id,
     };
 
-    void Resent(Unit foe, float threat, long damage)
+    void AddThreat(Unit foe, float threat, long damage)
     {
         foreach (ref var grudge in CollectionsMarshal.AsSpan(grudges))
             if (grudge.Id == foe.Id)
@@ -162,15 +165,17 @@ public sealed partial class MonsterUnit : Unit
         grudges.Add(new() { Unit = foe, Id = foe.Id, Threat = threat, Damage = damage });
     }
 
-    // The present target keeps its place until another threat is a tenth greater.
+    // The foe to attack. The present target stays the target until another threat is a tenth greater.
     Unit? GreatestThreat()
     {
         Unit? greatest = null;
         var most = -1f;
         foreach (var grudge in grudges)
-            if (grudge.Unit.Id == grudge.Id && CanAttack(grudge.Unit)
-                && grudge.Threat * (grudge.Unit == Target ? 1.1f : 1) is var threat && threat > most)
+        {
+            var threat = grudge.Threat * (grudge.Unit == Target ? 1.1f : 1);
+            if (threat > most && grudge.Unit.Id == grudge.Id && CanAttack(grudge.Unit))
                 (greatest, most) = (grudge.Unit, threat);
+        }
         return greatest;
     }
 

@@ -21,12 +21,13 @@ public abstract partial class Unit
 
     public bool IsSilenced { get; private set; }
 
-    /// <summary>Bosses and structures can't be stunned, pushed or lifted.</summary>
+    /// <summary>Whether the unit can't be stunned, pushed or lifted, as bosses and structures.</summary>
     private protected virtual bool IsSteadfast => false;
 
     public bool HasBuff(int buffIdx) => IndexOfBuff(buffIdx) >= 0;
 
-    /// <summary>One that the unit has already is renewed, and stacks up to STACKS. A time of 0 is for ever.</summary>
+    /// <summary>Gives the unit a buff. If it has the buff already, that is renewed and gains a stack, up to STACKS.
+    /// `time` is in milliseconds; 0 is for ever.</summary>
     public void AddBuff(BuffRow row, Unit giver, float amount, long time)
     {
         if (row.KIND is BuffKind.Stun or BuffKind.Root && IsSteadfast)
@@ -63,7 +64,8 @@ public abstract partial class Unit
         ApplyBuffs();
     }
 
-    /// <summary>Those that another unit in this field had, and this one hasn't.</summary>
+    /// <summary>Copies the buffs that `from`, the player's former unit in this field, had and this unit
+    /// lacks.</summary>
     private protected void TakeBuffs(Unit from)
     {
         foreach (var buff in from.buffs.FindAll(buff => buff.EndsAt > Now && !HasBuff(buff.Row.BUFF_IDX)))
@@ -86,7 +88,7 @@ public abstract partial class Unit
         ApplyBuffs();
     }
 
-    /// <summary>What a mount adds, in per cent.</summary>
+    /// <summary>What a mount adds to the unit's speed, in per cent.</summary>
     private protected virtual float SpeedBonus => 0;
 
     private protected void ApplyBuffs()
@@ -118,7 +120,7 @@ public abstract partial class Unit
 
     private protected virtual void OnSilenceChanged() { }
 
-    /// <summary>A buff that makes these skills a follow-up has begun or ended.</summary>
+    /// <summary>Called when a buff begins or ends that offers these skills as a follow-up.</summary>
     private protected virtual void OnOffered(int[] skills, bool isOn) { }
 
     long WithBuffs(int stat)
@@ -153,7 +155,7 @@ public abstract partial class Unit
         return index;
     }
 
-    // What is left of the damage after the shields.
+    // Lets shields absorb damage. Returns what is left of it.
     long Absorb(long damage)
     {
         for (var i = buffs.Count - 1; i >= 0 && damage > 0; i--)
@@ -163,7 +165,8 @@ public abstract partial class Unit
                 continue;
             var taken = Math.Min(damage, (long)buff.Amount);
             damage -= taken;
-            if ((buff.Amount -= taken) < 1)
+            buff.Amount -= taken;
+            if (buff.Amount < 1)
                 EndBuff(i);
         }
         return damage;
@@ -181,7 +184,7 @@ public abstract partial class Unit
         }
     }
 
-    // The giver does the buff's skill to the holder, with the buff's amount as V1.
+    // Lets the buff's giver use the buff's skill on this unit, with the buff's amount as V1.
     void Repeat(ref Buff buff)
     {
         buff.RepeatsAt += buff.Row.EVERY;
@@ -189,7 +192,7 @@ public abstract partial class Unit
             Field.Blows.Begin(skill, new(buff.Amount * buff.Stacks, 0, 0), buff.Giver, this, Heading, canBeBroken: false);
     }
 
-    /// <summary>A death ends all but those whose ONDEAD_END is "N".</summary>
+    /// <summary>Ends all buffs or, with `all` false as at a death, those whose ONDEAD_END isn't "N".</summary>
     private protected void ClearBuffs(bool all)
     {
         for (var i = buffs.Count - 1; i >= 0; i--)

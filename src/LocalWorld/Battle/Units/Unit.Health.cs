@@ -3,7 +3,7 @@ namespace Larkfield.LocalWorld.Battle;
 // Damage, healing and death.
 public abstract partial class Unit
 {
-    // Milliseconds after the last blow given or taken.
+    // Milliseconds for which a unit stays in battle after the last blow that it gave or took.
     const int BattleLingers = 5000;
 
     long battleEndsAt;
@@ -13,7 +13,8 @@ public abstract partial class Unit
     public bool IsAlive => IsInField && Hp > 0;
     public bool IsInBattle { get; private set; }
 
-    /// <summary>An attack of this strength, by the rules of S_RULE. False if it missed.</summary>
+    /// <summary>Takes an attack of the strength `amount`; the formulas of S_RULE say whether it hits and what damage it
+    /// does. Returns false if it missed.</summary>
     internal bool Suffer(Unit attacker, float amount, StatId? defence)
     {
         var content = Field.Content;
@@ -38,7 +39,7 @@ public abstract partial class Unit
         return true;
     }
 
-    /// <summary>Takes health away, past every defence.</summary>
+    /// <summary>Takes health away, whatever the unit's defence and shields.</summary>
     public void Lose(long damage, Unit? attacker)
     {
         if (!IsAlive)
@@ -66,7 +67,7 @@ public abstract partial class Unit
 
     private protected abstract bool Flinches { get; }
 
-    /// <summary>Its health comes back by itself.</summary>
+    /// <summary>Whether the unit regenerates health.</summary>
     private protected virtual bool Recovers => true;
 
     private protected abstract void OnAttacked(Unit attacker, long damage);
@@ -108,12 +109,12 @@ public abstract partial class Unit
         Field.Rules.OnDeath(this, killer);
     }
 
-    /// <summary>The row of S_LOOK that its end shows; null for none.</summary>
+    /// <summary>The row of S_LOOK that is shown when the unit dies; null for none.</summary>
     private protected virtual string? DeathLook => null;
 
     bool Happens(float percent) => Field.Chance.NextSingle() * 100 < percent;
 
-    // Numbers over heads would bury a crowded field: only the two who fight see them.
+    // Sends a message to the two who fight only. Numbers over all heads would hide a crowded field.
     void TellFighters(Unit attacker, WireWriter message)
     {
         TellOwner(message);

@@ -2,18 +2,22 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// The walks that the server steers, and the moves that it forces.
+// Walks that the server computes, and forced moves such as a push. A player who steers with the stick moves the hero in
+// the client.
 public abstract partial class Unit
 {
-    /// <summary>How a move is told. A route goes as one message a leg, a stroll as one in all, a chase as one a step.</summary>
+    /// <summary>The kind of a move, which decides how clients are told of it: a route by one message for each leg, a
+    /// stroll by a single one, a chase by one for each step. Pushes and dashes are `Forced`.</summary>
     private protected enum Gait { None, Route, Stroll, Chase, Forced }
 
     const float StrollSpeed = 0.4f, StepSeconds = Field.StepTime / 1000f;
 
-    // Whole steps make a leg's strides longer or shorter. Short legs, one after the other, mustn't be a way to run.
+    // A leg takes a whole number of steps, so a step may be a little longer or shorter than the unit's speed says. By
+    // this factor at most: else a path of many short legs would be faster.
     const float LongestStride = 1.1f;
 
-    // Milliseconds for which a placed hero stays rooted: a held stick would overwrite the placement.
+    // Milliseconds for which a hero stays rooted after it was placed elsewhere: a held stick would overwrite the new
+    // position.
     const int PlacementHold = 200;
 
     readonly List<Vector3> path = [];
@@ -24,7 +28,8 @@ public abstract partial class Unit
     long rootedUntil, landsAt;
     bool isAirborne;
 
-    // Compact steps add to what the clients were last told, which placements, pushes and strolls don't change.
+    // The position, heading and speed that clients were last told. Compact steps are relative to them. Placements,
+    // pushes and strolls don't update them, but set `isToldStale`.
     vq.GPoint toldPoint;
     short toldHeading;
     float toldPace;
@@ -39,7 +44,8 @@ public abstract partial class Unit
 
     private protected bool IsChasing => gait == Gait.Chase;
 
-    /// <summary>Walks through the hints up to the first bad one, and stops when it is `stopShort` from the goal.</summary>
+    /// <summary>Begins a walk that ends `stopShort` metres from the goal. It leads through the points of `hints`, up to
+    /// the first that can't be reached. Returns false when the unit can't walk, or there is no path.</summary>
     private protected bool Walk(Vector3 goal, Gait how, float stopShort = 0, ReadOnlySpan<Vector3> hints = default)
     {
         if (IsRooted || gait == Gait.Forced || Speed <= 0)
@@ -60,7 +66,8 @@ public abstract partial class Unit
         return true;
     }
 
-    // Good hints see each other but for a corner or two, and a search takes long.
+    // Adds the points that a client suggests to the path. A straight line should lead from most of them to the next.
+    // Where none does, a path search is needed; that takes long, so only a few are made.
     void AddHints(ReadOnlySpan<Vector3> hints)
     {
         const int mostSearches = 4;
@@ -70,9 +77,12 @@ public abstract partial class Unit
             var from = path.Count > 0 ? path[^1] : Position;
             if (!Field.Ground.Sample(hint, 1, out var place))
                 return;
-            if (!Field.Ground.AddStraight(from, place, path)
-                && (++searches > mostSearches || !Field.Ground.AddPath(from, place, path)))
+            if (Field.Ground.AddStraight(from, place, path))
+                continue;
+            var isFound = searches < mostSearches && Field.Ground.AddPath(from, place, path);
+            if (!isFound)
                 return;
+            searches++;
         }
     }
 
@@ -102,7 +112,8 @@ public abstract partial class Unit
 
     private protected virtual void OnRooted() { }
 
-    /// <summary>A warp, a revival, or the correction of a step.</summary>
+    /// <summary>Puts the unit somewhere else at once, as for a warp, a revival or the correction of a client's
+    /// step.</summary>
     public void Place(Vector3 position, float heading)
     {
         BeforePlacement();
@@ -159,28 +170,29 @@ public abstract partial class Unit
         Reel("Lifted");
     }
 
-    // These motions end by themselves, so they must not replace one that lasts.
+    // Plays the motion of a pushed or lifted unit. It ends by itself, so it must not replace that of a stun or a death,
+    // which lasts.
     void Reel(string state)
     {
         if (IsAlive && !hasStun)
             Play(state);
     }
 
-    /// <summary>Makes sure that the clients' last told position is the true one.</summary>
+    /// <summary>Sends the clients the position of a standing unit, if what they were last told may differ.</summary>
     internal void TellPosition()
     {
         if (isToldStale && gait == Gait.None)
             TellWalkEnd();
     }
 
-    /// <summary>The stick has moved the hero.</summary>
+    /// <summary>Moves a hero as the player's stick says. The caller tells the clients.</summary>
     private protected void SetSteered(Vector3 position, float heading)
     {
         (Position, Heading) = (position, heading);
         Told(position);
     }
 
-    /// <summary>A wall that only this unit knows of.</summary>
+    /// <summary>Whether a wall bars the position that exists for this unit alone.</summary>
     private protected virtual bool IsBarred(Vector3 position) => false;
 
     void BeforePlacement()
@@ -191,7 +203,7 @@ public abstract partial class Unit
         isToldStale = true;
     }
 
-    // Returns the distance that the ground allows.
+    // Begins a forced move. Returns how many metres the ground allows; 0 when the unit can't move.
     float Force(float heading, float metres, float speed)
     {
         Halt();
@@ -216,6 +228,7 @@ public abstract partial class Unit
         Told(Position);
     }
 
+    // Ends the path where it first comes within `stopShort` metres of the goal.
     void CutPath(Vector3 goal, float stopShort)
     {
         var from = Position;
@@ -270,7 +283,7 @@ public abstract partial class Unit
         legSpeed = gait == Gait.Stroll ? Speed * StrollSpeed : Speed;
         var stride = legSpeed * StepSeconds;
         while (nextCorner < path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
-            nextCorner++;   // without a step there: many corners close together would carry the unit along
+            nextCorner++;   // skipped without moving there: many close corners would carry the unit along
         if (nextCorner == path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
             Position = Field.Ground.Settle(path[nextCorner++]);
         if (nextCorner == path.Count || stride <= 0)

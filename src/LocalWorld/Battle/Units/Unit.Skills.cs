@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A skill as one unit has it.</summary>
+/// <summary>A skill of one unit, with its level and cooldown.</summary>
 public sealed class Slot(byte index, SkillRow skill)
 {
     public byte Index => index;
@@ -28,7 +28,7 @@ public abstract partial class Unit
 
     public List<Slot> Slots { get; } = [];
 
-    /// <summary>In the middle of a skill.</summary>
+    /// <summary>Whether the unit is in the middle of a skill.</summary>
     public bool IsBusy => Now < busyUntil;
 
     private protected bool CanAct => IsAlive && !hasStun && !IsBusy && !isAirborne && gait != Gait.Forced;
@@ -67,7 +67,7 @@ public abstract partial class Unit
         posedUntil = until;
     }
 
-    /// <summary>A unit that sets off would slide along in the rest of its motion.</summary>
+    /// <summary>Ends the rest of a skill's motion when the unit starts to walk: it would slide along in it.</summary>
     private protected void DropPose()
     {
         if (Now >= posedUntil || IsBusy)
@@ -79,7 +79,7 @@ public abstract partial class Unit
     private protected long CooldownOf(SkillRow skill) => skill.AUTO == SkillUse.Basic && Stats[Stat.AttackSpeed] > 0
         ? skill.COOLDOWN * 100 / Stats[Stat.AttackSpeed] : skill.COOLDOWN;
 
-    /// <summary>Breaks the skill in use.</summary>
+    /// <summary>Interrupts the skill that the unit is using.</summary>
     internal virtual void Interrupt()
     {
         Field.Blows.Break(this);

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A hero or monster in a field. Every change that clients must know is told to its watchers where it is made.</summary>
+/// <summary>A hero or monster in a field. Each method that changes what clients show also sends the change to the
+/// unit's watchers.</summary>
 public abstract partial class Unit(Field field)
 {
     const byte UnitInfo = 16;
@@ -19,16 +20,17 @@ public abstract partial class Unit(Field field)
     public Unit? Target { get; private set; }
     public bool IsInField { get; internal set; }
 
-    /// <summary>By stat number, with all buffs counted in.</summary>
+    /// <summary>The stats with all buffs applied, indexed by stat number.</summary>
     public long[] Stats { get; } = new long[field.Content.StatCount];
 
     public abstract string Name { get; }
     public abstract int Level { get; }
 
-    /// <summary>How many of the monsters that it has called are in the field.</summary>
+    /// <summary>How many monsters that this unit has summoned are in the field.</summary>
     public int Summons { get; internal set; }
 
-    /// <summary>A quest scene's NPC: only this hero sees it, and it takes no part in fights.</summary>
+    /// <summary>For a quest scene's NPC: the only hero who sees it. Such an NPC takes no part in fights. Null for other
+    /// units.</summary>
     public Unit? OnlyFor { get; init; }
 
     internal List<Viewer> Watchers { get; } = [];
@@ -36,13 +38,14 @@ public abstract partial class Unit(Field field)
     internal virtual bool IsAlwaysShown => false;
     internal virtual int PartyId => 0;
 
-    /// <summary>Its fight stands still until the players have watched their scene.</summary>
+    /// <summary>Whether the unit is paused until players have watched their scene.</summary>
     internal bool IsWaiting { get; private set; }
 
-    /// <summary>Nothing can hurt it now.</summary>
+    /// <summary>Whether nothing can hurt the unit now.</summary>
     internal virtual bool IsSafe => OnlyFor != null || IsWaiting || Field.Rules.Protects(this);
 
-    // The field's time without that for which the unit has waited: what it was about to do, it does afterwards.
+    // The field's time, less the time for which the unit was paused. So its cooldowns and plans go on where they
+    // stopped.
     private protected long Now => Field.Now - waited;
     private protected ServerMessages Wire => Field.Wire;
     private protected KnownStats Stat => Field.Content.Stat;
@@ -70,7 +73,7 @@ public abstract partial class Unit(Field field)
         return nearest;
     }
 
-    /// <summary>Breaks off a blow or step that it is in the middle of.</summary>
+    /// <summary>Pauses the unit, or lets it go on. A pause interrupts its skill and its walk.</summary>
     internal void SetWaiting(bool isOn)
     {
         if (isOn && !IsWaiting)
@@ -98,7 +101,7 @@ public abstract partial class Unit(Field field)
 
     private protected abstract void Think();
 
-    /// <summary>Starts a life in the field under a new id.</summary>
+    /// <summary>Begins a new life of the unit, under a new id.</summary>
     private protected void Begin(Spot at, uint camp, long[] stats)
     {
         Id = Field.NewId();
@@ -130,7 +133,7 @@ public abstract partial class Unit(Field field)
             viewer.Send(message);
     }
 
-    /// <summary>To the player whose hero this is, if any.</summary>
+    /// <summary>Sends a message to the player whose hero this is, if any.</summary>
     internal virtual void TellOwner(WireWriter message) { }
 
     private protected void Play(string state) => Tell(Wire.State(Id, Field.Content.State(state)));
@@ -158,11 +161,11 @@ public abstract partial class Unit(Field field)
         viewer.Send(Wire.Gone(Id));
     }
 
-    /// <summary>The row of B_E whose assets the viewer loads ahead. Others load in the background, and miss their first
-    /// use.</summary>
+    /// <summary>The row of B_E whose assets the viewer's client preloads; 0 for none. Other assets load at their first
+    /// use, too late to be seen then.</summary>
     private protected virtual uint EffectListFor(Viewer viewer) => 0;
 
-    /// <summary>The fields of a unit's description from its name to its step.</summary>
+    /// <summary>Writes the fields of the unit's description from its name to its step.</summary>
     private protected abstract void WriteIdentity(WireWriter to);
 
     void WriteStats(WireWriter to)

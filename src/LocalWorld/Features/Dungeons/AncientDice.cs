@@ -1,13 +1,13 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>What an ancient dungeon has kept goes by dice: at its end the whole party sees the same things and rolls
-/// for each.</summary>
+/// <summary>The dice of an ancient dungeon. When its party wins, all members roll for the same prizes.</summary>
 [Saved("ancient_dice", UntilRestart = true)]
 sealed class AncientDice : PlayerState
 {
-    /// <summary>The rolls that were opened for the player's party, and in which match. Another member's end may have
-    /// come first.</summary>
+    /// <summary>The match for which `Rolls` were opened. The first member whose stage ends opens them for the whole
+    /// party.</summary>
     public long MatchSeq { get; set; }
+    /// <summary>The result of `DiceRolls.OpenAtStageEnd`.</summary>
     public string Rolls { get; set; } = "";
 
     [OnDeed]

@@ -2,12 +2,13 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>While a client loads a field or plays a cut scene, it asks that a match which gets ready is kept back.
-/// Whoever announces matches must ask `IsHeld` first.</summary>
+/// <summary>Whether the player's client loads a field or plays a scene. It asks for such a hold, and during it the
+/// `Matchmaker` calls the player to no match.</summary>
 [Saved("matchHolds")]
 public sealed class MatchHolds : PlayerState
 {
-    /// <summary>In Unix seconds: the hold of a field load or a flight, and that of a tutorial or a cut scene.</summary>
+    /// <summary>When the hold for loading a field ends, in Unix seconds. `SceneUntil` is the same for a tutorial or cut
+    /// scene.</summary>
     public long LoadingUntil { get; set; }
     public long SceneUntil { get; set; }
 
@@ -16,7 +17,7 @@ public sealed class MatchHolds : PlayerState
 
 static class MatchHoldCalls
 {
-    // Seconds. No hold lasts longer, also one without an end of its own: others wait for that match.
+    // Seconds. A hold ends after this time at the latest, also if the client names no end: others wait for the match.
     const int LongestHold = 600;
 
     static MatchHolds Of(Call call) => call.Player.Get<MatchHolds>();
@@ -51,7 +52,7 @@ static class MatchHoldCalls
         return default;
     }
 
-    // Ends the hold of a cut scene that was cut off with the player's last session.
+    // Ends a hold that a scene of the player's last session has left behind.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<MatchHolds>().SceneUntil = 0;
 }

@@ -1,11 +1,12 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Up to five players who play together. A restart of the world ends it. Until somebody accepts an invitation
-/// it has a single member and doesn't count as a party.</summary>
+/// <summary>Up to five players who play together. A restart of the world ends all parties. With a single member it
+/// isn't formed yet: its founder has only invited others.</summary>
 [Saved("parties", UntilRestart = true)]
 public sealed class Party : Entity
 {
     public const int MostMembers = PartyDataManager.MAX_PARTY_USER;
+    // Seconds after an advertisement.
     const int OpenFor = 600;
 
     /// <summary>All members, the one who joined first at the front.</summary>
@@ -14,50 +15,54 @@ public sealed class Party : Entity
 
     /// <summary>The first leader, who needn't be the present one.</summary>
     public long Founder { get; init; }
+    /// <summary>Whether players who answer an advertisement join without the leader's consent.</summary>
     public bool TakesAll { get; set; }
 
     /// <summary>When the party last advertised for members, in Unix seconds.</summary>
     public long AdvertisedAt { get; set; }
 
-    /// <summary>Until when each invited player can still answer, in Unix seconds. `Asking` has those who asked to
-    /// join.</summary>
+    /// <summary>The players whom the party has invited, each with the end of the time to answer, in Unix seconds.
+    /// `Asking` has those who asked to join, and until when the leader can answer.</summary>
     public Dictionary<long, long> Invited { get; } = [];
     public Dictionary<long, long> Asking { get; } = [];
 
     public string Id => $"{Seq}";
     public bool IsFormed => Members.Count > 1;
 
-    /// <summary>Whether anybody may look at the party and join it without asking.</summary>
-    public bool IsOpenTo(long now) => TakesAll && IsFormed && AdvertisedAt + OpenFor > now;
+    /// <summary>Whether anybody may look at the party and join it without asking, at a time in Unix seconds.</summary>
+    public bool IsOpenAt(long now) => TakesAll && IsFormed && AdvertisedAt + OpenFor > now;
     public bool IsFull => Members.Count >= MostMembers;
 
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;
 }
 
-/// <summary>The party in which a player is.</summary>
+/// <summary>The key of the player's party; 0 without one.</summary>
 [Saved("party_members", UntilRestart = true)]
 public sealed class PartyMembership : PlayerState
 {
     public long PartySeq { get; set; }
 }
 
-/// <summary>The player has joined others, or others them.</summary>
+/// <summary>The player has joined a party, or another player has joined the player's party.</summary>
 public sealed record JoinedParty : Deed;
 
-/// <summary>The player has left a party, or others have left theirs.</summary>
+/// <summary>The player has left a party, or another player has left the player's party.</summary>
 public sealed record LeftParty : Deed;
 
 public static class Parties
 {
-    /// <summary>Returns the player's party, or null.</summary>
+    /// <summary>Returns the player's party, or null. One that isn't formed yet doesn't count.</summary>
     public static Party? Party(this Player player)
         => player.Get<PartyMembership>().PartySeq is not 0 and var seq && player.Tx.Find<Party>(seq) is { IsFormed: true } party
             ? party : null;
 
-    /// <summary>Returns the party's other members who are online.</summary>
+    /// <summary>Returns the other members of the player's party; none without a party. All are online: signing out ends
+    /// the membership.</summary>
     public static IEnumerable<Player> Companions(this Player player) => player.Party() is { } party
         ? party.Members.Where(seq => seq != player.UserSeq).Select(player.Tx.GetPlayer) : [];
 
+    /// <summary>Returns the party that the player belongs to, formed or not, or creates one with only this
+    /// player.</summary>
     internal static Party Open(Player leader)
     {
         var own = leader.Get<PartyMembership>();
@@ -72,12 +77,12 @@ public static class Parties
     internal static void Join(Party party, Player player)
     {
         var tx = player.Tx;
-        Leave(player, "LEAVE");   // an own party that nobody has joined yet
+        Leave(player, "LEAVE");   // the player's own party that isn't formed yet
         party.Members.Add(player.UserSeq);
         foreach (var member in party.Members)
         {
-            tx.GetPlayer(member).Get<Doorbell>().QuietUntil.Remove(player.UserSeq);
-            player.Get<Doorbell>().QuietUntil.Remove(member);
+            tx.GetPlayer(member).Get<PartyQuestions>().QuietUntil.Remove(player.UserSeq);
+            player.Get<PartyQuestions>().QuietUntil.Remove(member);
         }
         party.Invited.Remove(player.UserSeq);
         party.Asking.Remove(player.UserSeq);
@@ -91,7 +96,8 @@ public static class Parties
         }
     }
 
-    /// <summary>`how` is what the leaver's client is told: "LEAVE" or "KICKED".</summary>
+    /// <summary>Takes the player out of the party, if there is one. `how` tells the player's client the reason: "LEAVE"
+    /// or "KICKED".</summary>
     internal static void Leave(Player player, string how)
     {
         var (tx, own) = (player.Tx, player.Get<PartyMembership>());
@@ -118,6 +124,7 @@ public static class Parties
             Lead(party, tx.GetPlayer(party.Members[0]));
     }
 
+    /// <summary>Makes a member the party's leader.</summary>
     internal static void Lead(Party party, Player leader)
     {
         party.Leader = leader.UserSeq;
@@ -139,9 +146,9 @@ public static class Parties
     }
 
     [OnDeed]
-    static void LeaveWithTheWorld(Player player, SignedOut deed) => Leave(player, "LEAVE");
+    static void LeaveAtSignOut(Player player, SignedOut deed) => Leave(player, "LEAVE");
 
-    // Reminds a client of its party at the sign-in: it doesn't ask by itself.
+    // Tells a client at the sign-in that its player is in a party: it only asks for the party when it is told of one.
     [OnDeed]
     static void Remind(Player player, SignedIn deed)
     {
@@ -152,7 +159,8 @@ public static class Parties
     [OnDeed]
     static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
 
-    // Adds the party to the hero's sheet: members' names in the field have its colour.
+    // Adds the party to the hero's sheet, by which the field colours the members' names, and tells the others the
+    // hero's new battle power.
     [OnDeed]
     static void Mark(Player player, SheetWanted wanted)
     {

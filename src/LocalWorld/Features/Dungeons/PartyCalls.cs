@@ -3,10 +3,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Invitations and requests, and what a leader may do.</summary>
+/// <summary>The calls for invitations to a party, requests to join one, and what its leader may do.</summary>
 static class PartyCalls
 {
-    // Seconds beyond the client's own countdown for which an answer still counts.
+    // Seconds for which an answer counts: the client's countdown, and time for slow connections.
     const int AnswerTime = 20;
 
     [Handler]
@@ -31,7 +31,7 @@ static class PartyCalls
         var own = player.Party() is { } led ? Led(player, led) : Parties.Open(player);
         if (own.IsFull)
             throw new CallError(ERR_CODE_PARTY_CONTENTS_LIMIT_OVERFLOW);
-        other.Get<Doorbell>().Ring(player.UserSeq);
+        other.Get<PartyQuestions>().Ask(player.UserSeq);
         own.Invited[userSeq] = call.Now + AnswerTime;
         other.Push(new("PARTY_REQUESTED", own.Id) { StringValue = $"{player.UserSeq}" });
         return new() { _0 = true, _1 = other.Name };
@@ -40,15 +40,15 @@ static class PartyCalls
     // Describes a party to a player whom it has invited, or to anybody when it is open to all.
     [Handler]
     static party.get_invited_party_info_res Describe(Call call, string partyId, long inviter)
-        => Party.Find(call, partyId) is { } found && (found.Invited.ContainsKey(call.UserSeq) || found.IsOpenTo(call.Now))
+        => Party.Find(call, partyId) is { } found && (found.Invited.ContainsKey(call.UserSeq) || found.IsOpenAt(call.Now))
             ? new() { _0 = JsonSerializer.Serialize(Record(call, found), Json.Wire) }
             : throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
 
     [Handler]
     static party.join_party_res Accept(Call call, string partyId)
     {
-        if (Party.Find(call, partyId) is not { } found 
-            || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now && !found.IsOpenTo(call.Now))
+        if (Party.Find(call, partyId) is not { } found
+            || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now && !found.IsOpenAt(call.Now))
             throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
         if (call.Player.Party() != null)
             throw new CallError(ERR_CODE_PARTY_HAVE);
@@ -64,12 +64,13 @@ static class PartyCalls
         if (Party.Find(call, partyId) is not { } found || !found.Invited.Remove(call.UserSeq))
             return new() { _0 = false };
         var isLate = refuseType == (int)PartyDataManager.RefuseType.NONRESPONSE;
-        call.Player.Get<Doorbell>().Rest(found.Leader, isLate ? "PARTY_REJECTED_NONRESPONSE_COOLTIME" : "PARTY_REJECTED_COOLTIME");
+        call.Player.Get<PartyQuestions>()
+            .Pause(found.Leader, isLate ? "PARTY_REJECTED_NONRESPONSE_COOLTIME" : "PARTY_REJECTED_COOLTIME");
         call.FindPlayer(found.Leader)?.Push(new(isLate ? "PARTY_REFUSED_NONRESPONSE" : "PARTY_REFUSED", $"{call.UserSeq}"));
         return new() { _0 = true };
     }
 
-    // The link of an advertisement is the party, "_" and the stage.
+    // Answers an advertisement. Its link has the party's id, "_" and a stage.
     [Handler]
     static party.join_party_by_ads_res AskToJoin(Call call, string link)
     {
@@ -86,7 +87,7 @@ static class PartyCalls
             return new() { _0 = true, _1 = true };
         }
         var leader = call.GetPlayer(found.Leader);
-        leader.Get<Doorbell>().Ring(player.UserSeq);
+        leader.Get<PartyQuestions>().Ask(player.UserSeq);
         found.Asking[player.UserSeq] = call.Now + AnswerTime;
         leader.Push(new("PARTY_JOIN_REQUEST", found.Id)
         {
@@ -112,7 +113,7 @@ static class PartyCalls
     {
         if (!Led(call, partyId).Asking.Remove(userSeq))
             return new() { _0 = false };
-        call.Player.Get<Doorbell>().Rest(userSeq, "PARTY_REJECTED_COOLTIME");
+        call.Player.Get<PartyQuestions>().Pause(userSeq, "PARTY_REJECTED_COOLTIME");
         call.FindPlayer(userSeq)?.Push(new("PARTY_REJECTED", partyId));
         return new() { _0 = true };
     }
@@ -142,14 +143,14 @@ static class PartyCalls
     }
 
     [Handler]
-    static party.change_auto_join_res SwitchDoor(Call call)
+    static party.change_auto_join_res ToggleAutoJoin(Call call)
     {
         var own = Led(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
         own.TakesAll = !own.TakesAll;
         return new() { _0 = true };
     }
 
-    // Returns where a member is, so that the caller can walk there. Nobody can walk into an instance.
+    // Tells where a member is, so that the caller's hero can walk there. That isn't possible in an instance.
     [Handler]
     static party.follow_user_res Follow(Call call, long userSeq)
     {
@@ -175,6 +176,7 @@ static class PartyCalls
         };
     }
 
+    // Returns the party. Refuses the call of a player who doesn't lead it.
     static Party Led(Player player, Party party)
         => party.Leader == player.UserSeq ? party : throw new CallError(ERR_CODE_PARTY_NO_MANAGER);
 
@@ -190,6 +192,7 @@ static class PartyCalls
             ? call.GetPlayer(userSeq) : throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
     }
 
+    // Whether the player is in a stage in which one can join a party.
     static bool AllowsParty(Player player) => player.Tx.World.Places.Find(player.Stage)?.REQ_PARTY != "N";
 
     static rk.PartyInfo Record(Transaction tx, Party party)

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls gladly come along, and take in whoever asks when they lead.</summary>
+/// <summary>Dolls accept every invitation to a party, and every request to join one that they lead.</summary>
 [DollRules]
 static class PartyDolls
 {
@@ -11,19 +11,20 @@ static class PartyDolls
         DollRule.On("PARTY_REQUESTED", seconds: 2, (doll, push) => doll.Call<party.join_party_res>(push.Msg)),
         DollRule.On("PARTY_JOIN_REQUEST", seconds: 2, (doll, push)
             => doll.Call<party.enlist_user_in_party_res>(push.Msg, long.Parse(push.StringValue!))),
-        DollRule.On("PARTY_UPDATED", seconds: 3, SitDown),
+        DollRule.On("PARTY_UPDATED", seconds: 3, JoinVoiceRoom),
         DollRule.On("ADS", seconds: 3, AnswerAdvert),
         DollRule.On("PARTY_LEAVE", seconds: 2, (doll, _) => LeaveWhenAlone(doll)),
     ];
 
-    // Joins the party's voice room, to listen.
-    static void SitDown(DollHand doll, Push push)
+    // Joins the party's voice room as a listener.
+    static void JoinVoiceRoom(DollHand doll, Push push)
     {
         if (doll.Use(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)
             doll.Call<voiceroom.join_res>(party, false);
     }
 
-    // One or two of them come: to a party that seeks members, or to a person who seeks a party.
+    // Answers an advertisement, as about two of all dolls do: asks to join the party, or invites the player who seeks
+    // one.
     static void AnswerAdvert(DollHand doll, Push push)
     {
         if (doll.Chance.Next(Doll.Count) > 1 || doll.Use(player => player.Party() != null) || push.Link is not { } link)
@@ -34,7 +35,7 @@ static class PartyDolls
             doll.Call<party.invite_user_res>(seeker);
     }
 
-    // A party without people would keep its dolls from everybody else.
+    // Leaves a party that has only dolls left, so that the doll is free for people.
     static void LeaveWhenAlone(DollHand doll)
     {
         if (doll.Use(player => player.Companions().All(other => player.Tx.Find<Doll>(other.UserSeq) != null)))

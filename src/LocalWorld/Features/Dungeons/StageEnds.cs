@@ -3,8 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A stage against monsters has ended for the player, and is about to be paid and told. A feature that pays
-/// more than the rows of REWARD adds to `Goods`; one that pushes a result of its own sets `TellsItself`.</summary>
+/// <summary>A stage against monsters has ended for the player. Its goods and its result are sent after this deed: a
+/// listener can add to `Goods`, or set `TellsItself` and push a result of its own.</summary>
 public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
 {
     public bool IsWon => Result.IsWon;
@@ -15,23 +15,32 @@ public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
 /// <summary>The player has won a stage in a full party.</summary>
 public sealed record WonInFullParty(string StageId) : Deed;
 
-/// <summary>Pays a won stage by the rows `STAGE,&lt;stage>,0` of REWARD, and tells the player how it ended.</summary>
+/// <summary>Ends stages against monsters: grants the goods of a won one, and pushes the result. A dungeon or raid pays
+/// by its rows `STAGE,&lt;stage>` in REWARD.</summary>
 static class StageEnds
 {
     static readonly HashSet<string?> modes = ["DUNGEON", "HERO_DUNGEON", "ANCIENT", "RAID", "HERO_RAID"],
-        challenges = ["SINGLE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "ESCORT2", "INFINITE"];   // these pay by themselves
+        // `Challenges` adds the goods of these.
+        challenges = ["SINGLE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "ESCORT2", "INFINITE"];
 
     [OnDeed]
     static void Settle(Player player, StageEnded ended)
     {
         var tx = player.Tx;
-        if (tx.Tables.Find<Stage>(ended.StageIdx) is not { } stage
-            || !modes.Contains(stage.STAGE_TYPE) && !challenges.Contains(stage.STAGE_TYPE))
+        if (tx.Tables.Find<Stage>(ended.StageIdx) is not { } stage)
             return;
-        if (modes.Contains(stage.STAGE_TYPE) && !player.Get<StagePayments>().IsFirst(player.Match()))
+        var isMode = modes.Contains(stage.STAGE_TYPE);
+        if (!isMode && !challenges.Contains(stage.STAGE_TYPE))
             return;
+        if (isMode)
+        {
+            var payments = player.Get<StagePayments>();
+            if (player.Match() is not { } played || played.Seq == payments.MatchSeq)
+                return;
+            payments.MatchSeq = played.Seq;
+        }
         var settled = new StageSettled(stage, ended.Result);
-        if (settled.IsWon && modes.Contains(stage.STAGE_TYPE))
+        if (settled.IsWon && isMode)
             settled.Goods.AddRange(tx.Tables
                 .Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("STAGE", $"{stage.STAGE_IDX}"))
                 .Select(row => Goods.From(row, player.MainHero?.Level ?? 1)));
@@ -45,7 +54,8 @@ static class StageEnds
                 StageStatistics.Text(tx, ended.Result), settled.Goods);
     }
 
-    // As loot: the client adds up what a stage has brought, and shows it with the result.
+    // Grants goods as loot, except for experience: the client adds up the loot of a stage, and shows it with the
+    // result.
     static void Pay(Player player, Goods goods)
     {
         var origin = new Origin("FIELD");
@@ -56,17 +66,9 @@ static class StageEnds
     }
 }
 
-/// <summary>The last match that has paid the player: none pays twice.</summary>
+/// <summary>The last match that has paid the player, so that none pays twice.</summary>
 [Saved("stage_payments", UntilRestart = true)]
 sealed class StagePayments : PlayerState
 {
     public long MatchSeq { get; set; }
-
-    public bool IsFirst(Match? match)
-    {
-        if (match == null || match.Seq == MatchSeq)
-            return false;
-        MatchSeq = match.Seq;
-        return true;
-    }
 }

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Tells whether something is open by the table TIME_CONDITION and the world's clock.</summary>
+/// <summary>Tells whether a row of TIME_CONDITION holds now, by the world's clock.</summary>
 public static class TimeWindows
 {
     public static bool IsOpenNow(this Transaction tx, string timeKey)

@@ -18,7 +18,7 @@ public sealed partial class Guild
         return (Attended.Count, AttendedBefore.Count);
     }
 
-    /// <summary>Marks a member as present today, or refuses the call of one who is already.</summary>
+    /// <summary>Marks a member as present today, or refuses the call of one who is so already.</summary>
     public void Attend(long userSeq)
     {
         BeginDay();
@@ -26,7 +26,8 @@ public sealed partial class Guild
             throw new CallError(ERR_CODE_GUILD_ALREADY_ATTENDED);
     }
 
-    // Begins a new day, if one has begun since the last call. When more than one has, yesterday's list is empty.
+    // Starts a new list when a new day has begun since the last call. After more than one day, yesterday's list is
+    // empty.
     void BeginDay()
     {
         var today = Morning.DayOf(Tx);

@@ -1,12 +1,13 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>What only some members may do. `guild.Demand(player, right)` refuses the others.</summary>
+/// <summary>What only the master and the sub-master, or the master alone, may do. `guild.Demand(player, right)` refuses
+/// the call of others.</summary>
 public enum GuildRight
 {
-    // the sub-master, too
+    // for the master and the sub-master
     Admit, Invite, EditNotice, EditJoinType, LevelUp, Spend, Bid, ApplyForBattle,
 
-    // the master alone
+    // for the master alone
     Kick, EditEmblem, Appoint, Close,
 }
 
@@ -20,8 +21,8 @@ public sealed class GuildMember
     /// <summary>The member's rank; 0 for an ordinary member.</summary>
     public int Rank { get; set; }
 
-    /// <summary>Points of the guild's gold and experience that the member has brought, in all and on the day
-    /// `DonatedOn`.</summary>
+    /// <summary>The gold that the member has donated: in all, and on the day `DonatedOn`, a number of
+    /// `Morning.DayOf`.</summary>
     public long Donated { get; set; }
     public long DonatedThatDay { get; set; }
     public long DonatedOn { get; set; }
@@ -77,8 +78,8 @@ public sealed partial class Guild : Entity
     /// <summary>All members, the one who joined first at the front.</summary>
     public List<GuildMember> Members { get; } = [];
 
-    /// <summary>The players who have asked to join, by their keys, with the time of the request; `Invited` has those
-    /// whom the guild has invited.</summary>
+    /// <summary>The players who have asked to join, each with the time of the request in Unix seconds. `Invited` has
+    /// those whom the guild has invited.</summary>
     public Dictionary<long, long> Asking { get; } = [];
     public Dictionary<long, long> Invited { get; } = [];
 
@@ -91,7 +92,7 @@ public sealed partial class Guild : Entity
 
     public GuildMember? Find(long userSeq) => Members.Find(member => member.UserSeq == userSeq);
 
-    /// <summary>Returns a member, or refuses the call when there is no such member.</summary>
+    /// <summary>Returns the member with this key. Refuses the call if the guild has no such member.</summary>
     public GuildMember Get(long userSeq) => Find(userSeq) ?? throw new CallError(ERR_CODE_GUILD_NO_SUCH_MEMBER);
 
     public bool Allows(long userSeq, GuildRight right)
@@ -125,7 +126,8 @@ public sealed partial class Guild : Entity
     void TellChest(string resource, long amount)
         => Tell(new("GUILD_RES_INFO_UPDATE", resource) { StringValue = $"{amount}" }, topic: $"{resource} {Seq}");
 
-    /// <summary>Raises the guild by a level, which uses up experience and gold.</summary>
+    /// <summary>Raises the guild by a level, at the cost of this experience and gold. Refuses the call when it has
+    /// less.</summary>
     public void Rise(int exp, long gold)
     {
         if (exp > Exp)
@@ -138,7 +140,7 @@ public sealed partial class Guild : Entity
     public void SetJoinType(string type)
     {
         JoinType = type;
-        CountSeats();
+        UpdateTakesMembers();
     }
 
     /// <summary>Makes another member the master. The present master becomes an ordinary member.</summary>
@@ -164,5 +166,5 @@ public sealed partial class Guild : Entity
             Tx.GetPlayer(member.UserSeq).Push(push);
     }
 
-    internal void CountSeats() => TakesMembers = JoinType != InvitesOnly && !IsFull;
+    internal void UpdateTakesMembers() => TakesMembers = JoinType != InvitesOnly && !IsFull;
 }

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Twenty dolls have guilds of their own, five each. The others knock at the doors of people's guilds.
-/// All attend, and give a little.</summary>
+/// <summary>Twenty of the thirty dolls form four guilds of five. The others ask to join people's guilds. All check in,
+/// and make the smallest donation.</summary>
 [DollRules]
 static class GuildDolls
 {
@@ -27,14 +27,15 @@ static class GuildDolls
         DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
-    // Returns the guild that a doll belongs to, by the number in its account's name.
+    // Returns the dolls' guild to which a doll belongs, by the number in its account's name. Null for each third doll.
     static Home? HomeOf(Player doll)
     {
         var number = int.Parse(doll.Pid.Split(':')[1]);
         return number % 3 == 2 ? null : Homes[(number / 3 * 2 + number % 3) % Homes.Length];
     }
 
-    // A doll that wakes up for the first time finds its guild, or founds it. The strongest leads.
+    // Brings a doll into its guild when it first signs in, and founds the guild if it is the first. The doll of the
+    // highest level becomes the master.
     [OnDeed]
     static void GoHome(Player player, SignedIn deed)
     {
@@ -53,7 +54,7 @@ static class GuildDolls
         }
     }
 
-    // The staff of a dolls' guild lets everybody in.
+    // Accepts all who have asked to join a dolls' guild.
     static void Admit(DollHand doll, Push push)
     {
         foreach (var applicant in doll.Use(ApplicantsFor))
@@ -83,7 +84,7 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    // An empty purse is filled by what the doll has found on its walks.
+    // Gives the doll the price of the smallest donation if it can't pay it. Always returns true.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);
@@ -92,7 +93,7 @@ static class GuildDolls
         return true;
     }
 
-    // Attends and donates. A second time on one day the world refuses both.
+    // Checks in and donates. What was done today already is refused, which does no harm.
     static void AttendAndGive(DollHand doll)
     {
         var guildSeq = doll.Use(player => player.Guild()?.Seq ?? 0);

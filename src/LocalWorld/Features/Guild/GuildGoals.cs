@@ -3,8 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Goals that a guild reaches together: whatever a member does counts for all. Its key is the
-/// guild's.</summary>
+/// <summary>The counts of the goals that a guild's members reach together. The key is the guild's.</summary>
 [Saved("guild_goals")]
 public sealed class GuildGoals : Entity
 {
@@ -63,8 +62,8 @@ public sealed class GuildGoals : Entity
         };
     }
 
-    /// <summary>Pays the caller the reward of a goal, once for each member. Returns null for a goal that isn't a
-    /// guild's.</summary>
+    /// <summary>Pays the player the reward of a goal's next step, or refuses the call while the guild hasn't reached
+    /// it. Returns null for a goal that isn't a guild's.</summary>
     internal static quest.receive_achievement_reward_res? TakeReward(Player player, int idx)
     {
         if (StepOf(player.Tx.Tables, idx, 1) is not { TARGET: "GUILD" } first)
@@ -86,8 +85,8 @@ public sealed class GuildGoals : Entity
     }
 }
 
-/// <summary>Which rewards of guild goals a player has taken, in whichever guild: another guild doesn't pay them
-/// again.</summary>
+/// <summary>The rewards of guild goals that a player has taken. They stay taken when the player joins another
+/// guild.</summary>
 [Saved("guild_rewards")]
 public sealed class GuildRewards : PlayerState
 {

@@ -33,7 +33,8 @@ static class GuildLife
         string Yes(HashSet<long> members) => members.Contains(player.UserSeq) ? "Y" : "N";
     }
 
-    // Counts the caller as present today, which brings the guild some experience.
+    // Checks the caller in for today, which gives the guild some experience. One player can do so once a day, in
+    // whatever guild.
     [Handler]
     static guild.check_attendance_res Attend(Call call, long guildSeq)
     {
@@ -47,7 +48,7 @@ static class GuildLife
         return new() { _0 = true };
     }
 
-    // Pays the reward for yesterday's attendance to a member who was there. When too few came, there is none.
+    // Pays the reward for yesterday's attendance to a member who had checked in. When too few had, there is none.
     [Handler]
     static guild.receive_attendance_reward_res TakeReward(Call call, long guildSeq)
     {
@@ -61,7 +62,7 @@ static class GuildLife
         return new() { _0 = true };
     }
 
-    // --- Donations. Players buy them in the market DONATION: what they get for it are these two resources.
+    // --- Donations. A player buys them as products of the market DONATION, which grant these two resources.
 
     [Grants(Gold), Grants(Exp)]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)

@@ -19,7 +19,8 @@ static class GuildRecords
         };
     }
 
-    /// <summary>The guild as strangers may see it: without its gold and the key to its voice room.</summary>
+    /// <summary>Describes the guild for players who aren't members: without its gold and the key to its voice
+    /// room.</summary>
     public static rk.Guild PublicRecord(this Guild guild)
     {
         var record = guild.Record();
@@ -58,7 +59,7 @@ static class GuildRecords
     /// <summary>The name of the guild's voice room.</summary>
     public static string VoiceTag(Guild guild) => $"guild-{guild.Seq}";
 
-    /// <summary>Converts Unix seconds to a date in UTC. It must carry its time zone: the client misreads a date without
-    /// one.</summary>
+    /// <summary>Converts Unix seconds to a date in UTC, so that the JSON ends in "Z": the client reads a date without a
+    /// zone as local.</summary>
     public static DateTime At(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds).UtcDateTime;
 }

@@ -2,11 +2,13 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Finding a guild, asking to join, inviting, and the answers to both.</summary>
+/// <summary>The calls that search for guilds, ask to join one, invite players, and answer such requests and
+/// invitations.</summary>
 static class GuildRequests
 {
     const string FromPlayer = "U", FromGuild = "G", Asked = "REQUESTED", Invited = "INVITED";
-    const int MostOpen = 20, MostFound = 30, MostAsking = 100;
+    // Open requests of one player; guilds in a list; open requests to one guild, and as many invitations by it.
+    const int MostRequests = 20, MostFound = 30, MostAsking = 100;
 
     // --- Finding
 
@@ -59,7 +61,7 @@ static class GuildRequests
 
     // --- Asking and inviting
 
-    // `target` is the one who is to join: the caller who asks, or the player whom the caller's guild invites.
+    // Asks to join a guild (`from` is "U", `target` the caller), or invites `target` to the caller's guild ("G").
     [Handler]
     static guild.request_join_res Request(Call call, long guildSeq, long target, string from)
     {
@@ -78,7 +80,7 @@ static class GuildRequests
         }
     }
 
-    // Asks to join a guild, or joins it at once where anybody may. Returns the guild's JOIN_TYPE.
+    // Asks to join a guild, or joins it at once if it is open to all. Returns the guild's JOIN_TYPE.
     static string Ask(Player player, Guild guild)
     {
         player.MustHaveOpened("MAIN_GUILD");
@@ -96,7 +98,7 @@ static class GuildRequests
         }
         if (guild.IsFull || guild.Asking.Count >= MostAsking)
             throw new CallError(ERR_CODE_GUILD_MEMBER_OVERFLOW);
-        if (own.Asked.Count >= MostOpen)
+        if (own.Asked.Count >= MostRequests)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "한꺼번에 너무 많은 길드에 신청했습니다.");
         if (guild.Asking.TryAdd(player.UserSeq, player.Tx.Now))
         {
@@ -137,8 +139,7 @@ static class GuildRequests
 
     // --- Answers
 
-    // Accepts a player's request to join. When two members of the staff answer at once, the second is told that it was
-    // done.
+    // Accepts a player's request to join. If another member has answered it before, the call is refused.
     [Handler]
     static guild.accept_request_res Admit(Call call, long userSeq)
     {

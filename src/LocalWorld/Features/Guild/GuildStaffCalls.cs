@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Founding a guild, running it, and leaving.</summary>
+/// <summary>The calls that found, run, leave and close a guild.</summary>
 static class GuildStaffCalls
 {
-    const int ShortestName = 2, HeaviestName = 16;
+    const int ShortestName = 2, LongestName = 16;
     static readonly string[] JoinTypes = [Guild.OpenToAll, Guild.Asks, Guild.InvitesOnly];
 
     [Handler]
@@ -29,10 +29,11 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    // Refuses a name that is too short or too long. Hangul syllables count twice.
+    // Refuses a name that is too short or too long, where a Hangul syllable counts as two letters, or has forbidden
+    // letters or words.
     static void DemandName(string name)
     {
-        if (name.Length < ShortestName || name.Sum(letter => Names.IsHangul(letter) ? 2 : 1) > HeaviestName)
+        if (name.Length < ShortestName || name.Sum(letter => Names.IsHangul(letter) ? 2 : 1) > LongestName)
             throw new CallError(ERR_CODE_GUILD_INVALID_GUILD_NAME_LENGTH);
         if (!Names.IsReadable(name) || Names.IsOfficial(name))
             throw new CallError(ERR_CODE_GUILD_INVALID_GUILD_NAME);
@@ -43,7 +44,7 @@ static class GuildStaffCalls
     {
         var guild = call.Player.OwnGuild(guildSeq);
         guild.Demand(call.Player, GuildRight.Close);
-        SiegeCalls.LetClose(guild);
+        SiegeCalls.MustNotBeInBattle(guild);
         Guilds.Dissolve(guild);
         return new() { _0 = true };
     }
@@ -67,8 +68,8 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    // Appoints a member. Rank 2 hands the guild over, and the master becomes an ordinary member; rank 1 makes the one
-    // sub-master.
+    // Appoints a member. Rank 2 makes the member the master in the caller's place, rank 1 the sub-master in place of
+    // the present one.
     [Handler]
     static guild.appoint_position_res Appoint(Call call, long guildSeq, long userSeq, int rank)
     {
@@ -98,21 +99,21 @@ static class GuildStaffCalls
     [Handler]
     static guild.set_join_type_res SetJoinType(Call call, string joinType)
     {
-        var guild = Staffed(call, GuildRight.EditJoinType);
+        var guild = GuildOf(call, GuildRight.EditJoinType);
         if (!JoinTypes.Contains(joinType))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         guild.SetJoinType(joinType);
-        return Told(guild, call, new guild.set_join_type_res { _0 = true });
+        return TellOthers(guild, call, new guild.set_join_type_res { _0 = true });
     }
 
     [Handler]
     static guild.set_notice_res SetNotice(Call call, string notice)
     {
-        var guild = Staffed(call, GuildRight.EditNotice);
+        var guild = GuildOf(call, GuildRight.EditNotice);
         if (notice.Length > call.Tables.Number("GUILD_NOTICE_MAX_LENGTH", 100))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "공지사항이 너무 깁니다.");
         guild.Notice = PlainText.Of(notice).Trim();
-        return Told(guild, call, new guild.set_notice_res { _0 = true });
+        return TellOthers(guild, call, new guild.set_notice_res { _0 = true });
     }
 
     [Handler]
@@ -127,7 +128,7 @@ static class GuildStaffCalls
         guild.Emblem = emblemIdx;
         foreach (var member in guild.Members)
             call.GetPlayer(member.UserSeq).RefreshSheet();
-        return Told(guild, call, new guild.set_emblem_res { _0 = true });
+        return TellOthers(guild, call, new guild.set_emblem_res { _0 = true });
     }
 
     [Handler]
@@ -145,11 +146,12 @@ static class GuildStaffCalls
         };
     }
 
-    // Returns the emblems that the guild's level has opened: their price is a level.
+    // Returns the emblems that the guild's level has opened: COST is the level that an emblem needs.
     static IEnumerable<rk.Emblem> OwnedEmblems(this Guild guild)
         => guild.Tx.Tables.All<rk.Emblem>().Where(row => row.COST <= guild.Level);
 
-    static Guild Staffed(Call call, GuildRight right)
+    // Returns the caller's guild, or refuses the call of a member without this right.
+    static Guild GuildOf(Call call, GuildRight right)
     {
         var guild = call.Player.OwnGuild();
         guild.Demand(call.Player, right);
@@ -158,7 +160,7 @@ static class GuildStaffCalls
 
     // Tells the other members that the guild has changed, and returns the reply. The caller's client reloads the guild
     // by itself.
-    static T Told<T>(Guild guild, Call call, T reply)
+    static T TellOthers<T>(Guild guild, Call call, T reply)
     {
         guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE", except: call.UserSeq);
         return reply;

@@ -1,9 +1,9 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Starting states in which the player belongs to a guild or can found one.</summary>
+/// <summary>The starting state "member".</summary>
 static class GuildStates
 {
-    // The player has level 16 and has been an ordinary member of a guild since yesterday.
+    // The player has been an ordinary member of a guild since yesterday.
     [StartingState("member")]
     static void Member(StartingPlayer start)
     {
@@ -19,7 +19,7 @@ static class GuildStates
         });
     }
 
-    // Creates another person's player, who has finished the story and is offline.
+    // Returns the guild's founder, an offline player to whom the whole game is open. Creates it the first time.
     static Player Founder(Transaction tx, int worldId)
     {
         const string pid = "guild-founder";

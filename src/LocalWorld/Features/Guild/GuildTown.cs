@@ -3,13 +3,14 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The field that a guild's members share when they are in its town. Its key is the guild's.</summary>
+/// <summary>The field of a guild's town, which its members share. The key is the guild's.</summary>
 [Saved("guild_towns", UntilRestart = true)]
 public sealed class GuildTown : Entity
 {
-    // How long a client has to lead a player out who is no longer a member, in seconds.
-    const int Courtesy = 30;
+    // Seconds after leaving the guild for which the server waits: the client leads its player out by itself.
+    const int TimeToLeave = 30;
 
+    /// <summary>The field's number; 0 before anybody has entered.</summary>
     public uint Server { get; set; }
 
     [Handler]
@@ -27,7 +28,7 @@ public sealed class GuildTown : Entity
         return new() { _0 = true, _1 = to.StageIdx, _2 = to.Server, _3 = to.Level };
     }
 
-    /// <summary>Sends away who has left the guild and stays in its town all the same.</summary>
+    /// <summary>Sends players who are in the town of a guild that isn't theirs to the public town.</summary>
     internal static void SendStrangersHome(Transaction tx)
     {
         var (battles, towns) = (tx.World.Battles, tx.All<GuildTown>().ToList());
@@ -37,7 +38,7 @@ public sealed class GuildTown : Entity
             {
                 var own = guest.Get<GuildMembership>();
                 var town = towns.Find(town => town.Server == battles.ServerOf(guest.UserSeq));
-                if (town == null || town.Seq == own.GuildSeq || own.LeftAt + Courtesy > tx.Now)
+                if (town == null || town.Seq == own.GuildSeq || own.LeftAt + TimeToLeave > tx.Now)
                     continue;
                 guest.SendToTown();
             }

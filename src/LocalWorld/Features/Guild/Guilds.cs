@@ -4,8 +4,8 @@ public sealed record JoinedGuild(long GuildSeq) : Deed;
 public sealed record LeftGuild(long GuildSeq) : Deed;
 public sealed record FoundedGuild : Deed;
 
-/// <summary>The guild in which a player is, and the open requests and invitations. Each guild lists the same for
-/// itself.</summary>
+/// <summary>A player's guild, open requests to join one, and open invitations. `Guild.Asking` and `Guild.Invited` hold
+/// the same requests and invitations by guild.</summary>
 [Saved("guild_members")]
 public sealed class GuildMembership : PlayerState
 {
@@ -15,23 +15,25 @@ public sealed class GuildMembership : PlayerState
     /// <summary>When the player last left a guild or was put out of one, in Unix seconds.</summary>
     public long LeftAt { get; set; }
 
-    /// <summary>The day on which the player last attended, in whatever guild: one a day pays.</summary>
+    /// <summary>The day on which the player last checked in, in whatever guild. A change of guilds gives no second
+    /// time.</summary>
     public long AttendedOn { get; set; }
 
     /// <summary>The day of the last league of guild wars whose reward the player has taken, in whatever
     /// guild.</summary>
     public long PaidLeague { get; set; }
 
+    /// <summary>The keys of the guilds that the player has asked to join.</summary>
     public List<long> Asked { get; } = [];
     public List<long> InvitedBy { get; } = [];
 }
 
-/// <summary>Joining and leaving guilds. Who may do so is checked by the calls.</summary>
+/// <summary>Founds and dissolves guilds, and adds and removes members. The calls check who may do so.</summary>
 public static class Guilds
 {
     const int Day = 24 * 3600;
 
-    // Moves what each guild of the first version remembered for its members: which league's reward they have taken.
+    // Old databases have the day of a member's last league reward in the guild's row. Copies it to the member.
     [Upgrade(3)]
     static void RememberPaidLeagues(Transaction tx)
     {
@@ -58,10 +60,10 @@ public static class Guilds
     /// <summary>Returns the player's guild, or refuses the call of a player without one.</summary>
     public static Guild OwnGuild(this Player player) => player.Guild() ?? throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
 
-    /// <summary>Whether the player has joined on this calendar day, on which newcomers may not donate, bid or take from
-    /// the tree.</summary>
-    public static bool JoinedToday(this Guild guild, Player player) => guild.Get(player.UserSeq).JoinedAt is var at
-        && DayOf(player.Tx, at) == DayOf(player.Tx, player.Tx.Now);
+    /// <summary>Whether the player has joined the guild today, by the calendar. Such members may not yet donate, bid,
+    /// fight guild wars or take the tree's reward.</summary>
+    public static bool JoinedToday(this Guild guild, Player player)
+        => DayOf(player.Tx, guild.Get(player.UserSeq).JoinedAt) == DayOf(player.Tx, player.Tx.Now);
 
     // Returns the number of a calendar day, which begins at midnight. `Morning.DayOf` counts days that begin at 05:00.
     static long DayOf(Transaction tx, long time) => (time + tx.Tables.Number("SERVER_TIME_ZONE")) / Day;
@@ -88,7 +90,7 @@ public static class Guilds
         return guild;
     }
 
-    /// <summary>Adds a member, or refuses the call when no seat is free.</summary>
+    /// <summary>Adds a member. Refuses the call when the guild is full or the player has a guild.</summary>
     internal static void Join(Guild guild, Player player)
     {
         if (player.Get<GuildMembership>().GuildSeq != 0)
@@ -111,13 +113,14 @@ public static class Guilds
         own.Asked.Clear();
         own.InvitedBy.Clear();
         guild.Members.Add(new() { UserSeq = player.UserSeq, JoinedAt = player.Tx.Now, Rank = rank });
-        guild.CountSeats();
+        guild.UpdateTakesMembers();
         own.GuildSeq = guild.Seq;
         player.RefreshSheet();
         player.Did(new JoinedGuild(guild.Seq));
     }
 
-    /// <summary>Removes a member who leaves or is kicked. The master can only dissolve the guild.</summary>
+    /// <summary>Removes a member who leaves or is kicked. Refuses the call for the master, who can only dissolve the
+    /// guild.</summary>
     internal static void Leave(Player player)
     {
         var guild = player.OwnGuild();
@@ -149,20 +152,20 @@ public static class Guilds
     static void Remove(Guild guild, Player player)
     {
         guild.Members.RemoveAll(member => member.UserSeq == player.UserSeq);
-        guild.CountSeats();
+        guild.UpdateTakesMembers();
         (player.Get<GuildMembership>().GuildSeq, player.Get<GuildMembership>().LeftAt) = (0, player.Tx.Now);
         player.RefreshSheet();
         player.Did(new LeftGuild(guild.Seq));
     }
 
-    /// <summary>Sends a player news of a guild, which the client shows at once, or after the scene that it
-    /// plays.</summary>
+    /// <summary>Sends a player news of a guild. During a tutorial or cut scene its type ends in "_DELEGATE", and the
+    /// client shows it afterwards.</summary>
     internal static void Tell(Player player, string type, string guildName)
         => player.Push(new(player.Get<NewsHold>().IsHeld(player.Tx.Now) ? $"{type}_DELEGATE" : type, guildName));
 
-    // --- What others ask for
+    // --- Answers to other features
 
-    // Adds the guild's name to the hero's sheet: it stands over the hero's head.
+    // Adds the guild to the hero's sheet: its name is shown over the hero's head.
     [OnDeed]
     static void Mark(Player player, SheetWanted wanted)
     {
@@ -195,7 +198,7 @@ public static class Guilds
     [OnDeed]
     static void TellMembers(Player player, SignedOut deed) => TellMembers(player, 1, player.LastLogoutAt);
 
-    // Tells the guild that a member's entry in the list has changed, which shows levels and donations.
+    // Tells the other members that a member's level or donations have changed: the list of members shows both.
     [OnDeed]
     static void TellChange(Player player, LevelReached deed) => TellChange(player);
 

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>While a client plays a tutorial or a cut scene, it asks that news of the guild is kept back.
-/// Whoever sends such news must ask `IsHeld` first.</summary>
+/// <summary>Whether the client plays a tutorial or a cut scene, and shows news of the guild only afterwards.
+/// `Guilds.Tell` marks such news for it.</summary>
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
@@ -15,7 +15,7 @@ public sealed class NewsHold : PlayerState
 
 static class NewsHoldCalls
 {
-    // The longest hold in seconds, also for one without an end of its own.
+    // Seconds. A hold ends after this time at the latest, also if the client names no end.
     const int LongestHold = 600;
 
     [Handler]
@@ -32,7 +32,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // Ends the hold of a cut scene that was cut off with the player's last session.
+    // Ends a hold that the player's last session has left behind.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

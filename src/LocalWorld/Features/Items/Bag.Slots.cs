@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-// The bag's part for sockets and random options. A random option is an item of its own, from the group that the gear's
+// The sockets and random options of items. A random option is an item of its own, from the group that the gear's
 // RAND_OPT_IDX names.
 public sealed partial class Bag
 {
@@ -11,13 +11,14 @@ public sealed partial class Bag
     /// <summary>The removed slots that the client hasn't learnt of yet.</summary>
     public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
 
+    /// <summary>Forgets removed slots: the client has seen all changes up to this stamp.</summary>
     internal void ForgetRemovedSlots(long seen) => GoneSlots.RemoveAll(slot => slot.ChangedAt <= seen);
 
     /// <summary>Returns the item's crystals and random options.</summary>
     public IEnumerable<Item> HeldBy(Item item) => item.Slots.Select(slot => Find(slot.HeldSeq)).OfType<Item>();
 
-    /// <summary>Returns a socket of one of the main hero's items by a key from the client, or refuses the
-    /// call.</summary>
+    /// <summary>Returns a socket by its key. Refuses the call unless it belongs to an item in one of the main hero's
+    /// bags.</summary>
     public ItemSlot Socket(long seq)
     {
         var socket = Owned.SelectMany(item => item.Slots).FirstOrDefault(slot => slot.Seq == seq && slot.Index >= 0)
@@ -50,6 +51,7 @@ public sealed partial class Bag
         Changed(item);
     }
 
+    // Adds sockets until the item has as many as are drawn for its row.
     void AddSockets(Item item, rk.Item row)
     {
         if (row.C_SCK_CNT_MAX == 0)
@@ -59,11 +61,12 @@ public sealed partial class Bag
             item.Slots.Add(new()
             {
                 Seq = Tx.NextSeq(), ItemSeq = item.Seq, Index = index, ChangedAt = Stamp(),
-                Condition = index == 0 ? "ALL" : row.C_SCK_GRADE ?? "ALL",   // any crystal finds a place
+                Condition = index == 0 ? "ALL" : row.C_SCK_GRADE ?? "ALL",   // the first takes any crystal
             });
     }
 
-    // Adds random options, each for another stat, and of the item's grade or one of the two below it.
+    // Adds random options until the item has as many as its row says. Each raises another stat, and is of the item's
+    // grade or one of the two below it.
     void AddOptions(Item item, rk.Item row)
     {
         for (var count = item.Slots.Count(slot => slot.Index < 0); count < row.RAND_OPT_CNT; count++)
@@ -85,6 +88,7 @@ public sealed partial class Bag
         static int StatOf(rk.Item option) => option.ITEM_OPTION_LIST?.FirstOrDefault()?.ITEM_OPT_TYPE_IDX ?? 0;
     }
 
+    // Removes slots of an item. Crystals go back to the bag; random options are deleted.
     void RemoveSlots(Item item, Predicate<ItemSlot> which)
     {
         foreach (var slot in item.Slots.FindAll(which))

@@ -2,16 +2,17 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item at one part of one of a hero's equipment sets. Skins, the pet and the ride are in set -1.</summary>
+/// <summary>An item that a hero wears: in which equipment set, and at which part of the body (an index into
+/// `ItemDataManager.PartTypes`, from 1). Skins, the pet and the ride are in set -1.</summary>
 public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
 {
     public bool IsHidden { get; set; }
 }
 
-/// <summary>The player has changed to another of the hero's equipment sets.</summary>
+/// <summary>The player has switched a hero to another equipment set.</summary>
 public sealed record ChangedSet(int Set) : Deed;
 
-// What heroes wear. One item may be in several of its hero's sets.
+// What the heroes wear. One item may be in several equipment sets of its hero.
 public sealed partial class Bag
 {
     public const int CollectionSet = ItemDataManager.CollectionSetting, FirstSet = 1;
@@ -43,8 +44,8 @@ public sealed partial class Bag
         Player.RefreshSheet();
     }
 
-    /// <summary>Puts an item on a hero, in place of what that part of the set holds. Skins, pets and rides belong to no
-    /// set, whichever is named.</summary>
+    /// <summary>Puts an item on a hero, in place of what the hero wears at that part in this set. For skins, pets and
+    /// rides `set` is ignored.</summary>
     public void Wear(Hero hero, int set, Item item)
     {
         var row = RowOf(item);
@@ -74,7 +75,7 @@ public sealed partial class Bag
         Player.RefreshSheet();
     }
 
-    /// <summary>Gives a new hero the gear of its class, worn.</summary>
+    /// <summary>Gives a hero the first gear of its class, and puts it on.</summary>
     public void Dress(Hero hero)
     {
         var row = Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();

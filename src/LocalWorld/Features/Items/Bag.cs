@@ -2,13 +2,13 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The items of all a player's heroes, and what each hero wears of them.
-/// Items come and go by `player.Grant` and `player.Pay`, for the main hero; a feature that works on one particular item
-/// gets it by `Own` or `Spare`.</summary>
+/// <summary>The items of all a player's heroes, and what each hero wears of them. `player.Grant` and `player.Pay` add
+/// and remove items of the main hero. A feature that works on one particular item gets it by `Own` or
+/// `Spare`.</summary>
 [Saved("bags")]
 public sealed partial class Bag : PlayerState
 {
-    // The slots of a bag for whose size no resource exists.
+    // The size of a bag that has no row in the table of resources.
     const int DefaultSlots = 100;
 
     [JsonInclude] List<Item> Owned { get; set; } = [];
@@ -18,6 +18,7 @@ public sealed partial class Bag : PlayerState
 
     /// <summary>The removed items that the client hasn't learnt of yet.</summary>
     public IReadOnlyList<Item> Removed => Gone;
+    /// <summary>The stamp of the last change: see `Item.ChangedAt`.</summary>
     public long LastChange { get; private set; }
 
     int MainHeroIdx => Player.MainHero?.HeroIdx ?? 0;
@@ -25,12 +26,12 @@ public sealed partial class Bag : PlayerState
     public Item? Find(long seq) => Owned.Find(item => item.Seq == seq);
     public rk.Item RowOf(Item item) => Tx.Tables.Find<rk.Item>(item.ItemIdx) ?? new();
 
-    /// <summary>Returns an item in one of the main hero's bags by a key from the client, or refuses the call.</summary>
+    /// <summary>Returns an item by its key. Refuses the call unless it lies in one of the main hero's bags.</summary>
     public Item Own(long seq) => Find(seq) is { Place: not Item.InUse } item && item.HeroIdx == MainHeroIdx
         ? item : throw new CallError(ERR_CODE_ITEM_NOT_IN_INVEN_OR_UNIT);
 
-    /// <summary>Returns an item as `Own` does, to be sold or used up: also refuses the call for one that is locked or
-    /// worn.</summary>
+    /// <summary>Returns an item that can be sold or used up: as `Own`, but also refuses the call for one that is locked
+    /// or worn.</summary>
     public Item Spare(long seq) => Own(seq) switch
     {
         { IsLocked: true } => throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO, "잠금된 장비는 사용할 수 없습니다."),
@@ -38,9 +39,9 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>Returns the items that a client's map of counts names: stacks by their kind, and under "" single items
-    /// by their key. Refuses the call unless each is spare and has that many. Leaves out the item `except`: the forge's
-    /// maps hold its target, too.</summary>
+    /// <summary>Returns the items that the client has picked, with their counts. `counts` names stacks by STACK_TYPE
+    /// and ITEM_IDX, and single items by "" and their key. Refuses the call unless each is a `Spare` item and has that
+    /// many. Leaves out the item `except`: the forge's maps also hold the item to be forged.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =
@@ -61,18 +62,19 @@ public sealed partial class Bag : PlayerState
     /// <summary>Returns how many of an item the main hero has that are neither locked nor worn.</summary>
     public long CountOf(int itemIdx) => Loose(itemIdx).Sum(item => (long)item.Count);
 
-    /// <summary>Returns a bag's free slots, as a negative number for one that is over its size.</summary>
+    /// <summary>Returns how many slots of a bag are free. Negative when the bag holds more than its size.</summary>
     public int FreeSlots(string place)
     {
         var slots = Tx.Tables.Find<rk.UserResourceType>(place) == null ? DefaultSlots : Player.Balance(place);
         return (int)(slots - Owned.Where(item => item.Place == place).Sum(item => SlotsFor(item.Count, StackSize(RowOf(item)))));
     }
 
-    /// <summary>Whether the bag has room for items. False for one that the tables don't have.</summary>
+    /// <summary>Whether the main hero's bag has room for these items. False for an item that isn't in the
+    /// tables.</summary>
     public bool HasRoomFor(Goods items) => Tx.Tables.Find<rk.Item>(items.Idx) is { } row && RoomFor(row) >= items.Amount;
 
-    /// <summary>Must be called after an item was changed: the client learns of it, and so does the field if the item
-    /// counts for the hero's stats.</summary>
+    /// <summary>Must be called after an item's values were changed. Tells the client, and updates the hero in the field
+    /// if it wears the item.</summary>
     public void Changed(Item item)
     {
         item.ChangedAt = Stamp();
@@ -80,12 +82,12 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// <summary>Creates an item for the main hero with its sockets and random options, whether there is room or not. No
-    /// deed tells of it.</summary>
+    /// <summary>Creates an item for the main hero with its sockets and random options, even in a full bag. Raises no
+    /// deed.</summary>
     public Item Create(rk.Item row) => Create(row, MainHeroIdx);
 
-    /// <summary>Changes an item into that of another row. It keeps its key, its growth, its crystals and its wearer,
-    /// and gains the sockets and random options that the new row has more of.</summary>
+    /// <summary>Changes an item into one of another row. It keeps its key, level, tier, fusion and crystals, and stays
+    /// worn. It gets the sockets and random options that the new row has in addition.</summary>
     public void Transform(Item item, rk.Item row)
     {
         item.ItemIdx = row.ITEM_IDX;
@@ -94,8 +96,8 @@ public sealed partial class Bag : PlayerState
         Changed(item);
     }
 
-    /// <summary>Takes some of this very item away, and with the last one the item itself. Its crystals go back to the
-    /// bag, even to a full one.</summary>
+    /// <summary>Takes `count` away from an item. At 0 the item is removed; its crystals go back to the bag, even to a
+    /// full one.</summary>
     public void Remove(Item item, int count)
     {
         if (count < 1 || count > item.Count)
@@ -114,7 +116,8 @@ public sealed partial class Bag : PlayerState
     /// <summary>Forgets removed items: the client has seen all changes up to this stamp.</summary>
     internal void ForgetRemoved(long seen) => Gone.RemoveAll(item => item.ChangedAt <= seen);
 
-    /// <summary>Takes items of a kind away, those first that have been forged least.</summary>
+    /// <summary>Removes items of a kind, beginning with those of the lowest fusion, tier and level. Skips locked and
+    /// worn ones. Removes fewer if there aren't enough.</summary>
     internal void Take(int itemIdx, long count)
     {
         foreach (var item in Loose(itemIdx).OrderBy(item => (item.Fusion, item.Tier, item.Level)).ToArray()
@@ -133,7 +136,7 @@ public sealed partial class Bag : PlayerState
         return player.Get<Bag>().Stow(row, goods.Amount, isLimited: whenFull != WhenFull.Exceed);
     }
 
-    // Puts items into the bag. Returns how many went in.
+    // Puts items into the main hero's bag, and returns how many. `isLimited` stops at a full bag.
     long Stow(rk.Item row, long count, bool isLimited)
     {
         var stack = StackOf(row);
@@ -153,7 +156,7 @@ public sealed partial class Bag : PlayerState
 
     Item? StackOf(rk.Item row) => row.IsStack ? Loose(row.ITEM_IDX).FirstOrDefault() : null;
 
-    // Returns how many more items of a kind fit: into free slots, and into the last slot of their stack.
+    // Returns how many more items of a kind fit into free slots and into the last slot of their stack.
     long RoomFor(rk.Item row)
     {
         var (size, held) = (StackSize(row), StackOf(row)?.Count ?? 0);
@@ -173,7 +176,7 @@ public sealed partial class Bag : PlayerState
         return item;
     }
 
-    // Draws the highest tier that a new item can reach: TIER_RATE has a weight for each.
+    // Draws the highest tier that a new item can reach. TIER_RATE has a weight for each tier.
     int RollMaxTier(rk.Item row)
     {
         if (Tx.Tables.Find<rk.TierRate>(row.TIER_RATE_SEQ) is not { } rate)
@@ -186,6 +189,7 @@ public sealed partial class Bag : PlayerState
         return Tx.Chance.Pick([.. Enumerable.Range(0, weights.Length)], limit => weights[limit]);
     }
 
+    // Returns the items of a kind that lie in the hero's bag and are neither locked nor worn.
     IEnumerable<Item> Loose(int itemIdx) => Loose(itemIdx, MainHeroIdx);
 
     IEnumerable<Item> Loose(int itemIdx, int heroIdx)
@@ -196,15 +200,15 @@ public sealed partial class Bag : PlayerState
     static int StackSize(rk.Item row) => row.IsStack ? Math.Max(1, row.STACK_CNT) : 1;
     static long SlotsFor(long count, int stackSize) => (count + stackSize - 1) / stackSize;
 
-    // Moves a crystal or rune between the bag and a socket or hero.
+    // Moves a crystal, random option or rune from the bag to an item or hero, or back.
     void Move(Item item, bool isInUse, long parentSeq = 0, long heroSeq = 0)
     {
         item.Place = isInUse ? Item.InUse : PlaceOf(RowOf(item), item.HeroIdx);
         (item.ParentSeq, item.HeroSeq, item.PlacedAt, item.ChangedAt) = (parentSeq, heroSeq, Tx.Now, Stamp());
     }
 
-    // Returns the stamp of a change. No push tells of it: after an item call the client asks for the changes by itself,
-    // and a push would start a second sync, for which the first would have to wait.
+    // Returns the stamp for a change, and pushes to the client that the bag has changed. Not during the player's own
+    // item calls: after these the client asks for the changes by itself, and a push would make it ask twice.
     long Stamp()
     {
         if (Tx is not Call call || call.UserSeq != Key || !call.Method.StartsWith("item.", StringComparison.Ordinal))

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls that tell the client what the main hero owns.</summary>
+/// <summary>The calls that list the main hero's items and their slots.</summary>
 static class BagCalls
 {
     [Handler]
@@ -37,7 +37,7 @@ static class BagCalls
         };
     }
 
-    // Describes an item; one that is gone has no key in the reply.
+    // Describes an item. For one that no longer exists, the reply has an empty record.
     [Handler]
     static item.get_user_item_by_item_seq_res Describe(Call call, long seq) => BagOf(call).Find(seq) is { } owned
         ? new() { _0 = Record(call.Player, owned), _1 = SlotRecords(call.Player, [owned]) }

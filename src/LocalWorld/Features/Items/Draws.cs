@@ -2,11 +2,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Draws from the pools of GACHA, which boxes and summons share.</summary>
+/// <summary>Draws at random from the pools of the table GACHA, for boxes and summons.</summary>
 static class Draws
 {
-    /// <summary>Returns one draw by the rows' weights, or what the player has picked. Gear is that of the main hero's
-    /// class.</summary>
+    /// <summary>Draws one row of a pool by its weight, and returns what it gives. With `pickedIdx` it is this item, if
+    /// the pool has it. Gear is replaced by that of the main hero's class.</summary>
     public static Goods From(Player player, int pool, int pickedIdx = 0)
     {
         var (tables, chance) = (player.Tx.Tables, player.Tx.Chance);
@@ -21,6 +21,7 @@ static class Draws
             : new(result.RESULT_TYPE!, result.RESULT_VALUE);
     }
 
+    // Returns the items that a row can give.
     static List<int> ItemsOf(Tables tables, Gacha row) => row.RESULT_TYPE switch
     {
         "ITEM" => [row.RESULT_VALUE],

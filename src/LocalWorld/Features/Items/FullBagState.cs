@@ -4,7 +4,7 @@ static class FullBagState
 {
     const int Filler = 11101, Heap = 120, Handful = 12;
 
-    // The player has level 20, stands in the meadow, and has every kind of item and no free slot.
+    // The player has level 20 and stands in the meadow. The bag is full, with items of every kind.
     [StartingState("full-bag")]
     static void Make(StartingPlayer start)
     {
@@ -21,8 +21,7 @@ static class FullBagState
         });
     }
 
-    // Whether an item belongs into the full bag: weapons of all grades, other gear and stones of some, and all the
-    // rest.
+    // Whether the bag gets this item. Of armour, accessories, runes and crystals it only gets some grades.
     static bool IsSample(rk.Item row) => row.TAB_TYPE switch
     {
         "ARMOR" => row.GRADE is 2 or 3 or 5,

@@ -2,11 +2,10 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a hero's items are worth in a fight and in battle power, and what the hero looks like in
-/// them.</summary>
+/// <summary>What a hero's items add to the stats and the battle power, and how the hero looks in them.</summary>
 public static class Gear
 {
-    /// <summary>An item's own score: it grows with level, tier and fusion as its stats do.</summary>
+    /// <summary>Returns an item's score, which counts for battle power. It grows with level, tier and fusion.</summary>
     public static int ScoreOf(Tables tables, Item item)
     {
         if (tables.Find<rk.Item>(item.ItemIdx) is not { EQUIP_SCORE: not 0 and var score } row)
@@ -18,12 +17,12 @@ public static class Gear
             + bonuses.OfFusion(row.TAB_TYPE, item.Fusion, score);
     }
 
-    /// <summary>The part of a hero's battle power that comes from items.</summary>
+    /// <summary>Returns the part of a hero's battle power that comes from items.</summary>
     public static int Score(Player player, Hero hero) => Groups(player, hero)
         .Sum(group => group.Sum(item => ScoreOf(player.Tx.Tables, item)) + SetSteps(player, group).Sum(step => step.EQUIP_SCORE));
 
-    /// <summary>Returns all items that count for the hero, in the two groups within which item sets are counted: first
-    /// the active equipment with its crystals, options and runes, then the collection.</summary>
+    /// <summary>Returns all items that count for the hero's stats, in two groups: the equipment with its crystals,
+    /// random options and runes; and skins, pet and ride. Effects of item sets are counted within each group.</summary>
     public static List<Item>[] Groups(Player player, Hero hero)
     {
         var bag = player.Get<Bag>();
@@ -32,8 +31,8 @@ public static class Gear
         IEnumerable<Item> WithHeld(int set) => bag.WornIn(hero, set).SelectMany(worn => bag.HeldBy(worn).Prepend(worn));
     }
 
-    /// <summary>Returns the effects of item sets: for each the highest step reached, and the lower ones that stay in
-    /// effect.</summary>
+    /// <summary>Returns the effects of item sets among these items: for each set the highest step reached, and the
+    /// lower ones that stay in effect (ACCUMULATE_YN).</summary>
     public static IEnumerable<rk.ItemSetEffect> SetSteps(Player player, List<Item> items)
         => from set in items.CountBy(item => player.Get<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
            let reached = player.Tx.Tables.Where((rk.ItemSetEffect step) => step.ITEM_SET_EFFECT_IDX, set.Key)
@@ -42,7 +41,8 @@ public static class Gear
            where step.ACCUMULATE_YN == "Y" || step == reached[^1]
            select step;
 
-    /// <summary>Replaces a piece of another hero's gear by the same piece of the main hero's.</summary>
+    /// <summary>Replaces gear of another hero's class by the same piece for the main hero's. Returns all other goods
+    /// unchanged.</summary>
     public static Goods Fitted(Player player, Goods goods)
     {
         var (tables, heroIdx) = (player.Tx.Tables, player.MainHero?.HeroIdx ?? 0);
@@ -73,16 +73,16 @@ public static class Gear
         int ModelOf(string type) => shown.Find(row => row.ITEM_TYPE == type)?.USE_IDX ?? 0;
     }
 
-    // Returns the items that the hero's model shows: for each part a skin, or else the gear, or else the class's
-    // default.
+    // Returns the ITEM_IDX of what the hero's model shows. At each part that is the skin, or else the gear, or else the
+    // class's default. A weapon of a high tier adds an effect.
     static int[] Looks(Player player, Hero hero, List<rk.Item> skins)
     {
         var bag = player.Get<Bag>();
         var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
         var gear = bag.WornIn(hero, bag.ActiveSet(hero)).ToList();
         var worn = gear.ConvertAll(bag.RowOf);
-        var tier = gear.Find(item => bag.RowOf(item).ITEM_TYPE == "WEAPON")?.Tier;   // none without a weapon, and then no sparkle
-        var sparkle = player.Tx.Tables.Where((rk.WeaponEff effect) => effect.HERO_IDX, hero.HeroIdx)
+        var tier = gear.Find(item => bag.RowOf(item).ITEM_TYPE == "WEAPON")?.Tier;   // null without a weapon
+        var tierEffect = player.Tx.Tables.Where((rk.WeaponEff effect) => effect.HERO_IDX, hero.HeroIdx)
             .Where(effect => effect.TYPE == "TIER" && effect.VALUE <= tier).MaxBy(effect => effect.PRIORITY);
         (string Type, string CoveredBy, int Default)[] parts =
         [
@@ -95,7 +95,7 @@ public static class Gear
                where !skins.Exists(skin => skin.ITEM_TYPE == part.CoveredBy)
                select worn.Find(gear => gear.ITEM_TYPE == part.Type)?.ITEM_IDX ?? part.Default,
             .. skins.Select(skin => skin.ITEM_IDX),
-            .. sparkle == null ? Array.Empty<int>() : [sparkle.NAME_IDX],
+            .. tierEffect == null ? Array.Empty<int>() : [tierEffect.NAME_IDX],
         ];
     }
 }

@@ -1,10 +1,10 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>One thing that a player owns: a piece of gear, or all that a bag holds of a stackable kind.
-/// After changing one, tell `Bag.Changed`.</summary>
+/// <summary>An item that a player owns, such as a piece of gear; a stackable kind has one `Item` for all of its pieces.
+/// After changing it, call `Bag.Changed`.</summary>
 public sealed class Item
 {
-    /// <summary>The `Place` of crystals in sockets, of random options and of worn runes.</summary>
+    /// <summary>The value of `Place` for crystals in sockets, random options and worn runes.</summary>
     public const string InUse = "USE";
 
     public long Seq { get; init; }
@@ -12,20 +12,22 @@ public sealed class Item
     /// <summary>The item's row in ITEM. `Bag.Transform` changes it.</summary>
     public int ItemIdx { get; set; }
 
-    /// <summary>How many there are. A stack with more than a slot holds fills several slots.</summary>
+    /// <summary>How many pieces there are. They fill several slots of the bag if there are more than fit into
+    /// one.</summary>
     public int Count { get; set; } = 1;
 
     /// <summary>The HERO_IDX of the hero to whom the item belongs. A client is told only of its main hero's
     /// items.</summary>
     public int HeroIdx { get; set; }
 
-    /// <summary>"INV_101"; "COL_101" for skins, pets and rides; or `InUse`. Worn gear stays in its bag.</summary>
+    /// <summary>The bag in which the item lies: "INV_101" for the hero 101, "COL_101" for skins, pets and rides, or
+    /// `InUse`. Worn gear stays in its bag.</summary>
     public string Place { get; set; } = "";
 
-    /// <summary>The hero that wears this rune; 0 for none.</summary>
+    /// <summary>The key of the hero who wears this rune; 0 for none.</summary>
     public long HeroSeq { get; set; }
 
-    /// <summary>The item in whose socket or option slot it sits; 0 for none.</summary>
+    /// <summary>The key of the item to which this crystal or random option belongs; 0 for none.</summary>
     public long ParentSeq { get; set; }
 
     public int Level { get; set; } = 1;
@@ -33,6 +35,7 @@ public sealed class Item
     /// <summary>The experience gained since the present level began.</summary>
     public int Exp { get; set; }
     public int Tier { get; set; }
+    /// <summary>The highest tier that the item can reach.</summary>
     public int MaxTier { get; set; }
     public int Fusion { get; set; }
     public bool IsLocked { get; set; }
@@ -43,8 +46,8 @@ public sealed class Item
     /// <summary>When the item last came to its place, in Unix seconds.</summary>
     public long PlacedAt { get; set; }
 
-    /// <summary>A stamp in Unix seconds that grows with each change of the bag: the client asks for all that changed
-    /// after the last stamp it saw.</summary>
+    /// <summary>The stamp of the last change: Unix seconds, but higher for each change of the bag, even within one
+    /// second. The client asks for all items with a stamp above the last one that it has seen.</summary>
     public long ChangedAt { get; set; }
 }
 
@@ -58,7 +61,7 @@ public sealed class ItemSlot
     /// <summary>Which crystals the socket takes: "ALL", or what `ItemGrades.SocketOf` gives for their grade.</summary>
     public string Condition { get; init; } = "";
 
-    /// <summary>The crystal, or the item that stands for the option; 0 for none.</summary>
+    /// <summary>The key of the crystal, or of the item that represents the random option; 0 for none.</summary>
     public long HeldSeq { get; set; }
     public long ChangedAt { get; set; }
 }

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Items outside of any bag, just as they were in one: gear keeps its growth and random options. For the
-/// market and mail.</summary>
+/// <summary>An item that has been taken out of its bag, for the market or mail. Gear keeps its level, tier, fusion and
+/// random options.</summary>
 public sealed class Parcel
 {
     public Item Item { get; init; } = new();
@@ -12,7 +12,8 @@ public sealed class Parcel
 
 public sealed partial class Bag
 {
-    /// <summary>Takes some of an item out of the bag and packs it. Its crystals go back to the bag.</summary>
+    /// <summary>Takes `count` pieces of an item out of the bag and returns them as a parcel. Its crystals stay in the
+    /// bag.</summary>
     public Parcel Pack(Item item, int count)
     {
         var options = item.Slots.Where(slot => slot.Index < 0).Select(slot => Find(slot.HeldSeq)).OfType<Item>();
@@ -26,12 +27,12 @@ public sealed partial class Bag
     {
         var row = RowOf(parcel.Item);
         var (size, held) = (StackSize(row), row.IsStack ? Loose(row.ITEM_IDX, heroIdx).FirstOrDefault()?.Count ?? 0 : 0);
-        return SlotsFor((long)held + parcel.Item.Count, size) - SlotsFor(held, size) 
-            <= Math.Max(0, FreeSlots(PlaceOf(row, heroIdx)));   // a bag over its size still takes what needs no new slot
+        return SlotsFor((long)held + parcel.Item.Count, size) - SlotsFor(held, size)
+            <= Math.Max(0, FreeSlots(PlaceOf(row, heroIdx)));   // a bag over its size still takes items that need no new slot
     }
 
-    /// <summary>Puts what was packed into a hero's bag. The caller checks for room. It gets new keys: the first owner's
-    /// client has been told that the old ones are gone.</summary>
+    /// <summary>Puts a parcel's item into a hero's bag. The caller checks for room. The item gets new keys: the first
+    /// owner's client has been told that the old ones are gone.</summary>
     public void Unpack(Parcel parcel, int heroIdx)
     {
         var row = RowOf(parcel.Item);

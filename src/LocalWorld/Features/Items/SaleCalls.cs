@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Sold(int ItemIdx, int Count) : Deed;
 
-/// <summary>The calls that sell items to the world, lock them against it, and enlarge bags.</summary>
+/// <summary>The calls that sell items to the game, lock them against being sold or used up, and enlarge bags.</summary>
 static class SaleCalls
 {
     [Handler]
@@ -48,7 +48,8 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    // Moves nothing: this world has no temporary bag, so every item lies where it belongs already.
+    // Answers whether the item is in this bag, and moves nothing: without a temporary bag every item is in the right
+    // one already.
     [Handler]
     static item.move_inven_res Move(Call call, long seq, string place)
         => new() { _0 = call.Player.Get<Bag>().Own(seq).Place.StartsWith(place, StringComparison.Ordinal), _1 = "" };
@@ -61,8 +62,8 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    /// <summary>Enlarges one of the main hero's bags. The main bags of all heroes have one size, which the resource
-    /// "INV" has, too.</summary>
+    /// <summary>Enlarges one of the main hero's bags. "INV_…" has the same size for all heroes: the bags of the others
+    /// grow with it, and so does the resource "INV".</summary>
     public static void AddSlots(Player player, string place, int count)
     {
         var heroIdx = player.MainHero?.HeroIdx;

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Used(int ItemIdx, int Count) : Deed;
 
-/// <summary>The calls that use potions, boxes and the like. USE_TYPE says what each does.</summary>
+/// <summary>The calls that use items such as potions and boxes. USE_TYPE says what an item does.</summary>
 static class UseCalls
 {
     const int MostBoxes = 99;
@@ -48,7 +48,7 @@ static class UseCalls
         return new() { _0 = true, _1 = reward };
     }
 
-    // Whether the player's hero is in a field and alive, so that a potion isn't wasted.
+    // Whether the player's hero is alive in a field, and the wait after the last potion of this kind is over.
     static bool MayDrink(Player player, rk.Item potion)
         => player.Tx.World.Battles.ServerOf(player.UserSeq) != 0 && !player.IsDead()
         && player.Get<Waits>().Until.GetValueOrDefault(potion.USE_TYPE!) <= player.Tx.Now;
@@ -72,8 +72,8 @@ static class UseCalls
         player.Did(new Used(owned.ItemIdx, count));
     }
 
-    // Opens a box: gives one draw from its GACHA, or what the player has picked from it. What doesn't fit the bag comes
-    // by mail: a refusal would let the player try until the draw is a good one.
+    // Opens a box and returns what it has given: one draw from its pool, or what the player has picked from it. Without
+    // room it comes by mail: if the call were refused, the player could try again until the draw is a good one.
     static rk.Reward Open(Player player, rk.Item box, int pickedIdx)
     {
         var goods = Draws.From(player, box.USE_IDX, pickedIdx);

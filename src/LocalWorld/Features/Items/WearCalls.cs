@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The main hero has put on gear, a skin, a pet, a ride or a rune.</summary>
+/// <summary>A hero has put on gear, a skin, a pet, a ride or a rune.</summary>
 public sealed record Equipped(int ItemIdx) : Deed;
 
 public sealed record CrystalSet(int CrystalIdx) : Deed;
 
-/// <summary>The calls that put gear, crystals and runes on and take them off. Each reply has the main hero's battle
+/// <summary>The calls that put on and take off gear, crystals and runes. Most replies have the main hero's new battle
 /// power.</summary>
 static class WearCalls
 {
@@ -51,8 +51,8 @@ static class WearCalls
         return new() { _0 = true, _1 = Power(call) };
     }
 
-    // Refuses the call while the story hasn't opened a set. The first is always open, and so is the one worn now, which
-    // may be another for older players.
+    // Refuses the call while the story hasn't opened further equipment sets. The first one is always open, and so is
+    // the active one: players from before this rule may use another.
     static void MustBeOpen(Call call, Hero hero, int set)
     {
         if (set > Bag.FirstSet && set != BagOf(call).ActiveSet(hero))
@@ -84,7 +84,7 @@ static class WearCalls
         return new() { _0 = BagCalls.Record(call.Player, owned), _1 = Power(call) };
     }
 
-    // A hidden skin or pet keeps its stats.
+    // Hides a worn skin or pet, or shows it again. Its stats count all the same.
     [Handler]
     static item.change_skin_hide_to_unit_res ToggleHidden(Call call, long heroSeq, long itemSeq)
     {
@@ -164,8 +164,8 @@ static class WearCalls
         Charge(call, rune, vipKey: null);
     }
 
-    // Takes the price for a crystal or rune that has just come back to the bag. Refuses the whole call without room or
-    // money.
+    // Takes the price for removing a crystal or rune, which is in the bag again already. Refuses the call, which undoes
+    // the removal, if the bag is over its size or the player can't pay.
     static void Charge(Call call, Item returned, string? vipKey)
     {
         if (BagOf(call).FreeSlots(returned.Place) < 0)

@@ -2,7 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How far a hero has come in fights with other players. Each level adds a little to its stats, everywhere.</summary>
+/// <summary>A hero's level from fights with other players. It adds a little to the hero's stats, also against
+/// monsters.</summary>
 [Saved("duel_level")]
 sealed class DuelLevel : HeroState
 {
@@ -37,6 +38,7 @@ sealed class DuelLevel : HeroState
         return goods.Amount;
     }
 
+    /// <summary>Returns what the level adds to the hero's battle power.</summary>
     public int Power(Player player) => Bonuses(player).Sum(row => row.POWER);
 
     IEnumerable<rk.LevelSt> Bonuses(Player player)

@@ -2,19 +2,21 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Applying for a match against other players, and what it brings. The rows of PVP name the modes.</summary>
+/// <summary>The calls for matches against other players, and the score and rewards of the arena and the battlefield.
+/// The rows of PVP are the modes.</summary>
 static class Duels
 {
-    // The change of the score in the league.
+    // The changes of the player's score in the league.
     const int ForVictory = 20, ForDraw = 3, ForDefeat = -15;
 
     static readonly string[] ranked = ["ARENA", "FIELD"];
 
+    // Returns the row of the arena or the battlefield if the stage is one of them, else null.
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    // Returns the row of the arena or the battlefield if a match is for one of them. Null for dolls, whose entries
-    // aren't counted.
+    // Returns the row of the arena or the battlefield if the match is for one of them, else null. Null also for dolls,
+    // whose entries don't count.
     static rk.Pvp? ModeOf(Player player, MatchPlan plan)
         => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 
@@ -24,7 +26,7 @@ static class Duels
         call.Player.MustHaveOpened("MAIN_PVP");
         var mode = call.Tables.Where((rk.Pvp row) => row.PVP_TYPE, type).FirstOrDefault()
             ?? throw new CallError(ERR_CODE_NO_PVP_INFO);
-        if (type == "GUILD_RVR")   // the guild only says that it will come
+        if (type == "GUILD_RVR")   // the player applies for the guild, and no match begins yet
         {
             RealmBattles.Apply(call.Player);
             return new() { _0 = true };
@@ -34,7 +36,7 @@ static class Duels
 
     static MatchPlan PlanOf(rk.Pvp mode) => new("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM);
 
-    // For developers: a match at once, against dolls if nobody else waits.
+    // For developers: applies for a match and fills its empty seats with dolls at once.
     [Handler]
     static pvp.cheat_pvp_res ForceMatch(Call call, int idx)
     {
@@ -42,7 +44,7 @@ static class Duels
         return new() { _0 = isWaiting && call.Player.CallDolls() };
     }
 
-    // For developers: dolls take the empty seats of the match that the player waits for.
+    // For developers: fills the empty seats of the matches that the player waits for with dolls.
     [Handler]
     static pvp.cheat_pvp_bot_res AddBots(Call call) => new() { _0 = call.Player.CallDolls() };
 
@@ -81,8 +83,8 @@ static class Duels
         player.TellResult("PVP_RESULT", result, deed.Result.Ending, StageStatistics.Text(player.Tx, deed.Result), rewards);
     }
 
-    // Answers the client's notice that the player gives up. The match ends for the player when the client then goes to
-    // the lobby.
+    // Does nothing: the client says that the player gives up, and then goes to the lobby, which ends the match for the
+    // player.
     [Handler]
     static user.give_up_res AnnounceLeaving(Call call) => default;
 

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a player has made of their equipment in a match on the battlefield: each level of the camp lets them
-/// better one piece, until the match is over. LEVEL_ST says what a piece's level gives.</summary>
+/// <summary>The levels of a player's equipment during a match on the battlefield. Each new level of the player's camp
+/// lets the player raise one piece by a level. LEVEL_ST has the stats of each level.</summary>
 [Saved("field_gear", UntilRestart = true)]
 sealed class FieldGear : PlayerState
 {
@@ -12,7 +12,7 @@ sealed class FieldGear : PlayerState
 
     static readonly string[] slots = ["WEAPON", "BODY", "HAND", "LEG"];
 
-    /// <summary>The match to which the levels belong.</summary>
+    /// <summary>The key of the match to which the levels belong.</summary>
     public long MatchSeq { get; set; }
     public int CampLevel { get; set; } = 1;
     public int[] Levels { get; set; } = new int[slots.Length];

@@ -3,23 +3,23 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The wood for which two realms fight. Each player belongs to one of them for good, and in a party goes with
-/// its founder.</summary>
+/// <summary>The wood in which two realms fight each other. Each player always belongs to the same realm, but in a party
+/// fights for that of its founder.</summary>
 static class Realms
 {
     const string Kind = "RVR";
     const uint First = 1001;
 
-    /// <summary>Returns the camp of a player in a stage: that of the realm in the wood, and one camp for all
-    /// elsewhere.</summary>
+    /// <summary>Returns the player's camp in a stage. In the wood each realm is one; elsewhere all players are in camp
+    /// 1.</summary>
     public static uint CampIn(Player player, Stage stage)
         => stage.STAGE_TYPE == Kind ? RealmOf(player.Party()?.Founder ?? player.UserSeq) : 1;
 
-    // Returns a player's realm. It depends on how many bits of the number are set, which puts about half of the players
-    // on each side even if all numbers are odd.
+    // Returns a player's realm. It depends on how many bits of the player's key are set, so about half of the players
+    // are in each, even if all keys are odd.
     static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
-    // Admits players to the wood: its entrance is a screen, not the map.
+    // Admits players of the required level to the wood, which isn't on the map: they enter it from a screen.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -30,8 +30,8 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // Brings a player in anew, on the other side, who joins a party of the other realm inside the wood. A fight
-    // bars that way, too.
+    // When a player in the wood joins a party of the other realm, sends the player into the wood again, on that realm's
+    // side. Refuses the call during a fight, which also bars the portals.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

@@ -3,7 +3,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Rewards players for reading pages of the guide, as often as each page's counter allows.</summary>
+/// <summary>The call that rewards a player for reading a page of the guide. The page's counter limits how
+/// often.</summary>
 static class GuideKits
 {
     [Handler]

@@ -2,7 +2,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Each hero has quests of their own. They begin by themselves, for all heroes whom the player owns.</summary>
+/// <summary>Begins the quests that belong to a single hero, for all heroes whom the player owns. Nobody has to accept
+/// them.</summary>
 static class HeroQuests
 {
     [OnDeed]
@@ -27,7 +28,7 @@ public sealed partial class QuestLog
                 Begin(first);
     }
 
-    // Whether the main hero can advance a quest: one of another hero's waits.
+    // Whether the quest can go on with the present main hero. A hero's own quests only do so with that hero.
     bool IsForMainHero(QuestProgress held) => held.Type != OfHero
         || StepOf(Tx.Tables, held.QuestIdx, held.Order)?.NPC_IDX == Player.MainHero?.HeroIdx;
 }

@@ -2,15 +2,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The night in which the song broke. A new player lives it before he sees the town, in gear that isn't
-/// his.</summary>
+/// <summary>The prologue, a quest that a new player plays before first coming to the town. Its heroes wear borrowed
+/// gear.</summary>
 static class Prologue
 {
     const int QuestIdx = 1000, FirstQuestAfter = 1001, BorrowedLevel = 5;
 
     static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
 
-    // Marks the prologue as finished for players who don't choose a first hero.
+    // Marks the prologue as finished if this world leaves it out, and for new players who don't choose a first hero.
     [OnDeed]
     static void LeaveOut(Player player, PlayerCreated deed)
     {
@@ -18,7 +18,7 @@ static class Prologue
             player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // Marks the prologue as finished for players who are older than it.
+    // Marks the prologue as finished for players who began the game before there was one.
     [OnDeed]
     static void LeaveOut(Player player, SignedIn deed)
     {
@@ -27,7 +27,7 @@ static class Prologue
             log.SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // "night:5" is at the fifth step of the prologue, "night:5:103" with that hero.
+    // "night:5" is at the fifth step of the prologue, "night:5:103" with the hero 103.
     [StartingState("night")]
     static void Night(StartingPlayer start) => start.World.Store.Use(tx =>
     {
@@ -44,11 +44,12 @@ static class Prologue
                 hero.IsLeader = hero.HeroIdx == numbers[1];
     });
 
-    /// <summary>Returns the stage of the prologue's open step, which replaces the lobby for such a player; 0 when the
-    /// prologue is over.</summary>
+    /// <summary>Returns the stage of the prologue's open step, or 0 when the prologue is over. During the prologue it
+    /// takes the lobby's place.</summary>
     public static int StageOf(Player player)
         => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
 
+    // Dresses the hero in borrowed gear while the player is in a stage of the prologue.
     [OnDeed]
     static void Dress(Player player, SheetWanted wanted)
     {
@@ -63,14 +64,14 @@ static class Prologue
             wanted.Changes.Add(sheet => sheet with { Gear = [.. gear.Select(item => item.ITEM_IDX)], Pet = Lark, Ride = Sheep });
     }
 
-    // The companions' models.
+    // Models of a pet and a ride.
     const int Lark = 401, Sheep = 402;
 
     static List<rk.Item> BorrowedBy(Tables tables, int heroIdx)
         => [.. tables.Where((PvpEquip row) => (row.PVP_TYPE, row.HERO_IDX), ("TUTO", heroIdx))
             .Select(row => tables.Find<rk.Item>(row.ITEM_IDX)).OfType<rk.Item>()];
 
-    // Begins the steps of a stage anew when it was lost.
+    // Sets the quests of a lost stage back to their first step in it.
     [OnDeed]
     static void Fail(Player player, StageEnded deed)
     {

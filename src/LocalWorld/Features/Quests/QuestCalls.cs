@@ -8,7 +8,7 @@ static class QuestCalls
     [OnDeed]
     static void BeginStory(Player player, PlayerCreated deed) => player.Get<QuestLog>().OpenNextMain();
 
-    // Begins main quests at the sign-in that came with new content.
+    // Begins the next main quest at the sign-in: new content may have brought one since the player finished the last.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed) => player.Get<QuestLog>().OpenNextMain();
 

@@ -2,17 +2,17 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Tells which parts of the game are open. DISPLAY_CONDITION says which quest step or hero level a part of the
-/// game waits for.</summary>
+/// <summary>Tells which features are open to a player. DISPLAY_CONDITION has the quest step or hero level that opens
+/// each.</summary>
 public static class QuestGates
 {
-    /// <summary>Whether a part of the game is open to the player: `player.HasOpened("MAIN_GUILD")`. What has no row is
+    /// <summary>Whether a feature is open to the player: `player.HasOpened("MAIN_GUILD")`. One without a row is always
     /// open.</summary>
     public static bool HasOpened(this Player player, string system, int key = 0)
         => player.Tx.Tables.All<DisplayCondition>().LastOrDefault(row => row.SYSTEM_TYPE == system && row.SYSTEM_KEY == key)
             is not { } condition || player.Meets(condition);
 
-    /// <summary>Refuses the call while the part is closed. The client locks its buttons by the same rows.</summary>
+    /// <summary>Refuses the call while the feature is closed. The client locks its buttons by the same rows.</summary>
     public static void MustHaveOpened(this Player player, string system)
     {
         if (!player.HasOpened(system))
@@ -46,22 +46,23 @@ public static class QuestGates
         };
     }
 
-    /// <summary>Whether the story still wants this stage won. It uses up no entries: nobody has to wait a day to go on
-    /// with it.</summary>
+    /// <summary>Whether an open step of the story asks the player to win this stage. Such a visit uses no entry, so
+    /// that nobody has to wait a day to go on with the story.</summary>
     public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().WantsWinOf(stageIdx);
 
-    // Admits a player to the stage to which a quest's step leads: any for a step of the story, for others one that
-    // isn't on the map. Dungeons have an entrance of their own.
+    // Admits a player to the stage of an open quest step. Except for the story's steps, that is only needed for stages
+    // that aren't on the map. Features admit players to stages of other types.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"
             && player.Get<QuestLog>().OpenSteps.Any(step => step.LOC_TARGET_IDX == request.Stage.STAGE_IDX
                 && (step.QUEST_TYPE == "MAIN" || !Gates.IsOnMap(player.Tx.Tables, request.Stage.STAGE_IDX)));
 
+    // Adds the open quest steps to the hero's sheet: some monsters only appear for them.
     [OnDeed]
-    static void BringMonsters(Player player, SheetWanted parts)
+    static void AddSteps(Player player, SheetWanted wanted)
     {
         HashSet<(int, int)> steps = [.. player.Get<QuestLog>().OpenSteps.Select(step => (step.QUEST_IDX, step.QUEST_ORDER))];
-        parts.Changes.Add(sheet => sheet with { QuestSteps = steps });
+        wanted.Changes.Add(sheet => sheet with { QuestSteps = steps });
     }
 }

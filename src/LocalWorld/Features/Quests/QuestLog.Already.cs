@@ -2,23 +2,24 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// Counts what the player has done before a step asks for it: nobody founds a second guild for the story.
+// Conditions that a player may meet before their step begins: nobody has to found a second guild for a quest.
 public sealed partial class QuestLog
 {
+    // Whether the player's present state meets a condition, whatever was counted for it.
     bool HasAlready(QuestCondition row) => row.CONDITION_TYPE switch
     {
         "EQUIPPED" => row.CONDITION_IDX != 0 && Wears(row.CONDITION_IDX),
         "DAILY_QUEST_HAVE" => Held.Values.Any(quest => quest.Type == "DAILY" && quest.Status != GivenUp),
         "PVP_SCORED" => Tx.League("ARENA").Find(Player.UserSeq) is { } line && line.Wins + line.Losses > 0,
-        "FOUNDED_GUILD" => Player.Guild() != null,   // nobody has to leave the friends that the story sent him to
-        "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,   // a friend was faster
+        "FOUNDED_GUILD" => Player.Guild() != null,   // also that of another founder
+        "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,   // by any member
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
-        "FORGED_TRANSMISSION" => !HasTierToPassOn(),   // he may have sold one of the two, or play another hero since
+        "FORGED_TRANSMISSION" => !HasTierToPassOn(),   // without two such weapons the player couldn't do it
         _ => false,
     };
 
-    // Whether the main hero owns two items of one kind with different tiers.
+    // Whether the main hero has two weapons of one kind with different tiers.
     bool HasTierToPassOn()
     {
         var bag = Player.Get<Bag>();
@@ -27,7 +28,8 @@ public sealed partial class QuestLog
             .GroupBy(item => item.ItemIdx).Any(same => same.DistinctBy(item => item.Tier).Count() > 1);
     }
 
-    // Keeps a finished quest's reward ready at the sign-in: the quest may have got more steps since it was finished.
+    // Moves finished quests to their present last step at the sign-in, so that the reward can still be taken: new
+    // content may have added steps.
     [OnDeed]
     static void KeepRewards(Player player, SignedIn deed)
     {

@@ -4,38 +4,36 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>
-/// Conditions count what players do. Their type says what:
-/// - MOB, MOB_CATEGORY: monsters killed and things gathered, by MOB_IDX or category;
-/// - ITEM: what monsters named by the step's other rows give up; INVEN: items in the bag;
-/// - STAGE: a stage that was won;
-/// - FORGED_CHANGE and the like: one mode of the forge;
-/// - any other is the name of a deed's class in capitals, such as FORGED, SOLD or GAVE_GIFTS. CONDITION_IDX 0 takes them
-/// <code>
-///   all, another number only those whose first "…Idx" has that value.
-/// </code>
-/// The first step of a quest opens parts of the game, and players look around before they go on. So what a later step
-/// wants done with them counts ahead, and who has friends or a guild already isn't sent for more.
-/// </summary>
+// The conditions of quest steps count what players do. CONDITION_TYPE says what:
+// - MOB, MOB_CATEGORY: monsters killed and things gathered, by MOB_IDX or category;
+// - ITEM: items from monsters that other rows of the step name; INVEN: items in the bag;
+// - STAGE: a stage that was won;
+// - FORGED_CHANGE and the like: a use of the forge in this mode;
+// - any other is the name of a deed's class in capitals, such as FORGED, SOLD or GAVE_GIFTS. CONDITION_IDX 0 counts all
+//   such deeds, another number only those whose first property named "…Idx" has this value.
+//
+// What a later step of an open quest asks for counts already before that step: a quest's first step opens features, and
+// players try them at once.
 public sealed partial class QuestLog
 {
     static readonly ConcurrentDictionary<Type, (string Name, System.Reflection.PropertyInfo? Idx)> DeedNames = new();
 
-    // Returns a condition's name within its step, the same as in the client.
+    // Returns a condition's name within its step. The client uses the same.
     static string KeyOf(QuestCondition row) => $"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}";
 
     static IEnumerable<QuestCondition> RowsOf(Tables tables, int questIdx, int order)
         => tables.Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order));
 
-    // Returns the rows that must be fulfilled. The others say which monsters have an item.
+    // Returns the rows that must be met to finish a step. Its other rows say which monsters drop an item.
     static IEnumerable<QuestCondition> ConditionsOf(Tables tables, int questIdx, int order)
         => RowsOf(tables, questIdx, order)
             .Where(row => row.CHECK_TYPE is "CHECK" or "RAID" or "HERO_RAID" or "DUNGEON" or "HERO_DUNGEON");
 
+    // Returns how far a condition is met: its GOAL or more when it is.
     int CountOf(QuestProgress held, QuestCondition row) => row.CONDITION_TYPE switch
     {
         "INVEN" => (int)Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX)),
-        // Who has done all of them already may go on, too.
+        // Finished ones count as well.
         "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status != GivenUp)
             + Rewarded.Count(quest => StepOf(Tx.Tables, quest, 1)?.QUEST_TYPE == "SUB"),
         "BECAME_FRIENDS" => Math.Max(Counted(held, row), Player.Get<FriendBook>().With(FriendBook.Friends).Count()),
@@ -46,14 +44,15 @@ public sealed partial class QuestLog
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
-    // Whether a condition can be fulfilled before its step begins. Monsters and what they leave count only during the
-    // step, and so does a change that can be undone.
+    // Whether deeds count for a condition before its step begins. Not for monsters and their items, nor for what the
+    // player can undo again.
     static bool CountsAhead(QuestCondition row)
         => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE"
             or "DAILY_QUEST_HAVE" or null);
 
     static string KeyAhead(QuestCondition row) => $"{row.QUEST_ORDER}_{KeyOf(row)}";
 
+    // Counts a deed for the later steps of a quest.
     void CountAhead(QuestProgress held, Deed deed)
     {
         for (var order = held.Order + 1; StepOf(Tx.Tables, held.QuestIdx, order) != null; order++)
@@ -62,6 +61,7 @@ public sealed partial class QuestLog
                     held.Ahead[KeyAhead(row)] = Math.Min(row.GOAL, held.Ahead.GetValueOrDefault(KeyAhead(row)) + amount);
     }
 
+    // Takes over, at the beginning of a step, what was counted for it before.
     void CreditAhead(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -72,7 +72,8 @@ public sealed partial class QuestLog
     bool IsMet(QuestProgress held, Quest step)
         => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).All(row => CountOf(held, row) >= row.GOAL)
             && (step.COMPLETE_TYPE != "MOVE" || Player.Stage == step.PROCESS_TARGET_IDX)
-            // The world doesn't see talks and scenes, but can check that the player is in their stage.
+            // The server doesn't know whether a dialogue or scene was played, but checks that the player is in its
+            // stage.
             && (step.PROCESS_TYPE is not ("NPC" or "SCENE") || step.LOC_TARGET_IDX <= 0 || Player.Stage == step.LOC_TARGET_IDX);
 
     /// <summary>Whether an open step of the story waits for the stage to be won.</summary>
@@ -80,19 +81,19 @@ public sealed partial class QuestLog
         && ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Any(row => row.CONDITION_TYPE == "STAGE"
             && row.CONDITION_IDX == stageIdx && CountOf(held, row) < row.GOAL));
 
-    // Takes the items out of the bag that were collected for the quest's giver.
+    // Takes the items out of the bag that the player has collected for the quest's giver.
     void HandOver(Quest step)
     {
         if (step.COMPLETE_TYPE != "ITEM_RETURN")
             return;
         foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER).Where(row => row.CONDITION_TYPE == "INVEN"))
             Player.Pay(Goods.Item(row.CONDITION_IDX, row.GOAL));
-        // The step before counted these; who has sold some since isn't sent back for more.
+        // The step before has counted these. Some may have been sold since: then the rest is enough.
         foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER - 1).Where(row => row.CONDITION_TYPE == "ITEM"))
             Player.Pay(Goods.Item(row.CONDITION_IDX, Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX))));
     }
 
-    /// <summary>Tells the client all counts of a step; it shows 0 for those that it hasn't heard of.</summary>
+    /// <summary>Pushes all counts of a step to the client, which shows 0 until then.</summary>
     public void TellCounts(int questIdx, int order)
     {
         if (Held.TryGetValue(questIdx, out var held) && held.Order == order)
@@ -140,7 +141,7 @@ public sealed partial class QuestLog
         }
     }
 
-    // Returns the condition of the item that a monster has for the step.
+    // Returns the step's condition for the item that the monster of this row drops, or null.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
@@ -148,6 +149,7 @@ public sealed partial class QuestLog
             .FirstOrDefault(row => row.CONDITION_TYPE is "ITEM" or "INVEN" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
     }
 
+    // Returns 1 if the deed counts for the condition, else 0.
     int AmountOf(QuestCondition row, Deed deed)
     {
         var mob = deed switch { Killed killed => killed.MobIdx, Gathered gathered => gathered.MobIdx, _ => 0 };
@@ -160,7 +162,7 @@ public sealed partial class QuestLog
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":
-                return deed is JoinedGuild ? 1 : 0;   // as its founder, or another's
+                return deed is JoinedGuild ? 1 : 0;   // founding a guild counts as joining it, too
             case "ITEM" or "INVEN" or "SUB_QUEST_HAVE" or null:
                 return 0;
         }

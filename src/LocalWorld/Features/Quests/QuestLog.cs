@@ -3,9 +3,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The quests that a player has begun and finished. A quest is a chain of steps; each step has a reward of its
-/// own, and that of the last one is taken by the player. Main quests open one after the other, others are
-/// accepted.</summary>
+/// <summary>The quests that a player has begun or finished. A quest is a chain of steps. Each step pays its reward at
+/// once, except the last: that one the player must take. Main quests begin by themselves one after the other; most
+/// others must be accepted.</summary>
 [Saved("quests")]
 public sealed partial class QuestLog : PlayerState
 {
@@ -13,18 +13,22 @@ public sealed partial class QuestLog : PlayerState
     const string RepeatCounter = "REPEAT_QUEST", StageQuest = "STAGE";
     const int MostSideQuests = 10;
 
+    /// <summary>The quests that have begun and aren't in `Rewarded`, by QUEST_IDX. Also those that were given up, and
+    /// finished daily ones.</summary>
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
 
-    /// <summary>Quests that were finished to the end.</summary>
+    /// <summary>The QUEST_IDX of the quests that are over. Daily and repeatable ones aren't listed.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
-    /// <summary>The last finished step that also counts for companions, until the client has shared it.</summary>
+    /// <summary>The last finished step if it also counts for the party's other members, until the client has shared it
+    /// with them.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
-    /// <summary>The quests that the client is told of. It counts each of the board's as held, so those that were given
-    /// up are left out.</summary>
+    /// <summary>The quests that are sent to the client. Repeatable ones that were given up are left out: the client
+    /// would count them as open.</summary>
     public IEnumerable<QuestProgress> Listed => Held.Values.Where(quest => quest is not { Type: "REPEAT", Status: GivenUp });
 
+    /// <summary>The present steps of the open quests.</summary>
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
@@ -36,11 +40,11 @@ public sealed partial class QuestLog : PlayerState
     static IOrderedEnumerable<Quest> MainQuests(Tables tables)
         => tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), ("MAIN", 1)).OrderBy(row => row.QUEST_IDX);
 
-    /// <summary>Whether the step is behind the player. Step 0 stands for the whole quest.</summary>
+    /// <summary>Whether the player has finished a quest's step, or with `order` 0 the whole quest.</summary>
     public bool HasFinished(int questIdx, int order = 0) => Rewarded.Contains(questIdx)
         || order > 0 && Held.TryGetValue(questIdx, out var held) && held.Status != GivenUp && held.Order > order;
 
-    /// <summary>Begins the first main quest that isn't finished.</summary>
+    /// <summary>Begins the first main quest that isn't finished, if it hasn't begun yet.</summary>
     public void OpenNextMain()
     {
         if (MainQuests(Tx.Tables).FirstOrDefault(quest => !Rewarded.Contains(quest.QUEST_IDX)) is { } next
@@ -48,8 +52,8 @@ public sealed partial class QuestLog : PlayerState
             Begin(next);
     }
 
-    // Begins a quest of the type RANDOM: after a part of the story, one of those that fit starts by itself.
-    void BringSurprise()
+    // Begins a quest of the type RANDOM, chosen among those that are open to the player. Called after each main quest.
+    void BeginRandomQuest()
     {
         if (Held.Values.Any(held => held.Type == "RANDOM"))
             return;
@@ -60,7 +64,8 @@ public sealed partial class QuestLog : PlayerState
             Begin(Tx.Chance.Pick(fitting));
     }
 
-    // Begins the quests of the type STAGE, which belong to a dungeon or raid: they start with each entry and end there.
+    // Begins the quests of the type STAGE. They belong to a dungeon or raid, start with each entry, and are dropped
+    // when the player goes elsewhere.
     [OnDeed]
     static void BeginStageQuests(Player player, Admitted entry)
     {
@@ -87,7 +92,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Takes a quest that somebody offers. One that was given up begins anew.</summary>
+    /// <summary>Accepts a side quest, a repeatable or a daily one. One that was given up begins anew. Refuses the call
+    /// if the player can't have it.</summary>
     public void Accept(int questIdx)
     {
         var tables = Tx.Tables;
@@ -106,7 +112,7 @@ public sealed partial class QuestLog : PlayerState
         Begin(first);
     }
 
-    // Whether a quest is a daily one that was finished before today.
+    // Whether a daily quest can be accepted again: it was finished, and began before today.
     bool IsOfferedAnew(QuestProgress held) => held.Status == RewardDone && held.StartedAt < Morning.BeginOfDay(Tx);
 
     // Whether a quest is finished. Its reward may not have been taken yet.
@@ -122,7 +128,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Resets, when the player leaves a stage, the steps that must be done there without a break.</summary>
+    /// <summary>The player leaves a stage. Sets quests back whose steps there must be done without a break.</summary>
     public void Leave(int stageIdx)
     {
         foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
@@ -130,7 +136,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Sets a quest back to the first of the steps that follow each other in the same stage.</summary>
+    /// <summary>Sets a quest back from this step to the first of the steps before it that are in the same stage without
+    /// a break.</summary>
     public void FallBack(Quest step)
     {
         var held = Held[step.QUEST_IDX];
@@ -139,7 +146,8 @@ public sealed partial class QuestLog : PlayerState
         held.Counts.Clear();
     }
 
-    /// <summary>Ends an open step whose conditions are met, and refuses the call otherwise.</summary>
+    /// <summary>Finishes an open step, and goes on to the next one. Refuses the call unless the step's conditions are
+    /// met.</summary>
     public void Finish(int questIdx, int order)
     {
         if (!Held.TryGetValue(questIdx, out var held) || held.Status != Open || held.Order != order
@@ -169,7 +177,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Counts a step as done for companions who are at the same step in the same stage.</summary>
+    /// <summary>Marks a step's conditions as met for the party's other members who are at the same step and in the same
+    /// stage.</summary>
     public void Share(int questIdx, int order)
     {
         if (Shareable != (questIdx, order))
@@ -184,7 +193,7 @@ public sealed partial class QuestLog : PlayerState
             }
     }
 
-    /// <summary>Takes the reward of the last step.</summary>
+    /// <summary>Takes the reward of a finished quest's last step, and ends the quest.</summary>
     public void TakeReward(int questIdx, int order)
     {
         if (!Held.TryGetValue(questIdx, out var held) || held.Status != Done || held.Order != order
@@ -206,12 +215,12 @@ public sealed partial class QuestLog : PlayerState
         else
             Held.Remove(held.QuestIdx);
         if (held.Type == "REPEAT")
-            Player.Entries(RepeatCounter).Use(1);   // and it is offered again
+            Player.Entries(RepeatCounter).Use(1);   // it isn't added to `Rewarded`, so it can be accepted again
         else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);
         Player.Did(new QuestFinished(held.QuestIdx, held.Type));
         if (held.Type == "MAIN")
-            BringSurprise();
+            BeginRandomQuest();
         OpenNextMain();
     }
 
@@ -222,13 +231,13 @@ public sealed partial class QuestLog : PlayerState
             ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
         {
             var goods = Gear.Fitted(Player, Player.RewardIn(step.LOC_TARGET_IDX, row));
-            // The story's next step may need the thing at once.
+            // Items of the story go even into a full bag: its next step may need them.
             Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
-        // Gear comes last in the news: the client shows one after the other, and the player may want to put the gear on
-        // before going on.
+        // Items come last: the client shows the rewards one after the other, and the player may want to put on the last
+        // one before going on.
         if (withNews && got.Count > 0)
             Player.Push(new("QUEST_REWARD")
             {
@@ -238,7 +247,8 @@ public sealed partial class QuestLog : PlayerState
             });
     }
 
-    /// <summary>For starting states: the open quest has reached this step, with the rewards of those before.</summary>
+    /// <summary>For starting states. Moves an open quest on to this step, and grants the rewards and collected items of
+    /// the steps before.</summary>
     public void SkipSteps(int questIdx, int order)
     {
         for (var held = Held[questIdx]; held.Order < order; held.Order++)
@@ -251,7 +261,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>For starting states: all main quests before this one are finished, and it is the open one.</summary>
+    /// <summary>Marks all main quests before this one as finished, and begins the next one that isn't.</summary>
     public void SkipTo(int questIdx, bool withRewards)
     {
         foreach (var quest in MainQuests(Tx.Tables).Where(quest => quest.QUEST_IDX < questIdx && !Rewarded.Contains(quest.QUEST_IDX)))
@@ -267,27 +277,29 @@ public sealed partial class QuestLog : PlayerState
     }
 }
 
-/// <summary>How far a player is in one quest.</summary>
+/// <summary>A player's progress in one quest.</summary>
 public sealed class QuestProgress
 {
     public int QuestIdx { get; init; }
     public string Type { get; init; } = "";
+    /// <summary>The present step, from 1.</summary>
     public int Order { get; set; } = 1;
     public string Status { get; set; } = QuestLog.Open;
 
-    /// <summary>The last step whose reward was paid. A quest that begins again doesn't pay it a second time.</summary>
+    /// <summary>The last step whose reward was paid. A quest that begins again doesn't pay these steps a second
+    /// time.</summary>
     public int PaidOrder { get; set; }
 
-    /// <summary>What has been counted for the conditions of this step, by `QuestLog.KeyOf`.</summary>
+    /// <summary>What has been counted for the present step's conditions, by `QuestLog.KeyOf`.</summary>
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>What was done already for steps that are still to come, by step and `QuestLog.KeyOf`.</summary>
+    /// <summary>What has been counted for the conditions of later steps, by `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
     /// <summary>When the quest began, in Unix seconds.</summary>
     public long StartedAt { get; set; }
 
-    /// <summary>Begins the quest at its first step.</summary>
+    /// <summary>Sets the quest back to its first step.</summary>
     internal void Begin(long now)
     {
         (Order, Status, StartedAt) = (1, QuestLog.Open, now);

@@ -7,9 +7,9 @@ static class QuestStates
     static readonly (string Resource, long Amount)[] Riches =
         [("GLD", 5_000_000), ("GEM", 50_000), ("GM1", 5_000), ("GTK", 5_000), ("PVP_POINT", 5_000), ("FRP", 1_000)];
 
-    // "quest:1004" is in town before that main quest, with the rewards of all earlier ones. Without a number
-    // it is the first. "quest:1001:5" has done its first four steps, and
-    // "quest:1001:5:103" has done them with that hero.
+    // "quest:1004": the player is in town, the main quest 1004 has just begun, and all rewards of earlier ones have
+    // been given. Without a number it is the first main quest. "quest:1001:5" has done the first four steps,
+    // "quest:1001:5:103" with the hero 103.
     [StartingState("quest")]
     static void BeforeQuest(StartingPlayer start)
     {
@@ -26,7 +26,7 @@ static class QuestStates
             start.World.Store.Use(tx => tx.GetPlayer(start.UserSeq).Get<QuestLog>().SkipSteps(numbers[0], numbers[1]));
     }
 
-    // The player has level 30, has finished the story, and has every part of the game open and much money.
+    // The player has finished the story, and has all features open and much money.
     [StartingState("veteran")]
     static void Veteran(StartingPlayer start)
     {
@@ -40,7 +40,8 @@ static class QuestStates
         });
     }
 
-    /// <summary>Opens every part of the game that waits for the story, as if it were finished.</summary>
+    /// <summary>Opens every feature that waits for the story: marks all main quests as finished, without their
+    /// rewards.</summary>
     public static void OpenAll(Player player) => player.Get<QuestLog>().SkipTo(AfterStory, withRewards: false);
 
     static void Reset(StartingPlayer start, int questIdx, bool withRewards) => start.World.Store.Use(tx =>
@@ -53,7 +54,7 @@ static class QuestStates
             Dress(log.Player);
     });
 
-    // Puts on the main hero the best gear that the story has given.
+    // Puts the best gear in the bag on the main hero.
     static void Dress(Player player)
     {
         var (bag, tables, hero) = (player.Get<Bag>(), player.Tx.Tables, player.MainHero!);

@@ -4,25 +4,29 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An order that a player has opened. Its key is the order's number.</summary>
+/// <summary>An order for a product that is paid with money. The key is the order's number, which the store also
+/// knows.</summary>
 [Saved("billing_orders")]
 sealed class BillingOrder : Entity
 {
     public long UserSeq { get; init; }
     public int ProductSeq { get; init; }
 
-    /// <summary>The product that was delivered; 0 while the order isn't paid.</summary>
+    /// <summary>The CASH_PRODUCT_SEQ of the product that was delivered; 0 while the order isn't paid. It can differ
+    /// from `ProductSeq`: see `Billing.StandInFor`.</summary>
     public int DeliveredSeq { get; set; }
 }
 
-/// <summary>Purchases for money: an order is opened, the store's receipt for it is verified, and the goods go out once.
-/// Prices and goods are those of the server's own tables.</summary>
+/// <summary>Purchases for money. The client opens an order and pays it in the store, and sends the store's receipt.
+/// When that is valid, the goods are delivered, once. Prices and goods come from the server's tables.</summary>
 static class Billing
 {
     const string Market = "AOS";
+    // The longest receipt, in characters.
     const int MostJson = 8000;
 
-    // The result codes of a verification. The store forgets a purchase with either.
+    // The codes in the reply to `Verify`: delivered now, or before. With either the client closes the purchase in the
+    // store.
     const int HandedOver = 0, HandedOverBefore = 2;
 
     [Handler]
@@ -33,6 +37,7 @@ static class Billing
     static payment.get_product_info_res Describe(Call call, string productId)
         => new() { _0 = Offered(call, Market).FirstOrDefault(row => row.PRODUCT_ID == productId) ?? new() };
 
+    /// <summary>Returns the products that are on sale in a market, such as "AOS".</summary>
     public static IEnumerable<CashProduct> Offered(Call call, string market)
         => call.Tables.All<CashProduct>().Where(row => row.DISPLAY_YN == "Y" && row.OS == market).OrderBy(row => row.ORDER);
 
@@ -63,7 +68,7 @@ static class Billing
         };
     }
 
-    // Returns the number of a new order: the day, and then a number that no other order has.
+    // Returns the number for a new order: the date, followed by a number that no other order has.
     static long NumberOf(Call call) => long.Parse($"{call.Time:yyyyMMdd}") * 10_000_000_000 + call.NextSeq();
 
     [Handler]
@@ -78,7 +83,7 @@ static class Billing
         var row = ProductOf(call.Tables, order.ProductSeq);
         if (row.PRODUCT_ID != receipt.ProductId)
             throw new CallError(ERR_CODE_PURCHASE_HV_VERIFY_UNKNOWN);
-        // The reply to the first verification may have been lost: then the store still has to forget the purchase.
+        // The reply to the first call may have been lost, and the purchase is still open in the store.
         if (order.DeliveredSeq != 0)
             return new() { _0 = false, _1 = ConsumeOrder(order, HandedOverBefore), _2 = "" };
         var given = StandInFor(call, row) ?? row;
@@ -91,8 +96,8 @@ static class Billing
     static string ConsumeOrder(BillingOrder order, int result) => JsonSerializer.Serialize(
         new { resCode = 0, results = new[] { new { transactionId = order.Seq, result } } }, Json.Wire);
 
-    // Returns another product of the same price, for an order whose product is sold out: two orders for the last piece
-    // can both be paid.
+    // Returns the product to deliver instead if the player can't buy this one any more: two orders for the last piece
+    // can both be paid. Null if no other is needed.
     static CashProduct? StandInFor(Call call, CashProduct row)
         => row.SUBSTITUTE_CASH_PRODUCT_SEQ != 0 && call.Player.Entries(row.TRY_CNT_IDX).Left == 0
             ? ProductOf(call.Tables, row.SUBSTITUTE_CASH_PRODUCT_SEQ) : null;
@@ -108,7 +113,7 @@ static class Billing
             player.Get<LevelPackages>().Bought.Add(row.CASH_PRODUCT_SEQ);
     }
 
-    /// <summary>Gives the goods of a purchase. What has no room comes by mail.</summary>
+    /// <summary>Grants the goods of a purchase, and returns them. What has no room comes by mail.</summary>
     public static Reward[] GiveRewards(Player player, int cashRewardSeq)
     {
         Reward[] rewards = [.. player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("CASH", cashRewardSeq))];
@@ -123,7 +128,7 @@ static class Billing
             && order.UserSeq == call.UserSeq
             ? new() { _0 = ProductOf(call.Tables, order.DeliveredSeq) } : throw new CallError(ERR_CODE_SUPPLY_PAYMENT_NOT_EXIST);
 
-    // Refuses every purchase for money that doesn't go through a store.
+    // Refuses the call: nothing can be bought for money without a store.
     [Handler]
     static payment.buy_cash_product_res BuyUnpaid(Call call) => throw new CallError(ERR_CODE_PURCHASE_HV_INITIALIZE_PAYMENT);
 }

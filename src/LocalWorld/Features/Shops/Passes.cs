@@ -3,7 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The passes that a player holds: each gives something once a day. Days begin at 05:00.</summary>
+/// <summary>The passes that a player has bought. Each gives something once a day until its last day. Days begin at
+/// 05:00.</summary>
 [Saved("passes")]
 sealed class Passes : PlayerState
 {
@@ -13,7 +14,8 @@ sealed class Passes : PlayerState
         public int ProductSeq { get; init; }
         public long BoughtAt { get; init; }
 
-        /// <summary>The pass's last day, as days since 1970 by the server's calendar.</summary>
+        /// <summary>The last day on which the pass gives something, in days since 1970. `TakenOn` is the last day on
+        /// which the player has taken it.</summary>
         public long LastDay { get; set; }
         public long TakenOn { get; set; }
     }
@@ -28,8 +30,7 @@ sealed class Passes : PlayerState
 
     public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
 
-    /// <summary>Begins a pass, whose first day is that of the purchase. When the player has one already, the new one
-    /// follows it.</summary>
+    /// <summary>Begins a pass. Its first day is today. If the player already has this pass, it is prolonged.</summary>
     public void Begin(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is { } held)
@@ -54,22 +55,23 @@ sealed class Passes : PlayerState
         return Billing.GiveRewards(Player, Billing.ProductOf(Tx.Tables, pass.ProductSeq).FLATRATE_CASH_REWARD_SEQ);
     }
 
-    int IsOpen(Pass pass) => pass.TakenOn == Today ? 0 : 1;
+    // Returns 1 if the player can still take today's goods, else 0.
+    int ReceivableFlag(Pass pass) => pass.TakenOn == Today ? 0 : 1;
     static string DateOf(long day) => DateTime.UnixEpoch.AddDays(day).ToString("yyyyMMdd");
 
-    // Returns a copy of a row with the player's state: the tables' rows are shared.
+    // Adds the state of the player's pass to a product's row. Returns a copy, since the tables' rows are shared.
     CashProduct WithState(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is not { } pass)
             return row;
         var copy = row.Copy();
-        (copy.USER_PAYMENT_SEQ, copy.IS_RECEIVABLE) = (pass.Seq, IsOpen(pass));
+        (copy.USER_PAYMENT_SEQ, copy.IS_RECEIVABLE) = (pass.Seq, ReceivableFlag(pass));
         (copy.LAST_RECEIVABLE_DATE, copy.LEFT_DAYS) = (DateOf(pass.LastDay), (int)(pass.LastDay - Today) + 1);
         return copy;
     }
 
-    // Lists the passes with the player's state, also when it isn't asked for: the store asks in both ways at once, and
-    // shows the reply that comes last.
+    // Lists the passes on sale with the player's state, whatever `isNeedUserPayment` says: the client asks in both ways
+    // at once, and shows the reply that comes last.
     [Handler]
     static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment) => new()
     {
@@ -86,7 +88,7 @@ sealed class Passes : PlayerState
             _0 = [.. passes.Current.Select(pass => new USER_PAYMENT
             {
                 USER_PAYMENT_SEQ = pass.Seq, USER_SEQ = call.UserSeq, CASH_PRODUCT_SEQ = pass.ProductSeq, CANCEL_YN = "N",
-                C_AT = DateTimeOffset.FromUnixTimeSeconds(pass.BoughtAt).UtcDateTime, IS_RECEIVABLE = passes.IsOpen(pass),
+                C_AT = DateTimeOffset.FromUnixTimeSeconds(pass.BoughtAt).UtcDateTime, IS_RECEIVABLE = passes.ReceivableFlag(pass),
                 LAST_RECEIVABLE_DATE = DateOf(pass.LastDay), LEFT_DAYS = (int)(pass.LastDay - passes.Today) + 1,
                 TODAY = DateOf(passes.Today),
             })],
@@ -97,15 +99,16 @@ sealed class Passes : PlayerState
     static payment.supply_payment_flatrate_res TakeToday(Call call, long seq) => new() { _0 = call.Player.Get<Passes>().Take(seq) };
 }
 
-/// <summary>Packages whose goods come with the hero's levels.</summary>
+/// <summary>The level packages that a player has bought. They give something for each of several hero levels.</summary>
 [Saved("level_packages")]
 sealed class LevelPackages : PlayerState
 {
     public HashSet<int> Bought { get; } = [];
 
-    /// <summary>The steps taken, such as "27004:10" for that of level 10.</summary>
+    /// <summary>The steps whose goods were taken, such as "27004:10" for level 10 of the product 27004.</summary>
     public HashSet<string> Taken { get; } = [];
 
+    // The level of the player's best hero.
     int Level => Player.Heroes.Select(hero => hero.Level).DefaultIfEmpty().Max();
 
     static string KeyOf(int productSeq, int level) => $"{productSeq}:{level}";
@@ -116,7 +119,8 @@ sealed class LevelPackages : PlayerState
     [Handler]
     static payment.get_product_val_res ListSteps(Call call, int productSeq) => new() { _0 = [.. StepsOf(call, productSeq)] };
 
-    // Lists a package's steps. Each is "COMPLETE", "OPEN" when it can be taken, or "LOCKED".
+    // Describes a package and its steps. STATUS is "COMPLETE" for a step whose goods were taken, "OPEN" when they can
+    // be, else "LOCKED".
     [Handler(KeepsNull = true)]
     static payment.get_supplied_user_payment_lv_res ListWithState(Call call, int productSeq, string market)
     {

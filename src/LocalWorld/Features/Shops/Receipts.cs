@@ -8,8 +8,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>A store's signed confirmation that an order was paid.</summary>
 readonly record struct Receipt(long Order, string ProductId)
 {
-    /// <summary>Reads a purchase that the client sends. Refuses the call unless its signature fits the key in the
-    /// settings.</summary>
+    /// <summary>Reads a receipt as the client sends it. Refuses the call unless it is signed with the store's key,
+    /// whose public part is in the settings.</summary>
     public static Receipt Read(Tables tables, string purchase)
     {
         try

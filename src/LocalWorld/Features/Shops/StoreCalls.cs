@@ -13,7 +13,7 @@ public sealed class BannerRow
     public string PICTURE = "", MAIN_TAB_NAME = "", SUB_TAB_NAME = "";
 }
 
-/// <summary>The store for in-game currency. The client only names a product; price and goods come from the
+/// <summary>The calls of the shop for in-game currency. The client only names a product: price and goods come from the
 /// tables.</summary>
 static class StoreCalls
 {
@@ -47,36 +47,38 @@ static class StoreCalls
     static IEnumerable<Reward> RewardsOf(Call call, int productIdx)
         => call.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("PRODUCT", productIdx));
 
-    // Sells a summon. Refuses the call unless the price is `clientCost`, which the player was shown.
+    // Sells a summon, which draws items at random. `clientCost` is the price that the player was shown: the call is
+    // refused if it is another one now.
     [Handler]
     static store.summon_product_res Summon(Call call, int productIdx, int clientCost)
     {
         var (player, product) = (call.Player, call.Tables.Get<Product>(productIdx));
         if (call.Tables.Get<rk.Market>(product.MARKET_IDX).GROUP != Summons || RewardsOf(call, productIdx).FirstOrDefault() is not
-            { REWARD_TYPE: Goods.ItemType } reward || call.Tables.Get<rk.Item>(reward.REWARD_VALUE) is not { USE_TYPE: "GACHA" } star)
+            { REWARD_TYPE: Goods.ItemType } reward || call.Tables.Get<rk.Item>(reward.REWARD_VALUE) is not { USE_TYPE: "GACHA" } summon)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         player.MustHaveOpened(Store);
         var tries = player.Entries(product.TRY_CNT_IDX);
         var isFree = product is { FREE_SUMMON: "Y", TRY_CNT_IDX: > 0 } && tries.Left > 0
-            && player.HasOpened("SUMMON_FREE", productIdx);   // it may have a condition of its own
+            && player.HasOpened("SUMMON_FREE", productIdx);   // free summons may open later than the product
         if (clientCost != (isFree ? 0 : product.PAYMENT_VALUE))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (isFree || product.FREE_SUMMON != "Y")
             tries.Use(1, ERR_CODE_SUMMON_TRY_CNT_MAX);
         if (!isFree)
             player.Pay(product.PAYMENT_TYPE!, product.PAYMENT_VALUE);
-        var items = Enumerable.Range(0, Math.Max(1, reward.REWARD_CNT)).Select(_ => Draw(player, star)).ToArray();
+        var items = Enumerable.Range(0, Math.Max(1, reward.REWARD_CNT)).Select(_ => Draw(player, summon)).ToArray();
         player.Did(new Summoned(productIdx, items.Length));
         return new() { _0 = true, _1 = BagCalls.Records(player, items) };
     }
 
-    // Draws an item. Refuses the call when the bag is full, which also undoes the draw: the next call gives the same.
-    static Item Draw(Player player, rk.Item star)
+    // Draws an item and puts it into the bag. Refuses the call when the bag is full. The draw is then undone, too: the
+    // next call draws the same item.
+    static Item Draw(Player player, rk.Item summon)
     {
-        var goods = Draws.From(player, star.USE_IDX);
+        var goods = Draws.From(player, summon.USE_IDX);
         if (!player.Get<Bag>().HasRoomFor(goods))
             throw new CallError(ERR_CODE_SUMMON_SPACE_NOT_ENOUGH);
-        player.Grant(goods, new("SUMMON", star.ITEM_IDX));
+        player.Grant(goods, new("SUMMON", summon.ITEM_IDX));
         return player.Get<Bag>().Items.Last(owned => owned.ItemIdx == goods.Idx);
     }
 

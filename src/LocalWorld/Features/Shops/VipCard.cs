@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The points that a player has got for purchases since the last VIP level.</summary>
+/// <summary>The points that a player has got for purchases since reaching the present VIP level.</summary>
 [Saved("vip_cards")]
 sealed class VipCard : PlayerState
 {
@@ -10,6 +10,7 @@ sealed class VipCard : PlayerState
 
     public int Points { get; set; }
 
+    /// <summary>Adds the points for a purchase, and raises the VIP level when there are enough.</summary>
     public void Add(int money)
     {
         Points += money / MoneyPerPoint;
@@ -21,7 +22,7 @@ sealed class VipCard : PlayerState
         }
     }
 
-    // Returns the points that a VIP level takes, or null at the highest.
+    // Returns the points that are needed for the next VIP level, or null at the highest.
     int? PointsOf(int level) => Tx.Tables.Where((LevelExp row) => (row.LVEXP_KEY, row.LEVEL), ("VIP", level)).FirstOrDefault()?.EXP;
 
     /// <summary>Sends the rewards of a VIP level by mail.</summary>

@@ -2,11 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Advertisements for parties in the chat. A tap on one asks to join, or invites the player who seeks a
-/// party.</summary>
+/// <summary>Advertisements in the chat, by parties that seek members and players who seek a party. A click on one asks
+/// to join the party, or invites the player.</summary>
 static class Adverts
 {
-    /// <summary>The kinds of advertisements in the push: a player seeks a party, or a party seeks members.</summary>
+    /// <summary>The kind of an advertisement, in the push's StringValue2: a player seeks a party, or a party seeks
+    /// members.</summary>
     public const string Person = "IV", Party = "PT";
 
     [Handler]
@@ -16,7 +17,7 @@ static class Adverts
         if (call.World.Places.Find(stageIdx) == null || player.MainHero is not { } hero)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         player.Get<AdvertPause>().Begin(type);
-        var name = $"{player.Name}";
+        var name = player.Name;
         var push = type switch
         {
             "INDIVIDUAL" => new Push("ADS")
@@ -40,14 +41,14 @@ static class Adverts
     }
 }
 
-/// <summary>When a player last advertised.</summary>
+/// <summary>When a player last advertised, by the type of the call, in Unix seconds.</summary>
 [Saved("advert_pauses", UntilRestart = true)]
 sealed class AdvertPause : PlayerState
 {
     public Dictionary<string, long> LastAt { get; } = [];
 
-    /// <summary>Begins the pause until the next advertisement, a second shorter than the client's, whose clock may be
-    /// ahead.</summary>
+    /// <summary>Refuses the call during the pause after the last advertisement, or else begins a new pause. It is a
+    /// second shorter than the client's, whose clock may be ahead.</summary>
     public void Begin(string type)
     {
         var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");

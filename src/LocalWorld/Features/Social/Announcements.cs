@@ -2,11 +2,12 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Announces rare events to everybody in the chat. A tap on an item's name shows the item.</summary>
+/// <summary>Announces to all players, in the chat, when somebody gets a rare item. A click on its name shows the
+/// item.</summary>
 static class Announcements
 {
-    /// <summary>Announces that a player has got an item. `code` names one of the client's messages, with places for the
-    /// player, the item and `last`.</summary>
+    /// <summary>Announces what a player has done with an item. `code` is one of the client's messages (MSG_CODE_…),
+    /// which is filled with the player's name, the item's and `last`.</summary>
     public static void Tell(Player player, int code, rk.Item item, string last) => player.Tx.PushToAll(new("ST")
     {
         IntValue = code, StringValue = $"{player.Name},[url=ITEM_{item.ITEM_IDX}]{item.ITEM_NAME}[/url],{last}",

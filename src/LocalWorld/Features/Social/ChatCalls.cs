@@ -3,24 +3,25 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player speaks in a channel of a feature, such as the guild's ("GD"). The feature fills in
+/// <summary>A player writes in the channel of a feature, such as the guild's ("GD"). The feature fills in
 /// `Listeners`.</summary>
 public sealed record ListenersWanted(string Channel) : Deed
 {
-    /// <summary>The players who hear it, or null when the player has no such channel.</summary>
+    /// <summary>The keys of the players who get the message, with the writer's; null when the player has no such
+    /// channel.</summary>
     public List<long>? Listeners { get; set; }
 }
 
-/// <summary>A player has said something that others heard.</summary>
+/// <summary>A player has written something in the chat.</summary>
 public sealed record Spoke(string Channel) : Deed;
 
-/// <summary>The chat. The world adds the speaker's name, cuts long texts and silences players who write too
-/// much.</summary>
+/// <summary>The chat. The server adds the writer's name, cuts long texts, and refuses messages that follow each other
+/// too fast.</summary>
 static class ChatCalls
 {
     const string World = "WD", Region = "CH", Party = "PT", Guild = "GD", Whisper = "W", Megaphone = "MEGAPHONE";
 
-    // In a war of realms the region's channel belongs to a camp: "CH_1001".
+    // Where realms fight, each camp has a channel of its own: "CH_1001".
     const string Camp = Region + "_";
 
     [Handler]
@@ -39,13 +40,14 @@ static class ChatCalls
             return default;
         }
         var paidWithItem = channel == World && PayForWorld(player);
-        // A whisper carries its receiver's key: the client tells by that which way it went.
+        // IntValue of a whisper is the receiver's key, by which the client tells sent from received ones.
         var line = new Push("M", text)
         {
             StringValue = LinkTo(player), StringValue2 = channel, StringValue3 = emoticon,
             IntValue = (int)(channel == Whisper ? to : player.UserSeq),
         };
-        var own = channel == Whisper ? line with { StringValue = LinkTo(call.GetPlayer(to)) } : line;   // "to" the other one
+        // The writer of a whisper sees to whom it went.
+        var own = channel == Whisper ? line with { StringValue = LinkTo(call.GetPlayer(to)) } : line;
         call.AfterCommit(() => listeners.ForEach(listener => call.World.Push(listener == call.UserSeq ? own : line, listener)));
         player.Did(new Spoke(channel));
         return new() { _0 = true, _1 = paidWithItem };
@@ -53,7 +55,8 @@ static class ChatCalls
 
     static string LinkTo(Player player) => $"[url=USER_{player.UserSeq}]{player.Name}[/url]";
 
-    // Returns the players who hear a channel, with the speaker, or null when there is no such channel.
+    // Returns the keys of the players who get the message, with the writer's, or null when the player has no such
+    // channel.
     static List<long>? Listeners(Player player, string channel, long to)
     {
         var tx = player.Tx;
@@ -77,7 +80,7 @@ static class ChatCalls
         }
     }
 
-    // Returns the players of a camp, or null when it isn't the player's.
+    // Returns the players of a camp in the player's field, or null when the player isn't in this camp.
     static List<long>? FellowsOf(Player player, string camp)
     {
         var battles = player.Tx.World.Battles;
@@ -86,6 +89,7 @@ static class ChatCalls
             : null);
     }
 
+    // Returns the player to whom a whisper goes, or refuses the call.
     static Player Partner(Player player, long to)
     {
         var other = player.Tx.FindPlayer(to);
@@ -96,7 +100,8 @@ static class ChatCalls
         return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
     }
 
-    // Takes the price for speaking to the whole world: a megaphone, or else money. Returns true for the megaphone.
+    // Takes the price for a message to all players: a megaphone, or money if the player has none. Returns true for a
+    // megaphone.
     static bool PayForWorld(Player player)
     {
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
@@ -109,7 +114,7 @@ static class ChatCalls
     static bool IsEmoticon(Call call, string key) => call.Tables.All<rk.Emoticon>()
         .Any(row => row.THUMB_TYPE != "THUMBNAIL" && $"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}" == key);
 
-    // Reduces a text to one line without markup and of the allowed length.
+    // Makes a text a single line without markup, and cuts it to `longest` characters.
     static string Clean(string text, int longest)
     {
         text = string.Concat(text.Select(c => char.IsControl(c) ? ' ' : c)).Trim();
@@ -119,16 +124,17 @@ static class ChatCalls
     }
 }
 
-/// <summary>How much a player has said lately. The client already stops its player; this stops clients that
-/// don't.</summary>
+/// <summary>When a player has written in the chat lately. The client limits this, too: here changed clients are
+/// stopped.</summary>
 [Saved("voices", UntilRestart = true)]
 public sealed class Voice : PlayerState
 {
-    // The world counts all channels together, while the client counts each by itself: it allows for this many at once.
+    // The client's limit is for each channel, this one for all together. So it is this many times as high.
     const int ChannelsAtOnce = 2;
 
     public List<long> SpokeAt { get; } = [];
 
+    /// <summary>Counts a message, or refuses the call when the player has written too many.</summary>
     public void Use()
     {
         var tables = Tx.Tables;

@@ -2,14 +2,15 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The publisher's coupon. The world can't ask the publisher whether a number was right, so nobody gets the
-/// gift twice.</summary>
+/// <summary>The gift for a coupon. The publisher checks the coupon's number, and the server can't ask about it: so each
+/// player gets the gift only once.</summary>
 [Saved("coupons")]
 public sealed class Coupons : PlayerState
 {
     public bool HasGift { get; set; }
 
-    // Gives the gift of a coupon. The client also asks after each sign-in (`atLogin`), when there is none.
+    // Sends the gift for a coupon by mail. Does nothing when `atLogin` is "Y": the client also makes this call after
+    // each sign-in, without a coupon.
     [Handler]
     static reward.verify_reward_res SendGift(Call call, string zone, string pid, string store, string kind, string atLogin)
     {

@@ -1,11 +1,13 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Two players have become friends; each of them hears it.</summary>
+/// <summary>The player has made a friend. Raised for both players.</summary>
 public sealed record BecameFriends : Deed;
 
+/// <summary>A player's friendship with another player, or the request for one.</summary>
 public sealed class Relation
 {
-    /// <summary>One of the constants of `FriendBook`, or how it ended: "CANCEL", "REJECTED", "DELETED" …</summary>
+    /// <summary>One of the constants of `FriendBook`, or how it ended, such as "CANCEL", "REJECTED" or
+    /// "DELETED".</summary>
     public string Status { get; set; } = "";
     public long BegunAt { get; init; }
     public long ChangedAt { get; set; }
@@ -14,18 +16,20 @@ public sealed class Relation
     public long GreetAt { get; set; }
 }
 
-/// <summary>A player's friends and requests. The other player's book has the same from the other side.</summary>
+/// <summary>A player's friends, and the requests for friendship by and to the player. Each entry has its counterpart in
+/// the other player's book.</summary>
 [Saved("friends")]
 public sealed class FriendBook : PlayerState
 {
     public const string Friends = "BOTH", Asked = "REQUEST", WasAsked = "REQUESTED";
 
-    // The most ended friendships and requests that are kept. The oldest are forgotten.
+    // How many ended friendships and requests are kept. The oldest are removed first.
     const int MostEnded = 30;
 
     public Dictionary<long, Relation> Relations { get; } = [];
 
     public string? StatusOf(long userSeq) => Relations.GetValueOrDefault(userSeq)?.Status;
+    /// <summary>Whether the players are friends, or one has asked the other.</summary>
     public bool IsOpen(long userSeq) => StatusOf(userSeq) is Friends or Asked or WasAsked;
     public IEnumerable<long> With(string status) => Relations.Where(entry => entry.Value.Status == status).Select(entry => entry.Key);
 

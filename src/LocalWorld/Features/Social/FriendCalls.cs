@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for friendship requests, their answers, and friendship points.</summary>
+/// <summary>The calls that find players, ask for friendship, answer such requests, end friendships, and send friendship
+/// points.</summary>
 static class FriendCalls
 {
     const string DeletionCounter = "FRIEND_FRIENDSHIP_POINT", Points = "FRP";
@@ -26,7 +27,7 @@ static class FriendCalls
         return new() { _0 = [.. found.Where(other => other != call.Player).Select(AccountCalls.PublicProfile)] };
     }
 
-    // Recommends players nearby who are online and not yet friends.
+    // Of the players `around` the caller, returns those who are online, and neither friends nor asked.
     [Handler]
     static friend.get_recommend_friend_list_res Recommend(Call call, long[] around)
     {
@@ -51,7 +52,7 @@ static class FriendCalls
         {
             case FriendBook.Friends or FriendBook.Asked:
                 return default;
-            case FriendBook.WasAsked:   // both want it
+            case FriendBook.WasAsked:   // each has asked the other
                 return new() { _0 = Befriend(player, other) };
         }
         DemandRoom(player, other);
@@ -104,7 +105,8 @@ static class FriendCalls
         return new() { _0 = greeted, _1 = greeted > 0 };
     }
 
-    // Sends a friendship point, once a day to each friend. Both gain by it.
+    // Sends a friendship point to a friend, for which the sender gets one, too. Returns false if 24 hours haven't
+    // passed since the last one.
     static bool Greet(Player player, Player other)
     {
         var relation = player.Get<FriendBook>().Relations[other.UserSeq];
@@ -117,9 +119,11 @@ static class FriendCalls
         return true;
     }
 
+    // Returns the other player if the relation has this status, else null.
     static Player? Partner(Call call, long userSeq, string status)
         => call.Player.Get<FriendBook>().StatusOf(userSeq) == status ? call.FindPlayer(userSeq) : null;
 
+    // Ends a relation that has this status, and sets the new status on either side. Returns false when there is none.
     static bool End(Call call, long userSeq, string status, string own, string others)
     {
         if (Partner(call, userSeq, status) is not { } other)
@@ -137,6 +141,7 @@ static class FriendCalls
         return true;
     }
 
+    // Refuses the call when one of the players has too many friends.
     static void DemandRoom(Player player, Player other)
     {
         var most = player.Tx.Tables.Number("FRIEND_MAX_COUNT", 50);
@@ -146,8 +151,7 @@ static class FriendCalls
             throw new CallError(ERR_CODE_OTHER_USER_FRIEND_CNT_OVER);
     }
 
-    // Sets the status of a friendship on both sides. The caller's client reloads its list by itself; the other one is
-    // told to.
+    // Sets the status in both players' books. The caller's client reloads its list by itself; the other one is told to.
     static void Relate(Player player, Player other, string own, string others)
     {
         player.Get<FriendBook>().Set(other.UserSeq, own);

@@ -36,8 +36,8 @@ static class MailCalls
         return new() { _0 = true };
     }
 
-    // Takes the attachments of all mails, the oldest first. What has no room stays in the mailbox. Without a list in
-    // the reply, the client says that there was nothing.
+    // Takes the attachments of all mails, the oldest first. What has no room stays in the mailbox. A null list in the
+    // reply tells the client that there was nothing to take.
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {
@@ -53,9 +53,11 @@ static class MailCalls
 
     static Mailbox MailboxOf(Call call) => call.Player.Mailbox();
 
+    // Whether the main hero can take the attachment.
     static bool IsForMainHero(Player player, Mail mail) => mail.ForHero == 0 || mail.ForHero == player.MainHero?.HeroIdx;
 
-    // Takes as much of a mail's attachment as there is room for. Returns what the player has got, or null.
+    // Takes as much of a mail's attachment as there is room for. Removes the mail if nothing is left. Returns what the
+    // player has got, or null without room.
     static Message? Take(Call call, Mail mail)
     {
         var (player, record) = (call.Player, Record(mail));

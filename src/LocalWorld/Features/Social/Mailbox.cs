@@ -1,46 +1,49 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>A mail with its attachment. It goes when that is taken out, or when its time is over.</summary>
+/// <summary>A mail with its attachment. It is deleted when the attachment has been taken, or some time after
+/// `ClosesAt`.</summary>
 [Saved("mails")]
 [Index(nameof(UserSeq), nameof(ClosesAt))]
 [Index(nameof(UserSeq), nameof(Surplus))]
 public sealed class Mail : Entity
 {
-    /// <summary>The player whose mailbox it is in.</summary>
+    /// <summary>The key of the player who has got it.</summary>
     public long UserSeq { get; set; }
 
-    /// <summary>The text, or a code for which the client has a text.</summary>
+    /// <summary>The text, or the key of a text in the client.</summary>
     public string Text { get; init; } = "";
     public string From { get; init; } = "";
 
-    /// <summary>The NPC who writes; 0 for other senders.</summary>
+    /// <summary>The NPC_IDX of the sender; 0 for others than NPCs.</summary>
     public int FromNpc { get; init; }
     public Goods? Goods { get; set; }
 
-    /// <summary>The item itself, where `Goods` names one that has been forged.</summary>
+    /// <summary>The attached item itself if it must keep its level, tier and options. `Goods` then only names
+    /// it.</summary>
     public Parcel? Parcel { get; init; }
 
-    /// <summary>The only hero who may take it; 0 for all.</summary>
+    /// <summary>The HERO_IDX of the only hero who can take the attachment; 0 for all heroes.</summary>
     public int ForHero { get; init; }
     public long SentAt { get; set; }
+    /// <summary>When the attachment can no longer be taken, in Unix seconds.</summary>
     public long ClosesAt { get; set; }
 
-    /// <summary>Names the goods of a mail that keeps what the player had no room for: more of the same joins
-    /// it.</summary>
+    /// <summary>Names the kind of goods in a mail that keeps what the player had no room for: more of the same is added
+    /// to this mail. Empty for other mails.</summary>
     public string Surplus { get; init; } = "";
 }
 
 /// <summary>A player's mails: `player.Mailbox()`.</summary>
 public readonly struct Mailbox(Player player)
 {
-    // The most that is kept of one kind of loot. A hunt with a full bag may go on for days.
+    // The most pieces of one kind of loot that are kept. Players may fight for days with a full bag.
     const int MostLoot = 999;
 
     static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
 
     Transaction Tx => player.Tx;
 
-    /// <summary>All mails, the oldest first.</summary>
+    /// <summary>All mails, also those whose time is over, the oldest first.</summary>
     public List<Mail> Mails
     {
         get
@@ -50,7 +53,7 @@ public readonly struct Mailbox(Player player)
         }
     }
 
-    /// <summary>The mails whose time isn't over.</summary>
+    // The mails whose time isn't over.
     Query<Mail> Waiting
     {
         get
@@ -74,7 +77,8 @@ public readonly struct Mailbox(Player player)
         TellCount();
     }
 
-    /// <summary>Sends what the bag or a resource's cap had no room for.</summary>
+    /// <summary>Sends the player what the bag or a resource's cap had no room for. Adds it to the last such mail if
+    /// that isn't taken yet.</summary>
     public void Keep(Goods rest, int forHero, bool isLoot)
     {
         var (userSeq, now, surplus) = (player.UserSeq, Tx.Now, $"{rest.Type} {rest.Idx} {forHero}");
@@ -90,6 +94,7 @@ public readonly struct Mailbox(Player player)
         waiting.ClosesAt = now + (long)KeptFor.TotalSeconds;
     }
 
+    /// <summary>Pushes the number of mails to the client.</summary>
     public void TellCount() => player.Push(new("POST_RECEIVABLE", $"{Waiting.Count()}"), topic: "POST_RECEIVABLE");
 }
 
@@ -97,7 +102,7 @@ static class Mailboxes
 {
     public static Mailbox Mailbox(this Player player) => new(player);
 
-    // Splits old documents that hold all of a player's mails: today each mail is a document.
+    // Moves mails into rows of their own. Old databases have one row with all of a player's mails.
     [Upgrade(2)]
     static void TakeMailsApart(Transaction tx)
     {
@@ -109,7 +114,7 @@ static class Mailboxes
         database.Execute("DROP TABLE mailboxes");
     }
 
-    // Sends a new player letters from the people of the first town.
+    // Sends a new player mails with gifts from people of the first town.
     [OnDeed]
     static void Welcome(Player player, PlayerCreated deed)
     {

@@ -6,8 +6,8 @@ static class PartyState
 {
     const int Followers = 4, Friends = 3, Askers = 2;
 
-    // The player has level 10, stands in the meadow as the leader of a party with four dolls, and has friends and
-    // requests.
+    // The player has level 10, stands in the meadow, and leads a party of four dolls. Three others are friends, and two
+    // have asked to become so.
     [StartingState("party")]
     static void Make(StartingPlayer start)
     {

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Lets dolls answer in the chat, accept friends, and remark on what happens around them.</summary>
+/// <summary>Dolls answer whispers, accept every friend, and remark in the chat on what happens around them.</summary>
 [DollRules]
 static class SocialDolls
 {
@@ -53,17 +53,17 @@ static class SocialDolls
     }
 }
 
-/// <summary>People to whom a doll will offer its friendship: they have just come to the part of the story that tells of
-/// friends.</summary>
+/// <summary>Players whom a doll will ask for friendship: they have just begun the quest that needs a friend.</summary>
 [Saved("newcomers")]
 sealed class Newcomers : WorldState
 {
     const int QuestOfFriends = 1005, TimeToLookAround = 15;
 
-    /// <summary>Since when each player waits, in Unix seconds.</summary>
+    /// <summary>When each player began that quest, in Unix seconds.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// <summary>Returns a player who has waited long enough and removes it from the list, or returns 0.</summary>
+    /// <summary>Removes a player who is online and has waited for `TimeToLookAround` seconds, and returns the player's
+    /// key. Returns 0 when there is none.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

@@ -1,10 +1,10 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>What has just happened to people, for dolls to remark on.</summary>
+/// <summary>The last thing that has happened to a person, for dolls to remark on in the chat.</summary>
 [Saved("town_talk", UntilRestart = true)]
 sealed class TownTalk : WorldState
 {
-    // Seconds between two remarks of all dolls together, and seconds after which an event is too old for one.
+    // Seconds between two remarks, by whichever dolls; seconds after which an event is too old for one.
     const int Pause = 120, FreshFor = 60;
 
     // The remarks on each kind of event. {0} is the name of the player.
@@ -42,7 +42,8 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// <summary>Returns a remark on something that has happened where the doll is, or null.</summary>
+    /// <summary>Returns the doll's remark on the last event, which is then used up. Null when there is none to make, or
+    /// the event was elsewhere.</summary>
     public string? RemarkOf(Player doll, Random chance)
     {
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now

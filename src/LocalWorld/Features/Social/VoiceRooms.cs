@@ -3,25 +3,28 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player asks for the voice room of this name. The feature to which it belongs opens it to its
-/// members.</summary>
+/// <summary>Asks whether a player may be in the voice room of this name. The feature to which the room belongs sets
+/// `IsOpen` for its members.</summary>
 public sealed record VoiceRoomAsked(string Tag) : Deed
 {
     public bool IsOpen { get; set; }
+    /// <summary>Whether the player may speak there, or only listen.</summary>
     public bool MaySpeak { get; set; } = true;
 }
 
-/// <summary>A player in a voice room. Its key is the player's.</summary>
+/// <summary>A player's place in a voice room. The key is the player's.</summary>
 [Saved("voice_seats", UntilRestart = true)]
 [Index(nameof(Tag))]
 public sealed class VoiceSeat : Entity
 {
     public string Tag { get; set; } = "";
+    /// <summary>Whether the player's microphone is on.</summary>
     public bool Speaks { get; set; }
     public bool MaySpeak { get; set; }
 }
 
-/// <summary>The voice rooms' members and whether each speaks and listens. No sound passes through the world.</summary>
+/// <summary>The calls of the voice rooms. The server only knows who is in a room and who speaks: it carries no
+/// sound.</summary>
 static class VoiceRooms
 {
     [Handler]
@@ -78,7 +81,7 @@ static class VoiceRooms
                 tx.GetPlayer(seat.USER_SEQ).Push(push);
     }
 
-    // Takes a player out of the voice room of a party that the player has left.
+    // Takes a player out of a voice room that has closed to the player: after leaving its party, guild or match.
     [OnDeed]
     static void Close(Player player, LeftParty deed) => LeaveWhenClosed(player);
 
@@ -97,7 +100,8 @@ static class VoiceRooms
     [OnDeed]
     static void Close(Player player, SignedOut deed) => Leave(player);
 
-    // Admits players to the room of their side in a match. It has the name of the side's party, without the dash.
+    // Opens the voice room of a match's side to its players. Its name is the match's number and the side's, without a
+    // dash between them.
     [OnDeed]
     static void Open(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Match() is { } match
         && asked.Tag == $"{match.Channel}{match.Teams.FindIndex(team => team.Contains(player.UserSeq))}";

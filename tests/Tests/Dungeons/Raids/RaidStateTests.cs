@@ -127,7 +127,7 @@ public sealed class RaidStateTests : GameTest
         }
 
         string Line() => string.Concat(feed.Children.Where(line => line.ActiveSelf)
-            .Select(line => line.Find("Name")!.GetComponent<Label>()!.text));
+            .Select(line => line.Find("Thing/Name")!.GetComponent<Label>()!.text));
     }
 
     [Fact]

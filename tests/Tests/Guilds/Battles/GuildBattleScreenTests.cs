@@ -133,7 +133,7 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Picture("tree-town");
         Server.Store.Use(tx => Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.GrowTree(0));
         Play(0.5);
-        Server.Store.Use(tx => { Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.SeeToTree(); return 0; });
+        Server.Store.Use(tx => { Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!.UpdateTree(); return 0; });
         PlayUntil(() => Guilds.getGuildTreeInfo().TREE_LEVEL == 2, "growth");
         Play(1);
         Picture("tree-grown");

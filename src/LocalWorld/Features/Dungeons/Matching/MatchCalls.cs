@@ -17,7 +17,7 @@ static class MatchCalls
             (party.PARTY_ID, party.CAMP) = ($"{match.Channel}-{side}", (int)match.Plan.FirstCamp + side);
             party.STAGE_IDX = match.Plan.StageIdx;
             if (team.Select(call.GetPlayer).Select(Guilds.Guild).FirstOrDefault(guild => guild != null) is { } guild)
-                (party.PARTY_NAME, party.EMBLEM_IDX) = (guild.Name, guild.Emblem);   // a guild war begins under their banners
+                (party.PARTY_NAME, party.EMBLEM_IDX) = (guild.Name, guild.Emblem);   // the side's name and emblem in a guild war
             return party;
         });
         return new()

@@ -2,11 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls accept every match, come into its field and are ready at once.</summary>
+/// <summary>Dolls accept every match, enter its field and are ready a moment later.</summary>
 [DollRules]
 static class MatchDolls
 {
-    // Seconds after the call to enter: they come one after the other while people load the level, who see their marks turn on.
+    // Seconds after the push to enter at which dolls say that they are ready. Not all at once: people see it on their
+    // loading screens.
     static readonly double[] Arrivals = [0.5, 0.75, 1, 1.25];
 
     static readonly DollRule[] Rules =

@@ -7,10 +7,10 @@ namespace Larkfield.LocalWorld;
 /// the matches.</summary>
 public static class Matches
 {
-    // Seconds in which a found match must be accepted: the client's countdown and some more.
+    // Seconds in which all must accept a match: the client's countdown, and time for slow connections.
     const int AnswerTime = 20;
 
-    // Seconds in which those who have accepted must be in the stage.
+    // Seconds in which all must enter the stage, once all have accepted.
     const int EntryTime = 60;
 
     /// <summary>Why a match was called off. The client has a text for each number.</summary>
@@ -24,8 +24,8 @@ public static class Matches
         => player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
             .Any(found => found?.Plan.Type == type && found.Plan.Idx == idx);
 
-    /// <summary>Lets the player wait, and with a leader the whole party. A direct application admits nobody else.
-    /// False when somebody in the party can't come along now.</summary>
+    /// <summary>Applies for a match, for the player or for the whole party that the player leads. A direct application
+    /// admits nobody else. Returns false when somebody in the party can't take part now.</summary>
     public static bool Apply(this Player player, MatchPlan plan, bool isDirect = false)
     {
         var tx = player.Tx;
@@ -35,11 +35,12 @@ public static class Matches
         if (player.IsWaitingFor(plan.Type, plan.Idx))
             return true;
         var members = (party?.Members ?? [player.UserSeq]).Select(tx.GetPlayer).OrderBy(member => member != player).ToList();
-        if (plan.Sides == 1)   // against monsters a large party goes as it is
+        if (plan.Sides == 1)   // against monsters a party may have more members than the mode's side
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
             return false;
-        player.Did(new MatchWanted(plan));   // why the others can't come would read as if it were the leader's fault
+        // Refuses the call with the leader's reason. Those of other members would look like the leader's, too.
+        player.Did(new MatchWanted(plan));
         if (!members.Skip(1).All(member => MayCome(member, plan)))
             return false;
         var application = tx.Add(new MatchApplication
@@ -55,8 +56,8 @@ public static class Matches
         return true;
     }
 
-    /// <summary>Lets dolls fill up at once what the player waits for. Returns false when the player waits for
-    /// nothing.</summary>
+    /// <summary>Lets dolls fill the empty seats of all matches that the player waits for. Returns false when the player
+    /// waits for none.</summary>
     internal static bool CallDolls(this Player player)
     {
         var applications = player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList();
@@ -65,6 +66,7 @@ public static class Matches
         return applications.Count > 0;
     }
 
+    // Whether no feature objects to the member's part in this match.
     static bool MayCome(Player member, MatchPlan plan)
     {
         try
@@ -78,10 +80,11 @@ public static class Matches
         }
     }
 
+    // Whether the member can be matched at all at the moment.
     static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
         && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
 
-    /// <summary>Ends the wait, or declines the match that was found.</summary>
+    /// <summary>Withdraws the player's application for a mode, or declines the match that was found for it.</summary>
     public static void CancelMatch(this Player player, string type, int idx)
     {
         if (player.Match() is { HasBegun: false } match && match.Plan.Type == type && match.Plan.Idx == idx)
@@ -91,8 +94,8 @@ public static class Matches
             Withdraw(application);
     }
 
-    /// <summary>Ends all waits of the player's party, because something has changed that the others must
-    /// know.</summary>
+    /// <summary>Ends all applications to which the player belongs, and a match that hasn't begun, and tells the other
+    /// players the reason.</summary>
     public static void DropMatches(this Player player, Reason reason)
     {
         if (player.Match() is { HasBegun: false } found)
@@ -107,7 +110,8 @@ public static class Matches
         }
     }
 
-    /// <summary>Calls people to a match: those of one list fight on one side. They must be free.</summary>
+    /// <summary>Creates a match and calls the players to it. Each list in `teams` is one side. The players must be in
+    /// no other match that still runs.</summary>
     public static Match Call(Transaction tx, MatchPlan plan, List<List<long>> teams, List<long>? applications = null)
     {
         var match = tx.Add(new Match
@@ -116,7 +120,7 @@ public static class Matches
         });
         foreach (var player in match.Players.Select(tx.GetPlayer))
         {
-            player.LeaveMatch();   // one that is over
+            player.LeaveMatch();   // the player's last match, which is over
             player.Get<MatchPlace>().MatchSeq = match.Seq;
             player.Push(new("MATCH_DONE") { StringValue = match.Channel, StringValue2 = plan.Type });
         }
@@ -124,8 +128,8 @@ public static class Matches
         return match;
     }
 
-    /// <summary>The player accepts. When all have, their clients are told to enter. False when the match is off, for
-    /// this player too.</summary>
+    /// <summary>Accepts the match for the player. When all have accepted, their clients are told to enter. Returns
+    /// false when there is no such match any more.</summary>
     public static bool EnterMatch(this Player player, string type)
     {
         if (player.Match() is not { IsOver: false } match || match.Plan.Type != type)
@@ -146,6 +150,7 @@ public static class Matches
         return true;
     }
 
+    // Chooses the match's field, and tells all clients to enter it.
     static void Begin(Match match, Transaction tx)
     {
         (match.Server, match.AnswerBy) = (tx.World.Battles.NewPrivateId(), tx.Now + EntryTime);
@@ -153,18 +158,20 @@ public static class Matches
         {
             foreach (var application in player.Get<MatchPlace>().Applications.Select(tx.Find<MatchApplication>).ToList())
                 if (application != null)
-                    Withdraw(application, isTold: false);   // the clients forget all waits when they enter
+                    Withdraw(application, isTold: false);   // the clients forget all applications when they enter
             player.Push(new($"{match.Plan.Type}_ENTER"));
         }
     }
 
-    /// <summary>Leads a player whom a match has called into its stage. Null for anybody else.</summary>
+    /// <summary>Admits a player to the stage of the match to which the player was called. Returns null if this is
+    /// another stage.</summary>
     internal static Whereabouts? AdmitToMatch(Player player, int stageIdx)
     {
         if (player.Match() is not { HasBegun: true } match || match.Plan.StageIdx != stageIdx)
             return null;
         var isNew = !match.Entered.Contains(player.UserSeq);
-        if (!isNew && player.Tx.World.Battles.ServerOf(player.UserSeq) == match.Server)   // anew, it would arrive unhurt
+        // A player who is there already isn't admitted again: that would heal the hero.
+        if (!isNew && player.Tx.World.Battles.ServerOf(player.UserSeq) == match.Server)
             return new(stageIdx, match.Server, player.Channel, player.Tx.World.Places.Find(stageIdx)?.FIELD_NAME);
         if (match.IsOver)
             throw new CallError(ERR_CODE_DUNGEON_ENTER_FAIL);
@@ -175,7 +182,8 @@ public static class Matches
         return place;
     }
 
-    /// <summary>The player has loaded the stage. The fight begins when all have.</summary>
+    /// <summary>Notes that the player has loaded the stage. The fight begins when all have. Returns false for a player
+    /// who hasn't entered it.</summary>
     public static bool ReadyForMatch(this Player player)
     {
         if (player.Match() is not { HasBegun: true } match || !match.Entered.Contains(player.UserSeq))
@@ -196,7 +204,8 @@ public static class Matches
         tx.AfterCommit(() => battles.OrderField(server, field => field.Rules.Start()));
     }
 
-    // The parties of those who caused it no longer wait; the others do.
+    // Ends a match that hasn't begun. The applications of those who caused that end, too; the others wait for a new
+    // match.
     static void CallOff(Match match, Reason reason, params IReadOnlyList<Player> causes)
     {
         var tx = match.Tx;
@@ -217,6 +226,7 @@ public static class Matches
         IntValue = plan.Idx, IntValue2 = (int)reason, StringValue = plan.Type,
     };
 
+    /// <summary>Ends an application. Unless `isTold` is false, its members' clients are told.</summary>
     internal static void Withdraw(MatchApplication application, bool isTold = true)
     {
         var tx = application.Tx;
@@ -229,7 +239,8 @@ public static class Matches
         tx.Remove(application);
     }
 
-    /// <summary>Some haven't answered in time, or haven't come in.</summary>
+    /// <summary>Ends the wait for players who haven't answered in time. Before the match has begun it is called off;
+    /// later the match goes on without them.</summary>
     internal static void Expire(Match match)
     {
         var missing = match.Missing.Select(match.Tx.GetPlayer).ToList();
@@ -239,12 +250,12 @@ public static class Matches
             CallOff(match, Reason.NoAnswer, missing);
     }
 
-    /// <summary>Whether the player has given up the match of this field, so that its result no longer concerns
-    /// them.</summary>
+    /// <summary>Whether the player has left the match of this field before its end: its result no longer counts for the
+    /// player.</summary>
     internal static bool HasGivenUp(this Player player, uint server) => server != 0 && player.Get<MatchPlace>().GivenUp == server;
 
-    /// <summary>Who leaves before the end gives up. One that is decided but not yet told is left when its result is
-    /// in.</summary>
+    /// <summary>Takes the player out of the match. Before its end that counts as giving up. Does nothing in the moment
+    /// between a match's decision and its result.</summary>
     internal static void LeaveMatch(this Player player)
     {
         if (player.Match() is not { HasBegun: true } match || !match.IsOver && player.Tx.World.Battles.IsDecided(match.Server))
@@ -259,7 +270,8 @@ public static class Matches
                 other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
             player.Get<MatchPlace>().GivenUp = match.Server;
             var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
-            tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));   // its client might stay on
+            // The player's client may not leave by itself.
+            tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));
             player.Did(new MatchLeft(match));
         }
         if (people.Count > 0)
@@ -305,17 +317,19 @@ public static class Matches
             match.IsOver = true;
     }
 
-    /// <summary>Pushes a result and keeps its text, which the client fetches then.</summary>
+    /// <summary>Pushes a stage's result with its rewards. The client then fetches `text`, which is saved for
+    /// it.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text,
         IEnumerable<Goods>? rewards = null)
         => player.TellResult(push, result, stageType, text, rewards == null
             ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
 
-    /// <summary>Pushes a result that carries something else than rewards, as `extra`.</summary>
+    /// <summary>Pushes a stage's result with something else than rewards, as `extra`. The client then fetches `text`,
+    /// which is saved for it.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
-            return;   // the player has left: a result would come up amid something else
+            return;   // the player has left the stage, and the result would disturb
         var state = player.Get<StageReport>();
         (state.Number, state.Text) = (player.Tx.NextSeq(), text);
         player.Push(new(push, $"{state.Number}")

@@ -1,31 +1,31 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Makes matches of the players who wait: of people first, and after a while with lantern dolls in the empty
-/// seats.</summary>
+/// <summary>Makes matches of the players who have applied. People are matched with each other first; after some seconds
+/// dolls take the empty seats.</summary>
 static class Matchmaker
 {
-    /// <summary>Seconds after which dolls fill up.</summary>
+    /// <summary>Seconds after an application in which only people are matched.</summary>
     internal const int PeopleFirst = 5;
 
-    /// <summary>Makes the matchmaker look for matches again.</summary>
+    /// <summary>Makes the battle server call `Look` again, after this transaction.</summary>
     internal static void Wake(Transaction tx)
     {
         var battles = tx.World.Battles;
         tx.AfterCommit(() => battles.HasMatches = true, key: typeof(Matchmaker));
     }
 
-    /// <summary>Looks for matches. Runs once a second while anybody waits, and returns false when nobody
-    /// does.</summary>
+    /// <summary>Makes the matches that are possible now, and ends the wait for players who haven't answered. Runs once
+    /// a second until it returns false: then nobody waits any more.</summary>
     internal static bool Look(Transaction tx)
     {
         foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
             Matches.Expire(match);
         var waiting = tx.All<MatchApplication>().ToList().FindAll(application => application.Members.TrueForAll(IsFree));
         foreach (var direct in waiting.Where(application => application.IsDirect))
-            if (direct.Members.TrueForAll(IsFree))   // still
+            if (direct.Members.TrueForAll(IsFree))   // an earlier match of this loop may have taken them
                 Matches.Call(tx, direct.Plan, [[.. direct.Members]], [direct.Seq]);
         foreach (var queue in waiting.Where(application => !application.IsDirect).GroupBy(application => application.Plan))
-            while (Seat(tx, queue.Where(application => application.Members.TrueForAll(IsFree)).OrderBy(one => one.Since).ToList()))
+            while (TryMatch(tx, queue.Where(waiter => waiter.Members.TrueForAll(IsFree)).OrderBy(waiter => waiter.Since).ToList()))
             { }
         return tx.All<MatchApplication>().Any() || tx.All<Match>().ToList().Exists(IsIncomplete);
 
@@ -36,8 +36,8 @@ static class Matchmaker
             && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now);
     }
 
-    // Makes one match, if the queue allows one. Returns whether it has.
-    static bool Seat(Transaction tx, List<MatchApplication> queue)
+    // Makes one match of the players in the queue. Returns false when that isn't possible yet.
+    static bool TryMatch(Transaction tx, List<MatchApplication> queue)
     {
         if (queue.Count == 0)
             return false;
@@ -57,7 +57,8 @@ static class Matchmaker
         return true;
     }
 
-    // Fills the empty seats with dolls. In a world without dolls the people play alone, if every side has somebody.
+    // Fills the empty seats with dolls near the first player's level. Without enough free dolls the people play alone.
+    // Returns false during the seconds for people only, and when a side would have nobody.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)
@@ -81,7 +82,7 @@ static class Matchmaker
         return teams.TrueForAll(team => team.Count > 0);
     }
 
-    // Returns the guilds of a team's members: dolls fight beside their guild rather than against it.
+    // Returns the guilds of a team's members. Dolls are rather put on their own guild's side than on the other.
     static HashSet<long> GuildsOf(Transaction tx, List<long> team)
         => [.. team.Select(userSeq => tx.GetPlayer(userSeq).Guild()?.Seq ?? 0).Where(guild => guild != 0)];
 }

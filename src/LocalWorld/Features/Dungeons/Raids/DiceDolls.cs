@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls roll for loot most of the time. What would they do with it?</summary>
+/// <summary>Dolls roll for loot two times out of three, and else pass.</summary>
 [DollRules]
 static class DiceDolls
 {

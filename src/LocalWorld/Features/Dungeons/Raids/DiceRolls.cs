@@ -10,7 +10,7 @@ sealed class DiceRoll : Entity
     public List<long> Players { get; init; } = [];
     public Goods Prize { get; init; }
 
-    /// <summary>When the roll ends, in Unix seconds. Who hasn't answered by then has passed.</summary>
+    /// <summary>When the roll ends, in Unix seconds. Players who haven't answered by then have passed.</summary>
     public long EndsAt { get; init; }
 
     /// <summary>The number that each player has rolled, or 0 for one who passed.</summary>
@@ -19,22 +19,22 @@ sealed class DiceRoll : Entity
     public string DiceKey => $"{Seq}";
 }
 
-/// <summary>Dice for loot: each player may roll once or pass, the highest number wins, and all hear who it was.
-/// An open roll outlasts a restart of the world.</summary>
+/// <summary>Dice for loot. Each player may roll once or pass; the highest number wins, and all are told who has won. An
+/// open roll outlasts a restart of the world.</summary>
 public static class DiceRolls
 {
     const int Highest = 100;
 
-    // Seconds to answer: the client's countdown and a little more.
+    // Seconds to answer: the client's countdown, and time for slow connections.
     const int AnswerTime = 33;
 
-    /// <summary>Draws the prizes for which the players of a stage roll: one thing for each n of its rows
-    /// `DICE,&lt;stage>,&lt;n>` in REWARD.</summary>
+    /// <summary>Draws the prizes for which the players of a stage roll. Of its rows `DICE,&lt;stage>,&lt;n>` in REWARD,
+    /// one row of each n is chosen.</summary>
     public static List<Goods> PrizesOf(Transaction tx, int stageIdx)
         => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
             .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];
 
-    /// <summary>Opens a roll during play: the client shows a dice beside everything else.</summary>
+    /// <summary>Opens a roll while the stage goes on. The client shows it beside the fight.</summary>
     public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
     {
         var roll = Begin(tx, players, prize);
@@ -43,8 +43,8 @@ public static class DiceRolls
             player.Push(new("DICE_REWARD", prize.Type) { StringValue = roll.DiceKey, IntValue = shown.REWARD_VALUE });
     }
 
-    /// <summary>For the popup at the end of a stage, in which the players roll for several things. Returns what
-    /// "STAGE_DICE_RESULT" carries in StringValue2.</summary>
+    /// <summary>Opens a roll for each prize, for the popup at the end of a stage. Returns StringValue2 of the push
+    /// "STAGE_DICE_RESULT".</summary>
     public static string OpenAtStageEnd(Transaction tx, IEnumerable<long> players, IEnumerable<Goods> prizes)
     {
         var party = players.ToList();
@@ -62,6 +62,7 @@ public static class DiceRolls
         return roll;
     }
 
+    // Makes the battle server call `CloseLate` each second.
     static void WatchTime(Transaction tx)
     {
         var battles = tx.World.Battles;

@@ -3,7 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The raids of table RAID. `Matches` brings the players together and into the stage.</summary>
+/// <summary>The calls for the raids of the table RAID, and their conditions. `Matches` brings the players together and
+/// into the stage.</summary>
 static class RaidCalls
 {
     const string Type = "RAID";
@@ -21,11 +22,11 @@ static class RaidCalls
     static raid.direct_raid_res GoAlone(Call call, int raidIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, raidIdx), isDirect: true) };
 
-    // For developers: dolls take the empty seats at once.
+    // For developers: fills the empty seats with dolls at once.
     [Handler]
     static raid.cheat_raid_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
-    // Checks a player's level and entries. Those of dolls aren't checked.
+    // Refuses players to whom the raid isn't open yet, or who have no entry left. Dolls may always take part.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {

@@ -2,12 +2,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A party that has won a raid rolls for the best of what the boss left. Who was alone just takes
-/// it.</summary>
+/// <summary>Gives out the prizes of a won raid: the party rolls dice for them, and a single player gets them
+/// all.</summary>
 [Saved("raid_prizes", UntilRestart = true)]
 sealed class RaidPrizes : WorldState
 {
-    /// <summary>The matches whose party is rolling or has rolled.</summary>
+    /// <summary>The keys of the matches whose prizes have been given out.</summary>
     public HashSet<long> Shared { get; } = [];
 
     [OnDeed]
@@ -15,7 +15,10 @@ sealed class RaidPrizes : WorldState
     {
         var tx = player.Tx;
         if (!ended.Result.IsWon || tx.Tables.Find<Stage>(ended.StageIdx)?.STAGE_TYPE is not ("RAID" or "HERO_RAID")
-            || player.Match() is not { } match || !tx.Get<RaidPrizes>().Shared.Add(match.Seq))
+            || player.Match() is not { } match)
+            return;
+        var isFirst = tx.Get<RaidPrizes>().Shared.Add(match.Seq);
+        if (!isFirst)
             return;
         var party = match.Players.ToList();
         foreach (var prize in DiceRolls.PrizesOf(tx, ended.StageIdx))

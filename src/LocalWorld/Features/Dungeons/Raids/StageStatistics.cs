@@ -4,10 +4,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What everybody did in a stage, as the client's statistics want it.</summary>
+/// <summary>What each player did in a stage, as records for the client's statistics.</summary>
 public static class StageStatistics
 {
-    /// <summary>Returns the statistics as JSON, the greatest damage first.</summary>
+    /// <summary>Returns the statistics as JSON. The player who dealt the most damage comes first.</summary>
     public static string Text(Transaction tx, StageResult result)
     {
         var fighters = result.Fighters.OrderByDescending(fighter => fighter.DamageDealt).ToList();

@@ -2,8 +2,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The challenge in which a player is. A player who was cut off gets the entry back at the next sign-in, but
-/// only once a day, or cutting the link would avoid every loss.</summary>
+/// <summary>The challenge in which a player is. A player whose connection broke gets the entry back at the next
+/// sign-in, but only once a day: otherwise one could avoid every loss by disconnecting.</summary>
 [Saved("challenge_runs")]
 sealed class ChallengeRun : PlayerState
 {
@@ -12,8 +12,9 @@ sealed class ChallengeRun : PlayerState
     /// <summary>The counter of the entry that was used; 0 outside of a challenge.</summary>
     public int TryCntIdx { get; set; }
 
-    /// <summary>When that counter begins anew, in Unix seconds.</summary>
+    /// <summary>When that counter's period ends, in Unix seconds.</summary>
     public long EndsAt { get; set; }
+    /// <summary>The day on which an entry was last given back.</summary>
     public long GaveBackOn { get; set; }
 
     public void Begin(Challenge row)
@@ -25,7 +26,8 @@ sealed class ChallengeRun : PlayerState
     [OnDeed]
     static void Leave(Player player, Admitted elsewhere)
     {
-        if (player.Get<ChallengeRun>() is var run && run.StageIdx != elsewhere.StageIdx)
+        var run = player.Get<ChallengeRun>();
+        if (run.StageIdx != elsewhere.StageIdx)
             run.TryCntIdx = 0;
     }
 
@@ -33,8 +35,10 @@ sealed class ChallengeRun : PlayerState
     static void GiveBack(Player player, SignedIn deed)
     {
         var (run, today) = (player.Get<ChallengeRun>(), Morning.DayOf(player.Tx));
-        if (run.TryCntIdx != 0 && run.GaveBackOn != today
-            && player.Entries(run.TryCntIdx) is var entries && entries.EndsAt == run.EndsAt)
+        if (run.TryCntIdx == 0)
+            return;
+        var entries = player.Entries(run.TryCntIdx);
+        if (run.GaveBackOn != today && entries.EndsAt == run.EndsAt)
         {
             entries.GiveBack();
             run.GaveBackOn = today;

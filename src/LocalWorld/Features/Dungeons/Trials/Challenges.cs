@@ -2,23 +2,25 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The challenges of the table CHALLENGE: who may enter one, and what a win gives. A player plays them
-/// alone.</summary>
+/// <summary>The challenges of the table CHALLENGE, which a player plays alone: who may enter one, and what a win
+/// gives.</summary>
 static class Challenges
 {
     const string Week = "WEEK_DUNGEON", Tower = "INFINITE";
 
-    // Returns the rows that are played in a stage: seven for the week's dungeon, else one.
+    // Returns the rows of a stage: one for each weekday in the week's dungeon, else a single one.
     static IEnumerable<Challenge> In(Tables tables, int stageIdx) => tables.Where((Challenge row) => row.STAGE_IDX, stageIdx);
 
-    /// <summary>Returns the challenge that is played in a stage now, or null.</summary>
+    /// <summary>Returns the stage's challenge, in the week's dungeon that of today. Null for a stage without
+    /// one.</summary>
     public static Challenge? At(Player player, int stageIdx)
     {
         var rows = In(player.Tx.Tables, stageIdx).ToList();
         return rows.Find(row => row.CHALLENGE_TYPE != Week || WeekHours.IsOpen(player.Tx, row, 0)) ?? rows.FirstOrDefault();
     }
 
-    /// <summary>Whether the story, the guild's tree and the player's level have opened a challenge.</summary>
+    /// <summary>Whether a challenge is open to the player, by the main hero's level and the conditions in
+    /// DISPLAY_CONDITION.</summary>
     public static bool IsOpenTo(Player player, Challenge row) => player.HasOpened("MAIN_CHALLENGE")
         && player.HasOpened(row.DISPLAY_CONDITION_KEY ?? "") && player.MainHero?.Level >= row.OPEN_LV;
 
@@ -36,7 +38,7 @@ static class Challenges
                 ? ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR : ERR_CODE_INFINITE_TOWER_FLOOR_LOWER_ERR);
     }
 
-    // Uses an entry for each visit, also for a second try in the same stage.
+    // Admits a player to a challenge. Each time uses an entry, except while the story asks the player to win the stage.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -51,8 +53,9 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Rows of REWARD with SYSTEM_KEY 0 are for every win, the others for those of that DP_ORDER: the day's special of
-    // the week's dungeon. What the tower gives may go beyond the caps, and comes once a floor.
+    // Rewards a win. Rows of REWARD with SYSTEM_KEY 0 always count, the others only for the challenge with that
+    // DP_ORDER: so the week's dungeon has a reward for each weekday. The tower pays once for each floor, even beyond a
+    // resource's cap.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {
@@ -70,6 +73,8 @@ static class Challenges
                 settled.Goods.Add(player.RewardIn(row.STAGE_IDX, reward));
     }
 
+    /// <summary>Grants what a row of REWARD gives. Items without room come by mail. `exceeds` lets resources grow
+    /// beyond their caps.</summary>
     public static void Give(Player player, Reward reward, Origin origin, bool exceeds)
     {
         var goods = Goods.From(reward, player.MainHero?.Level ?? 1);

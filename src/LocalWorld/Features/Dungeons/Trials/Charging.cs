@@ -3,12 +3,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Sells more entries for today, at a price that rises with each.</summary>
+/// <summary>The call that buys back a used entry, at a price that rises with each purchase.</summary>
 static class Charging
 {
     const int Minute = 60;
 
-    // Sells an entry. The client names a challenge by its stage, the other modes by their keys.
+    // `mode_idx` is the stage of a challenge, or the key of a dungeon, raid or PVP mode.
     [Handler]
     static tryCount.update_mode_try_count_and_pay_resource_res Charge(Call call, int mode_idx, string mode_type)
     {

@@ -3,13 +3,14 @@ using rk;
 namespace Larkfield.LocalWorld;
 
 /// <summary>
-/// How often a player has done what a row of TRY_CNT limits. Each counter begins anew by itself, most of them at 05:00.
+/// How often a player has done what a row of TRY_CNT limits. At the end of its period, mostly at 05:00, a counter goes
+/// back to 0 by itself.
 /// <code>
 ///     player.Entries(dungeon.TRY_CNT_IDX).Use();               // refuses the call when no entry is left
 ///     if (player.Entries("GUILD_LOVE").Left > 0) …             // by KEY_TYPE
 ///     player.Entries(row.TRY_CNT_IDX).Buy(player.Entries(row.CHARGE_TRY_CNT_IDX), new("GEM", 10));
 /// </code>
-/// The client hears of each change. Index 0, and a row whose CNT is 0, set no limit.
+/// The client is told of each change. Index 0, and a row whose CNT is 0, set no limit.
 /// </summary>
 public sealed class EntryCounter
 {
@@ -29,10 +30,10 @@ public sealed class EntryCounter
     public int Used => count.Used;
     public int Left => IsLimited ? Math.Max(0, Most - Used) : int.MaxValue;
 
-    /// <summary>The entries that the last period left unused.</summary>
+    /// <summary>The entries that were left unused in the last period.</summary>
     public int LeftBefore => IsLimited ? Math.Max(0, Most - count.UsedBefore) : 0;
 
-    /// <summary>The entries of a period, with those that the player's VIP level adds.</summary>
+    /// <summary>The entries that a period allows, including those of the player's VIP level.</summary>
     public int Most => row.CNT + (string.IsNullOrEmpty(row.VIP_KEY) ? 0 : player.Tx.Tables
         .Where((LevelSt stat) => stat.LV_KEY, row.VIP_KEY)
         .FirstOrDefault(stat => stat.LV_TYPE == "VIP" && stat.LEVEL == player.VipLevel)?.VALUE ?? 0);
@@ -46,7 +47,7 @@ public sealed class EntryCounter
             SetUsed(Used + entries);
     }
 
-    /// <summary>Gives back used entries. More than all can't be left.</summary>
+    /// <summary>Gives back used entries, at most as many as were used.</summary>
     public void GiveBack(int entries = 1)
     {
         if (Used > 0)
@@ -64,10 +65,11 @@ public sealed class EntryCounter
         GiveBack();
     }
 
-    /// <summary>When the counter begins anew, in Unix seconds.</summary>
+    /// <summary>When the counter's period ends, in Unix seconds.</summary>
     public long EndsAt => count.EndsAt;
 
-    /// <summary>Notes that the player has bought back some of the entries that the last period left unused.</summary>
+    /// <summary>Marks entries of the last period as used, after the player has paid for them. Refuses the call when
+    /// fewer were left.</summary>
     public void SpendLeftBefore(int entries)
     {
         if (entries < 0 || entries > LeftBefore)

@@ -16,18 +16,20 @@ sealed class EntryCounts : PlayerState
         public int Used { get; set; }
         public int UsedBefore { get; set; }
 
-        /// <summary>When the counter begins anew, in Unix seconds.</summary>
+        /// <summary>When the counter's period ends, in Unix seconds.</summary>
         public long EndsAt { get; set; }
     }
 
     internal const int Hour = 3600, Day = 24 * Hour, MorningHour = 5;
 
-    // The end of counters that never begin anew: the client takes one whose end has passed for unused.
+    // In Unix seconds, far in the future: the end of a period that never ends. The client takes a counter whose period
+    // is over for unused.
     const long Never = 4_102_444_800;
 
     /// <summary>The counters that were ever used.</summary>
     public List<Count> Counts { get; } = [];
 
+    /// <summary>Returns the count of a row for the player or the main hero, at 0 if its period has ended.</summary>
     public Count Of(TryCnt row)
     {
         var owner = row.APPLY_TYPE == "UNIT" ? Player.MainHero?.Seq ?? 0 : Key;
@@ -37,6 +39,7 @@ sealed class EntryCounts : PlayerState
         return count;
     }
 
+    /// <summary>Begins a new period if the last one has ended.</summary>
     public void Renew(Count count, TryCnt row)
     {
         if (count.EndsAt > Tx.Now)

@@ -6,8 +6,8 @@ static class MorningState
 {
     const int FirstFloor = 1211, Floors = 3, Training = 25202, TrainingEntries = 2;
 
-    // The morning after a busy day, at level 24: rewards of a pass, of attendance and of the league wait, and
-    // yesterday's unused entries are on sale.
+    // It is the morning after a busy day. The player can take the rewards of a pass, of attendance and of the league,
+    // and buy back yesterday's unused entries.
     [StartingState("morning")]
     static void Wake(StartingPlayer start)
     {

@@ -3,11 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Unused entries of yesterday were bought back.</summary>
+/// <summary>The player has bought back unused entries of yesterday.</summary>
 public sealed record Retrieved(int ChallengeIdx) : Deed;
 
-/// <summary>The day after, a player can buy what the unused entries of a challenge would have given. Each costs the
-/// price of a product, and gives what that product's rows of REWARD say.</summary>
+/// <summary>The calls that buy back yesterday's unused entries of challenges. For each the player pays the price of a
+/// product, and gets what that product's rows of REWARD give.</summary>
 static class Retrieval
 {
     // Values of the calls' `retrieveNum`.
@@ -15,7 +15,7 @@ static class Retrieval
 
     static int ProductOf(Challenge row, int kind) => kind == WithCash ? row.RETRIEVE_CASH_IDX : row.RETRIEVE_GOLD_IDX;
 
-    // Returns the counter whose unused entries are sold: for the tower that of its sweep.
+    // Returns the counter whose unused entries are on sale: the challenge's own, or for the tower that of its sweeps.
     static int CounterOf(Tables tables, Challenge row) => row.CHALLENGE_TYPE != "INFINITE" ? row.TRY_CNT_IDX
         : tables.Where((TryCnt counter) => counter.KEY_TYPE, "INFINITE_TOWER_SWEEP").First().TRY_CNT_IDX;
 

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How far a hero has climbed the tower.</summary>
+/// <summary>The hero's progress in the tower.</summary>
 [Saved("tower")]
 sealed class TowerClimb : HeroState
 {
@@ -17,13 +17,15 @@ static class Tower
 
     static int StartFloor(Tables tables) => tables.Number("UNIT_INFINITE_TOWER_START_FLOOR", 1);
 
+    /// <summary>Returns the floor that the main hero plays next.</summary>
     public static int TowerFloor(this Player player)
         => player.MainHero is { } hero ? FloorOf(player, hero) : StartFloor(player.Tx.Tables);
 
     static int FloorOf(Player player, Hero hero)
         => player.Get<TowerClimb>(hero).Floor is not 0 and var floor ? floor : StartFloor(player.Tx.Tables);
 
-    /// <summary>Counts a floor as won. Returns false when the hero has won it before.</summary>
+    /// <summary>Moves the main hero on to the next floor. Returns false if `floor` isn't the one to play next, such as
+    /// one that was won before.</summary>
     public static bool Climb(this Player player, int floor)
     {
         if (player.MainHero is not { } hero || player.TowerFloor() != floor)
@@ -46,7 +48,7 @@ static class Tower
     static dungeon.get_infinite_tower_info_res One(Call call)
         => new() { _0 = call.Player.MainHero is { } hero ? Record(call.Player, hero) : null };
 
-    // Gives what all floors below the hero's pay for a sweep: the rows of REWARD whose SYSTEM_KEY is their floor.
+    // Sweeps the tower: grants the sweep's rewards for all floors that the main hero has won, without a fight.
     [Handler]
     static dungeon.infinite_tower_sweep_res Sweep(Call call)
     {
@@ -58,6 +60,7 @@ static class Tower
         return default;
     }
 
+    /// <summary>Grants the rows INFINITE of REWARD whose SYSTEM_KEY is a floor that the main hero has won.</summary>
     public static void GiveSweep(Player player)
     {
         foreach (var reward in player.Tx.Tables.Where((Reward row) => row.SYSTEM_TYPE, "INFINITE")

@@ -3,13 +3,14 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The week's dungeon has another prize each day. A row's DP_ORDER is its day, 1 for Sunday; days begin at
-/// five.</summary>
+/// <summary>The opening hours of the week's dungeon. It has a row of CHALLENGE for each weekday: DP_ORDER is 1 for
+/// Sunday. Days begin at 05:00.</summary>
 static class WeekHours
 {
     const int Day = EntryCounts.Day, FirstSunday = 3;   // day 0 of Unix time was a Thursday
 
-    // Returns when a row's next day begins and ends, searched from `days` after today.
+    // Returns when the row's next day begins and ends, in Unix seconds. The search begins `days` after today, which
+    // itself counts.
     static (long Opens, long Closes) Window(Transaction tx, Challenge row, int days)
     {
         var morning = EntryCounts.MorningHour * EntryCounts.Hour - tx.Tables.Number("SERVER_TIME_ZONE");
@@ -20,6 +21,7 @@ static class WeekHours
         return (opens, opens + Day - 1);
     }
 
+    /// <summary>Whether the row's day is the one that is `days` after today.</summary>
     public static bool IsOpen(Transaction tx, Challenge row, int days)
     {
         var (opens, closes) = Window(tx, row, days);

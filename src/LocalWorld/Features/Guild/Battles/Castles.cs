@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a guild offers for a castle. The gold has left its chest.</summary>
+/// <summary>A guild's bid for a castle. Its gold has been taken from the guild's chest already.</summary>
 public sealed class Bid
 {
     public long Seq { get; init; }
@@ -11,7 +11,7 @@ public sealed class Bid
     public long At { get; init; }
 }
 
-/// <summary>A guild's part in the siege of a castle.</summary>
+/// <summary>One of the two guilds in the siege of a castle.</summary>
 public sealed class Besieger
 {
     public const int Defends = 1, Attacks = 2;
@@ -23,8 +23,8 @@ public sealed class Besieger
     public long ChangedAt { get; set; }
 }
 
-/// <summary>A castle of one world. Each hour has a round: guilds bid, the highest bidder is admitted, and it besieges
-/// the castle's lords. What became due while nobody looked is done by the next one who does, once.</summary>
+/// <summary>A castle of one world. Each hour has a round: guilds bid, and the highest bidder besieges the guild that
+/// holds the castle. `All` first does what has become due since it was last called.</summary>
 [Saved("castles")]
 [Index(nameof(WorldId), nameof(CastleIdx))]
 public sealed class Castle : Entity
@@ -42,14 +42,16 @@ public sealed class Castle : Entity
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
+    /// <summary>Whether the round's bidding has been settled: who besieges, and who gets the gold back.</summary>
     public bool IsAdmitted { get; private set; }
+    /// <summary>Whether the round's siege has ended.</summary>
     public bool IsDecided { get; private set; }
 
-    /// <summary>The field of the siege; 0 before anybody entered.</summary>
+    /// <summary>The number of the siege's field; 0 before anybody has entered.</summary>
     public uint Server { get; set; }
 
-    /// <summary>How far the siege has got: the gates that stand next, 0 for the first, and for how long it was fought
-    /// until the last ones fell. After a restart of the world it goes on from there.</summary>
+    /// <summary>How many of the gates, one behind the other, have fallen, and how many seconds that took. After a
+    /// restart of the world the siege goes on from there.</summary>
     public int Step { get; private set; }
     public int SecondsFought { get; private set; }
 
@@ -83,7 +85,8 @@ public sealed class Castle : Entity
             (Step, SecondsFought) = (next, seconds);
     }
 
-    /// <summary>Ends the siege. The attackers take the castle, or everything stays as it is.</summary>
+    /// <summary>Ends the siege. Gives the castle to the attackers if they have taken it. Does nothing the second
+    /// time.</summary>
     public void Decide(bool isTaken)
     {
         if (IsDecided)
@@ -114,7 +117,8 @@ public sealed class Castle : Entity
             return;
         if (Bids.Count > 0 && !IsAdmitted && (Round != bidding.Start || !bidding.Holds(Tx.Now)))
             Admit(at: Math.Min(Tx.Now, Round + bidding.End - bidding.Start));
-        // An unfought siege, or one that the world slept through, leaves the castle with its lords.
+        // A siege that nobody fought, or during which the world was off, leaves the castle with the guild that holds
+        // it.
         if (IsAdmitted && !IsDecided && (Round != bidding.Start || Tx.LastWindow("GUILD_SIEGE") is { } siege
             && siege.Start > Round && siege.End <= Tx.Now))
             Decide(isTaken: false);
@@ -126,9 +130,10 @@ public sealed class Castle : Entity
         Besiegers.Clear();
     }
 
-    // The highest bid counts, and of equal ones the earliest. The others get their gold back. A castle without lords
-    // goes to the highest bidder, who then defends it against the second. That was so when the bidding ended, however
-    // late it is seen to: who holds a castle since its doors have opened has already fought for it.
+    // Settles the bidding. The highest bid wins, of equal ones the earliest; the others get their gold back. A castle
+    // that no guild holds goes to the highest bidder, who then defends it against the second. `at` is when the bidding
+    // ended, even if this runs later: the client takes a guild that got its castle after the siege's doors opened for
+    // one that has fought already.
     void Admit(long at)
     {
         IsAdmitted = true;

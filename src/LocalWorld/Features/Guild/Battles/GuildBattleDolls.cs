@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls whose guild has no castle bid the least for one, and all fight beside their guild, five a
-/// side.</summary>
+/// <summary>Dolls bid the lowest price for a castle if their guild has none, and fight in their guild's sieges and
+/// realm battles, at most five on a side.</summary>
 [DollRules]
 static class GuildBattleDolls
 {
@@ -17,13 +17,20 @@ static class GuildBattleDolls
 
     static void Bid(DollHand doll)
     {
-        var bid = doll.Use(player => player.Guild() is { } guild && guild.Allows(player.UserSeq, GuildRight.Bid)
-            && player.Tx.IsOpen("GUILD_BID") && Castle.All(player.Tx, player.WorldId) is var castles
-            && !castles.Exists(castle => castle.Lords == guild.Seq || castle.Bids.Exists(bid => bid.GuildSeq == guild.Seq))
-                ? (guild.Seq, castles[(int)(guild.Seq % castles.Count)].CastleIdx, player.Tx.Tables.Number("GUILD_SIEGE_MIN_AMOUNT"))
-                : default);
-        if (bid.Seq != 0)
-            doll.Call<guild.siege_bidding_res>(bid.Seq, bid.CastleIdx, bid.Item3);
+        if (doll.Use(BidFor) is var (guildSeq, castleIdx, gold))
+            doll.Call<guild.siege_bidding_res>(guildSeq, castleIdx, gold);
+    }
+
+    // Returns the bid that the doll may and should make for its guild now, or null.
+    static (long GuildSeq, int CastleIdx, int Gold)? BidFor(Player doll)
+    {
+        if (doll.Guild() is not { } guild || !guild.Allows(doll.UserSeq, GuildRight.Bid) || !doll.Tx.IsOpen("GUILD_BID"))
+            return null;
+        var castles = Castle.All(doll.Tx, doll.WorldId);
+        if (castles.Exists(castle => castle.Lords == guild.Seq || castle.Bids.Exists(bid => bid.GuildSeq == guild.Seq)))
+            return null;
+        var choice = castles[(int)(guild.Seq % castles.Count)];
+        return (guild.Seq, choice.CastleIdx, doll.Tx.Tables.Number("GUILD_SIEGE_MIN_AMOUNT"));
     }
 
     // Sends a doll into the field that a person's guild has entered.
@@ -35,6 +42,7 @@ static class GuildBattleDolls
             doll.Embody();
     }
 
+    // Returns the field in which the doll's guild fights now, and its side there, or null.
     static (int StageIdx, uint Server, uint Camp)? FieldOf(Player doll)
     {
         if (doll.Guild() is not { } guild)
@@ -47,7 +55,7 @@ static class GuildBattleDolls
         return null;
     }
 
-    // Whether a side of the field has a person to fight beside or against, and a free seat.
+    // Whether a person is in the field, and the doll's side has room for another hero.
     static bool IsWanted(Player doll, int stageIdx, uint server, uint camp)
         => doll.Match() == null && doll.Tx.World.Battles.ServerOf(doll.UserSeq) != server
             && doll.Tx.World.Battles.CrowdOf(server, camp) is (true, < MostASide);

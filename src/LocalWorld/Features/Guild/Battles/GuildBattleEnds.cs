@@ -2,10 +2,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What the fights of guilds have in common.</summary>
+/// <summary>What guild wars and sieges have in common at their end.</summary>
 static class GuildBattleEnds
 {
-    /// <summary>Pays the REWARD rows of a result (1 won, 0 a draw, -1 lost) and tells the player of it.</summary>
+    /// <summary>Grants a player the REWARD rows of the battle's result (1 won, 0 a draw, -1 lost), and pushes the
+    /// result.</summary>
     internal static void Settle(Player player, StageEnded deed, string push, string system, string key)
     {
         var result = deed.Result.Number;

@@ -3,20 +3,22 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A skill that a guild holds: the row of its level, and how long its effect lasts.</summary>
+/// <summary>One of a guild's skills: the row of GUILD_SKILL for its present level, and when its effect ends, in Unix
+/// seconds.</summary>
 public sealed class HeldSkill
 {
     public int SkillIdx { get; set; }
     public long Until { get; set; }
 }
 
-// A guild holds every skill of GUILD_SKILL from its first level on. The rows whose buffs raise one stat are its levels.
+// A guild has all skills of GUILD_SKILL from the start, at their first level. Rows whose buffs raise the same stat are
+// the levels of one skill.
 public sealed partial class Guild
 {
     /// <summary>The guild's skills, by the stat that each raises.</summary>
     public Dictionary<int, HeldSkill> Skills { get; private set; } = [];
 
-    /// <summary>The guild's skills in the order of GUILD_SKILL.</summary>
+    /// <summary>Returns the guild's skills, each with its stat, in the order of GUILD_SKILL.</summary>
     public IEnumerable<(int Stat, HeldSkill Skill)> HeldSkills()
     {
         foreach (var row in Tx.Tables.All<GuildSkill>())
@@ -25,11 +27,12 @@ public sealed partial class Guild
         return Skills.Select(held => (held.Key, held.Value));
     }
 
-    /// <summary>Returns a skill, or refuses the call when the guild doesn't hold it at this level.</summary>
+    /// <summary>Returns a skill. Refuses the call unless this row is its present level.</summary>
     public HeldSkill GetSkill(int skillIdx)
         => HeldSkills().Select(held => held.Skill).FirstOrDefault(skill => skill.SkillIdx == skillIdx)
             ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
+    /// <summary>Returns the row of the skill's next level, or null after the last.</summary>
     public GuildSkill? NextLevel(int skillIdx)
     {
         var stat = StatOf(skillIdx);
@@ -56,7 +59,7 @@ static class GuildSkillCalls
         };
     }
 
-    // Buys a skill's effect for all members. Any member may do so.
+    // Starts a skill's effect for all members. Any member may do so, and pays for it.
     [Handler]
     static guild.use_guild_skill_res Use(Call call, long guildSeq, int skillIdx)
     {
@@ -71,7 +74,7 @@ static class GuildSkillCalls
         return new() { _0 = true };
     }
 
-    // A running effect goes on with the strength of the new level.
+    // Raises a skill's level with gold from the guild's chest. A running effect grows with it.
     [Handler]
     static guild.upgrade_guild_skill_res Upgrade(Call call, long guildSeq, int skillIdx)
     {

@@ -3,8 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// The guild's tree. Members care for it, which fills its love, and it grows by levels, which take time. The love of a
-// day decides what the tree gives on the next one.
+// The guild's tree. Members care for it, which raises its love for the day. That decides what the tree gives the next
+// day. Its levels cost the guild gold, and each takes time to grow.
 [Index(nameof(TreeGrowsUntil))]
 public sealed partial class Guild
 {
@@ -13,6 +13,7 @@ public sealed partial class Guild
     /// <summary>When the tree reaches its next level, in Unix seconds; 0 while it doesn't grow.</summary>
     public long TreeGrowsUntil { get; private set; }
 
+    /// <summary>Today's love; `TreeLoveBefore` is yesterday's.</summary>
     public int TreeLove { get; private set; }
     public int TreeLoveBefore { get; private set; }
     public long TreeDay { get; private set; }
@@ -21,7 +22,7 @@ public sealed partial class Guild
     public bool IsTreeGrowing => TreeGrowsUntil != 0;
 
     /// <summary>Ends the tree's growth and begins its new day, if either has become due since the last call.</summary>
-    public void SeeToTree()
+    public void UpdateTree()
     {
         var today = Morning.DayOf(Tx);
         if (TreeDay != today)
@@ -37,7 +38,7 @@ public sealed partial class Guild
 
     public void CareForTree(int love)
     {
-        SeeToTree();
+        UpdateTree();
         (TreeLove, TreeChangedAt) = (Math.Min(TreeLove + love, Tx.Tables.Number("GUILD_TREE_LOVE_MAX_VALUE")), Tx.Now);
     }
 
@@ -50,10 +51,10 @@ public sealed partial class Guild
     public void HurryTree(long seconds)
     {
         TreeGrowsUntil = Math.Max(Tx.Now, TreeGrowsUntil - seconds);
-        SeeToTree();
+        UpdateTree();
     }
 
-    /// <summary>The step that yesterday's love reached in GUILD_TREE_LOVE_GROUP; 0 is the lowest.</summary>
+    /// <summary>How many of the bounds in GUILD_TREE_LOVE_GROUP yesterday's love has reached.</summary>
     public int TreeLoveGroup => (Tx.Tables.Setting("GUILD_TREE_LOVE_GROUP") ?? "")
         .Split(',', StringSplitOptions.RemoveEmptyEntries).Count(bound => TreeLoveBefore >= int.Parse(bound));
 }
@@ -64,7 +65,7 @@ static class GuildTreeCalls
     static guild.get_guild_tree_res Describe(Call call, long guildSeq)
     {
         var guild = call.Player.OwnGuild(guildSeq);
-        guild.SeeToTree();
+        guild.UpdateTree();
         return new()
         {
             _0 = true,
@@ -97,7 +98,7 @@ static class GuildTreeCalls
     {
         var guild = call.Player.OwnGuild(guildSeq);
         guild.Demand(call.Player, GuildRight.Spend);
-        guild.SeeToTree();
+        guild.UpdateTree();
         if (guild.IsTreeGrowing)
             throw new CallError(ERR_CODE_GUILD_TREE_LEVELING);
         var next = call.Tables.Get<GuildTree>(guild.TreeLevel + 1);
@@ -108,12 +109,13 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    // Shortens the tree's growth for a member's own gold, by whole units.
+    // Shortens the tree's growth for a member's own gold: each GUILD_TREE_DONATION_UNIT of it saves
+    // GUILD_TREE_DONATION_UNIT_TIME seconds.
     [Handler]
     static guild.guild_tree_donate_res Hurry(Call call, long guildSeq, int gold)
     {
         var guild = call.Player.OwnGuild(guildSeq);
-        guild.SeeToTree();
+        guild.UpdateTree();
         if (!guild.IsTreeGrowing)
             throw new CallError(ERR_CODE_GUILD_TREE_NOT_LEVELING);
         var unit = call.Tables.Number("GUILD_TREE_DONATION_UNIT");
@@ -124,12 +126,12 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    // Sends the member the tree's daily item by mail. It depends on the tree's level and on yesterday's love.
+    // Sends the caller the tree's item of the day by mail. It depends on the tree's level and on yesterday's love.
     [Handler]
     static guild.get_guild_tree_reward_res Pick(Call call)
     {
         var guild = call.Player.OwnGuild();
-        guild.SeeToTree();
+        guild.UpdateTree();
         if (guild.JoinedToday(call.Player))
             throw new CallError(ERR_CODE_CANNOT_TREE_REWARD_JOIN_TODAY);
         call.Player.Entries("GUILD_TREE_REWARD").Use(1, ERR_CODE_GUILD_TREE_ALREADY_RECEIVED);
@@ -143,13 +145,13 @@ static class GuildTreeCalls
         return new() { _0 = true, _1 = fruit.REWARD_VALUE };
     }
 
-    // Answers conditions that ask for the tree's level: it opens some parts of the game.
+    // Answers conditions that ask for the tree's level: some features open with it.
     [OnDeed]
     static void TellLevel(Player player, ConditionAsked question)
     {
         if (question.Condition.CHECK_TYPE != "GUILDTREELV" || player.Guild() is not { } guild)
             return;
-        guild.SeeToTree();
+        guild.UpdateTree();
         question.IsMet |= guild.TreeLevel >= question.Condition.CHECK_VALUE;
     }
 }

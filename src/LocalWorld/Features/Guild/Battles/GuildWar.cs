@@ -3,18 +3,22 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Guild wars: parties of one guild meet those of another at the poles. The league ranks the guilds.</summary>
+/// <summary>Guild wars: matches between parties of two guilds, and the league in which the guilds are ranked.</summary>
 static class GuildWar
 {
     const string Kind = "GUILD_WAR";
-    const int ForVictory = 20, ForDraw = 3, ForDefeat = -15, BoardSize = 50;
+    // Changes of the score in the league, for the guild and for the member.
+    const int ForVictory = 20, ForDraw = 3, ForDefeat = -15;
+    const int BoardSize = 50;
 
+    // Returns the row of PVP if the stage is one of guild wars, else null.
     static Pvp? ModeOf(Transaction tx, int stageIdx) => tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind)
         .FirstOrDefault(row => row.STAGE_IDX == stageIdx);
 
-    // --- What one sees of it
+    // --- Records and rankings
 
-    // Describes the guild's record. The client also asks for a player without a guild: that is no error.
+    // Describes the guild's and the caller's record. The client also asks for a player without a guild, who gets empty
+    // ones.
     [Handler]
     static guild.get_guild_war_record_info_res Describe(Call call, long guildSeq)
     {
@@ -63,8 +67,9 @@ static class GuildWar
             RANK_IDX = League.TierOf(tiers, line.Score),
         };
 
-    // --- The reward of the last league. Each player takes one, by mail, however often he changes guilds.
+    // --- The reward of the last league. A player gets one by mail, even after a change of guilds.
 
+    // Returns the tier whose reward the player's guild has earned, or 0. Also 0 on the day of joining.
     static int TierFor(Player player, League league, out bool isPaid)
     {
         var guild = player.OwnGuild();
@@ -90,7 +95,8 @@ static class GuildWar
 
     // --- A war
 
-    // Admits only parties of one guild, within the war's hours, while the league runs.
+    // Refuses to match a player outside of the war's hours, while the league is being settled, or in a party with
+    // members of other guilds. Dolls aren't checked.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
@@ -137,8 +143,8 @@ static class GuildWar
             Count(player, deed.Match, result: -1);
     }
 
-    // Counts a result for the guild for which the player came, even if the player has left it since. Dolls fill up any
-    // side, also one against their own guild, so theirs don't count.
+    // Counts a result for the guild to which the player belonged at the start. Results of dolls don't count: they fill
+    // up any side, even against their own guild.
     static void Count(Player player, Match match, int result)
     {
         var tx = player.Tx;
@@ -155,7 +161,7 @@ static class GuildWar
         (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
-    /// <summary>What the player's last war has changed in the league, where the guild's score counts.</summary>
+    /// <summary>Describes how the player's last war has changed the guild's score in the league.</summary>
     internal static PointChangeInfo LastChange(Player player)
     {
         var war = player.OwnGuild().Get(player.UserSeq).War;

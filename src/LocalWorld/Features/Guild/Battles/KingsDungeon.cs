@@ -2,25 +2,27 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The dungeon below a castle, which its lords may enter for a part of each hour. They share one field until
-/// it closes.</summary>
+/// <summary>The dungeons below the castles. The guild that holds a castle may enter its dungeon for a part of each
+/// hour; all its members share one field until it closes.</summary>
 [Saved("kings_dungeons", UntilRestart = true)]
 sealed class KingsDungeon : WorldState
 {
     const string Kind = "CLASH_ROYAL";
 
-    // How long a client has to lead its player out by itself, in seconds.
-    const int Courtesy = 30;
+    // Seconds after the end for which the server waits: the client leads its player out by itself.
+    const int TimeToLeave = 30;
 
-    /// <summary>The start of the time window for which `Servers` are open.</summary>
+    /// <summary>When the time window began for which `Servers` are open, in Unix seconds.</summary>
     public long Window { get; set; }
 
-    /// <summary>The dungeon's fields, by world and stage.</summary>
+    /// <summary>The numbers of the dungeons' fields, by "world:stage".</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
 
-    /// <summary>When everybody was told to leave; 0 while nobody can be there.</summary>
+    /// <summary>When the players were told to leave, in Unix seconds; 0 before that, and once those who stayed have
+    /// been sent out.</summary>
     public long ClosedAt { get; set; }
 
+    // Admits a member of the guild that holds a castle to the dungeon below it.
     [OnDeed]
     static void Lead(Player player, EntryWanted request)
     {
@@ -42,7 +44,7 @@ sealed class KingsDungeon : WorldState
         (request.IsGranted, request.Server) = (true, server);
     }
 
-    // Sets the field's clock when somebody gets a ticket for it.
+    // Tells the field when it closes, each time a player is admitted to it.
     [OnDeed]
     static void SetClock(Player player, Admitted deed)
     {
@@ -67,7 +69,8 @@ sealed class KingsDungeon : WorldState
     static string StageIdOf(Transaction tx, int castleIdx)
         => tx.Tables.Find<rk.GuildCastle>(castleIdx)?.REGION == 2 ? "KINGS_DUNGEON_2" : "KINGS_DUNGEON";
 
-    /// <summary>Sends everybody out when the time is up.</summary>
+    /// <summary>After the end of the time window, tells the players to leave, and later sends those who are still there
+    /// to the town.</summary>
     internal static void Close(Transaction tx)
     {
         var dungeons = tx.Get<KingsDungeon>();
@@ -83,7 +86,7 @@ sealed class KingsDungeon : WorldState
             dungeons.ClosedAt = tx.Now;
             guests.ForEach(guest => guest.Push(new("CLASH_ROYAL_RESULT")));
         }
-        else if (tx.Now >= dungeons.ClosedAt + Courtesy)
+        else if (tx.Now >= dungeons.ClosedAt + TimeToLeave)
         {
             dungeons.ClosedAt = 0;
             guests.ForEach(BattleOrders.SendToTown);

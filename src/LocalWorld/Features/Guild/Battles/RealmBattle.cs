@@ -4,7 +4,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The realm battle of two guilds. It lasts until the world's next start at most.</summary>
+/// <summary>The realm battle of two guilds. A restart of the world ends it.</summary>
 [Saved("realm_battles", UntilRestart = true)]
 public sealed class RealmBattle : Entity
 {
@@ -14,17 +14,17 @@ public sealed class RealmBattle : Entity
     public int[] Scores { get; init; } = [0, 0];
     public uint Server { get; init; }
 
-    /// <summary>1 when the first guild has won, 2 the second, 0 for a draw.</summary>
+    /// <summary>1 if the first guild has won, 2 for the second, 0 for a draw; null while they fight.</summary>
     public int? Winner { get; set; }
 
-    /// <summary>Whether the winners' time with the boss is over, too.</summary>
+    /// <summary>Whether the time that the winners have for the boss after the battle is over, too.</summary>
     public bool IsClosed { get; set; }
 }
 
-// The guild's part in realm battles.
+// The guild's application for a realm battle, and its results in them.
 public sealed partial class Guild
 {
-    /// <summary>When the window begins for which the guild has applied, in Unix seconds.</summary>
+    /// <summary>When the battle begins for which the guild has last applied, in Unix seconds.</summary>
     public long RealmBattleAt { get; set; }
 
     /// <summary>How many realm battles the guild has won, drawn and lost.</summary>
@@ -42,7 +42,7 @@ static class RealmBattles
     static guild.load_guild_rvr_info_res Count(Call call)
         => call.Player.Guild()?.RealmBattles is [var won, var drawn, var lost] ? new() { _0 = won, _1 = drawn, _2 = lost } : default;
 
-    // Describes the guild's application, until the battle has ended.
+    // Tells whether the guild has applied. That stays true until the end of the battle.
     [Handler]
     static guild.load_guild_rvr_apply_info_res TellApplication(Call call)
         => new() { _0 = call.Player.Guild() is { } guild && HasApplied(guild) };
@@ -50,7 +50,8 @@ static class RealmBattles
     static bool HasApplied(Guild guild) => guild.RealmBattleAt > guild.Tx.Now
         || guild.Tx.LastWindow(Kind) is { } battle && battle.Start == guild.RealmBattleAt && battle.Holds(guild.Tx.Now);
 
-    /// <summary>Applies for the next realm battle. The guild's staff can do so in the hour before.</summary>
+    /// <summary>Applies with the player's guild for the next battle. Refuses the call unless the window GUILD_RVR_APPLY
+    /// is open, and the player is the master or the sub-master.</summary>
     internal static void Apply(Player player)
     {
         var guild = player.OwnGuild();
@@ -61,8 +62,7 @@ static class RealmBattles
         guild.RealmBattleAt = player.Tx.LastWindow(ApplyKey)!.Value.End;
     }
 
-    // Leads a player into the guild's battle. The guilds that have applied are paired in the order in which they
-    // arrive.
+    // Admits a player to the guild's battle. The first member who enters it finds the guild an opponent: see `Join`.
     [OnDeed]
     static void Lead(Player player, EntryWanted request)
     {
@@ -84,7 +84,8 @@ static class RealmBattles
         ? guild.Tx.All<RealmBattle>().ToList().Find(battle => battle.Window == window.Start && battle.Guilds.Contains(guild.Seq))
         : null;
 
-    // Pairs the guild with one that waits for an opponent, or else with the dolls' guild that is nearest in level.
+    // Creates the guild's battle. Its opponent is a guild that has applied, too, else one of dolls; of several, the
+    // nearest in level. Without any, the guild has no opponent.
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);

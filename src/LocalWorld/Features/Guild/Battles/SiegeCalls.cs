@@ -4,7 +4,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Bidding for castles, and the way into their sieges and into the dungeon below them.</summary>
+/// <summary>The calls for bidding on castles, and the entry to their sieges.</summary>
 static class SiegeCalls
 {
     [Handler]
@@ -40,7 +40,7 @@ static class SiegeCalls
         };
     }
 
-    // Describes the guild's bid. A value in the record says when there is none.
+    // Describes the guild's bid. Without one, BID_VALUE is 0.
     [Handler]
     static guild.get_siege_bid_info_res TellBid(Call call, long guildSeq)
     {
@@ -80,7 +80,7 @@ static class SiegeCalls
         return new() { _0 = true };
     }
 
-    // Both guilds of a siege share its field from the moment when its doors open.
+    // Admits members of the two guilds to their siege, once its doors are open. Both share one field.
     [OnDeed]
     static void LeadToSiege(Player player, EntryWanted request)
     {
@@ -107,6 +107,7 @@ static class SiegeCalls
         }));
     }
 
+    /// <summary>Returns the siege of this round in which the player's guild fights, or null.</summary>
     internal static (Castle Castle, Besieger Side)? FindSiege(Player player)
     {
         if (player.Guild() is { } guild)
@@ -116,8 +117,8 @@ static class SiegeCalls
         return null;
     }
 
-    /// <summary>Refuses to close a guild during its siege, or while the dungeon below its castle is open.</summary>
-    internal static void LetClose(Guild guild)
+    /// <summary>Refuses the call during the guild's siege, and while the dungeon below its castle is open.</summary>
+    internal static void MustNotBeInBattle(Guild guild)
     {
         var castles = Castle.All(guild.Tx, guild.WorldId);
         if (IsSiegeOpen(guild.Tx)
@@ -127,12 +128,12 @@ static class SiegeCalls
             throw new CallError(ERR_CODE_GUILD_CANNOT_DELETE_IN_CLASH_ROTAL_TIME);
     }
 
-    /// <summary>The doors open GUILD_SIEGE_ENTER_SEC before the siege begins.</summary>
+    /// <summary>Whether sieges may be entered: from GUILD_SIEGE_ENTER_SEC seconds before they begin.</summary>
     internal static bool IsSiegeOpen(Transaction tx)
         => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
 
-    // Returns how long a player who enters now waits for the fight. A guild that comes during the siege has a moment to
-    // gather, too.
+    // Returns how long the fight waits for other players when one enters now. Also during the siege the first to enter
+    // gets some seconds for it.
     static long MillisecondsToSiege(Transaction tx)
     {
         const int gathering = 12;
@@ -148,7 +149,8 @@ static class SiegeCalls
     [OnDeed]
     static void Note(Player player, GateFell deed) => CastleOf(player.Tx, deed.Server)?.NoteFallenGates(deed.Step, deed.Seconds);
 
-    // Decides the castle by the siege's result. Each player's end reports it; the first one counts.
+    // Ends the siege by its result, and pays the player. Each player reports the result; the castle takes the first
+    // report.
     [OnDeed]
     static void Settle(Player player, StageEnded deed)
     {

@@ -2,20 +2,22 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A stretch of time in which a row of TIME_CONDITION holds, in Unix seconds, without its end.</summary>
+/// <summary>A time span in which a row of TIME_CONDITION holds, in Unix seconds. `End` no longer belongs to
+/// it.</summary>
 public readonly record struct Window(long Start, long End)
 {
     public bool Holds(long time) => time >= Start && time < End;
 }
 
-/// <summary>The timetable of TIME_CONDITION, by the world's clock.</summary>
+/// <summary>Tells when a row of TIME_CONDITION holds, by the world's clock.</summary>
 public static class Windows
 {
-    // Seconds. Conditions change every ten minutes at most.
+    // Seconds. Rows name tens of minutes, so a condition can only change every ten minutes.
     const int Slot = 600;
     const int MostSlots = 7 * 24 * 3600 / Slot;
 
-    /// <summary>Returns the window that is open, else the last one, or null when the row never holds.</summary>
+    /// <summary>Returns the row's present window, or else the last one. Null if the row hasn't held for a
+    /// week.</summary>
     public static Window? LastWindow(this Transaction tx, string key)
     {
         var slot = SlotOf(tx, tx.Now);

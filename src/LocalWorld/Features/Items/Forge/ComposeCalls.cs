@@ -3,17 +3,17 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Something was boiled in the alchemist's pot, with or without success.</summary>
+/// <summary>The player has combined runes or crystals, with or without success.</summary>
 public sealed record Brewed(int ItemIdx) : Deed;
 
 /// <summary>The forge's calls that raise runes, crystals and skins by a grade, by chance. A failure costs the price and
-/// the materials; the target stays.</summary>
+/// the materials; the item itself stays.</summary>
 static class ComposeCalls
 {
     const int MostAlchemyMaterials = 5;
 
-    // Raises a rune, crystal or skin. The map of counts holds the main item, too. The next grade has a list of chances;
-    // the number of the other items is the index into it.
+    // Raises a rune or crystal, as `mode` says. `counts` holds the main item, too. The more other items are added, the
+    // higher is the chance: their number is the index into the setting ALC_RATE_… of the next grade.
     [Handler]
     static item.alchemy_res Alchemy(Call call, int mainIdx, Dictionary<long, int> counts, string mode)
     {

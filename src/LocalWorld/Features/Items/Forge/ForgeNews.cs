@@ -3,10 +3,11 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Tells of rare work at the forge: in big letters to everybody in the player's field, and in the chat to all.</summary>
+/// <summary>Announces rare successes at the forge: as a banner to everybody in the player's field, and in the chat to
+/// all.</summary>
 static class ForgeNews
 {
-    // Lower tiers come too easily to be news.
+    // The lowest tier that is announced.
     const int LeastTier = 7;
 
     public static void Tell(Player player, string mode, Item made, rk.Item row)

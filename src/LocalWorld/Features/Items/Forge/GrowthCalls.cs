@@ -3,8 +3,8 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The forge's calls that raise an item's level and grade by other items. The maps of materials hold the
-/// target, too, which is never used up.</summary>
+/// <summary>The forge's calls that raise an item's level and grade. Other items are used up for it. The client's maps
+/// of these also hold the target, which is left out.</summary>
 static class GrowthCalls
 {
     [Handler]
@@ -40,8 +40,8 @@ static class GrowthCalls
         return new() { _0 = true, _1 = smithy.Finish("LEVELUP") };
     }
 
-    // Returns the experience that an item gives as a material: its own value, and a part of the experience that it has
-    // gained.
+    // Returns the experience that an item gives as a material. It depends on the item's row and on the experience that
+    // the item has gained.
     static int ExpOf(Tables tables, Item material, rk.Item row)
     {
         var funded = Levels(tables, row).Where(level => level.LEVEL < material.Level).Sum(level => level.EXP) + material.Exp;

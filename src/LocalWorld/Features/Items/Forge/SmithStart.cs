@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The starting state "smith": the first hero, rich, with something for every mode of the forge in the bag.</summary>
+/// <summary>The starting state "smith": the player has much gold, and items for every mode of the forge.</summary>
 static class SmithStart
 {
     const int RareSword = 13101, MythicSword = 16101;
@@ -9,9 +9,9 @@ static class SmithStart
     [
         (10111, 20), (10112, 20), (10113, 20), (11101, 2), (12101, 2), (12201, 1), (12701, 1),   // to level up with
         (10121, 6), (10123, 8),                                                                  // to raise grades with
-        (10102, 99), (10103, 80), (10104, 60), (10105, 12),                                      // of recipes
-        (16121, 3), (16131, 2),                                                                  // ancient and sealed
-        (10311, 7), (10321, 2), (10411, 7), (10421, 2), (10501, 6), (10511, 1), (10601, 1),      // to compose
+        (10102, 99), (10103, 80), (10104, 60), (10105, 12),                                      // materials of recipes
+        (16121, 3), (16131, 2),                                                                  // ancient and sealed pieces
+        (10311, 7), (10321, 2), (10411, 7), (10421, 2), (10501, 6), (10511, 1), (10601, 1),      // to raise by a grade
     ];
 
     [StartingState("smith")]

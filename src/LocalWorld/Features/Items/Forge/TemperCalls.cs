@@ -3,8 +3,8 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The forge's calls that raise an item's tier, pass a tier on, draw new random options, and make masterpieces
-/// and fusions.</summary>
+/// <summary>The forge's calls that raise an item's tier or pass it on to another item, draw new random options, and
+/// make masterpieces and fusions.</summary>
 static class TemperCalls
 {
     // Raises an item's tier by chance. A failure costs the price and the materials, and leaves the item as it was.
@@ -28,8 +28,8 @@ static class TemperCalls
         return new() { _0 = succeeded, _1 = true, _2 = smithy.Finish("TIER", succeeded) };
     }
 
-    // Passes the tier of one item on to another. The giver isn't used up, so it may be worn; it falls back to the base
-    // tier.
+    // Passes the tier of one item on to another of the same kind. The first one isn't used up, so it may be worn; it
+    // falls back to the base tier.
     [Handler]
     static item.tier_transmission_res Transmit(Call call, long toSeq, long fromSeq)
     {
@@ -77,8 +77,8 @@ static class TemperCalls
         return new() { _0 = true, _1 = seq, _2 = smithy.Finish("MASTERPIECE") };
     }
 
-    // Fuses an item. The player picks the recipe's ancient and sealed pieces; its other materials are taken from the
-    // bag.
+    // Raises an item's fusion. `materialSeqs` are the ancient and sealed pieces that the recipe asks for; its other
+    // materials are taken from the bag.
     [Handler]
     static item.item_fusion_res Fuse(Call call, long seq, long[] materialSeqs)
     {

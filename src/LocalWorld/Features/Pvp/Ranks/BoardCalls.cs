@@ -9,11 +9,11 @@ static class BoardCalls
 {
     const int FirstPage = 50;
 
-    // A line of any board: a player's, or a guild's.
+    // A line of a ranking. `Seq` is the key of a player or guild, `At` when the value was reached.
     readonly record struct Line(long Seq, long Value, long At);
 
-    // Lists the first page, and the caller's own line when it isn't on it. The list is empty when the caller has the
-    // newest one.
+    // Lists the first page of a ranking, and the caller's own line if it isn't there. `known` is the stamp of the list
+    // that the client has; if nothing has changed since, the reply's list is empty.
     [Handler]
     static totalRank.get_res List(Call call, int board, string known)
     {
@@ -40,7 +40,8 @@ static class BoardCalls
         : [.. call.All<Guild>().OrderByDescending(guild => guild.Level).OrderByDescending(guild => guild.Exp).Page(0, FirstPage)
             .Select(guild => new Line(guild.Seq, guild.Level, guild.FoundedAt))];
 
-    // Returns a stamp that changes whenever a line does. It ignores names and levels, which may be older in the client.
+    // Returns a stamp that changes when a line does. A changed name or level doesn't count, so the client may show an
+    // old one.
     static string StampOf(List<Line> lines)
     {
         long[] values = [.. lines.SelectMany(line => new[] { line.Seq, line.Value, line.At })];
@@ -60,7 +61,7 @@ static class BoardCalls
             };
         })];
 
-    // Describes guilds as lines of a board: by their own names, without a player.
+    // Describes the lines of guilds, which have no player.
     static TotalRankUser[] GuildRecords(Call call, List<Line> lines)
         => [.. lines.Select((line, i) => (Line: line, Place: PlaceIn(lines, i), Guild: call.Find<Guild>(line.Seq)))
             .Where(entry => entry.Guild != null).Select(entry => new TotalRankUser

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player's value on a board of the total ranking.</summary>
+/// <summary>A player's value in one ranking. `Board` is its row in TOTAL_RANK.</summary>
 [Saved("board_lines")]
 [Index(nameof(Board), nameof(Value))]
 public sealed class BoardLine : Entity
@@ -11,20 +11,20 @@ public sealed class BoardLine : Entity
     public long UserSeq { get; init; }
     public long Value { get; set; }
 
-    /// <summary>When the value was reached.</summary>
+    /// <summary>When the value was reached, in Unix seconds.</summary>
     public long At { get; set; }
 }
 
 /// <summary>
-/// The boards of the total ranking. What a row of TOTAL_RANK counts follows from its SUMMARY_KEY: a key of `Tally`, or
+/// The rankings of the table TOTAL_RANK. SUMMARY_KEY says what a row counts: a key of `Tally`, or
 /// - POWER: the battle power;
 /// - TOWER: the highest floor won;
 /// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score.
-/// With a HERO_IDX it counts what that hero does.
+/// A row with a HERO_IDX only counts what that hero does.
 /// </summary>
 static class Boards
 {
-    // The distance between the keys of two boards, above every player's number.
+    // The distance between the keys of two rankings. It is greater than every player's key.
     const long SeqsPerBoard = 1L << 40;
 
     public static BoardLine? Find(Transaction tx, int board, long userSeq) => tx.Find<BoardLine>(KeyOf(board, userSeq));
@@ -55,18 +55,19 @@ static class Boards
     }
 
     [OnDeed]
-    static void Weigh(Player player, SheetWanted sheet) => Weigh(player);
+    static void NotePower(Player player, SheetWanted sheet) => NotePower(player);
 
-    // Updates the hero's battle power at the sign-in, too: it also changes without a fight, at the forge or by a gift.
+    // Notes the battle power at the sign-in, too: the sheet is only made while the hero is in a field.
     [OnDeed]
-    static void Weigh(Player player, SignedIn deed) => Weigh(player);
+    static void NotePower(Player player, SignedIn deed) => NotePower(player);
 
-    static void Weigh(Player player)
+    static void NotePower(Player player)
     {
         if (player.MainHero is { } hero)
             Add(player, new("POWER", HeroCalls.Power(player, hero), IsBest: true));
     }
 
+    /// <summary>Counts something for the player in all rankings that it concerns.</summary>
     public static void Add(Player player, Tally tally)
     {
         var tx = player.Tx;

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>
 /// The running league of a kind: "ARENA", "FIELD" or "GUILD_WAR". One lasts a day, until 05:00 by the world's clock.
-/// The first call after that settles the old league, so it ends as well while the world is off.
+/// The first call after that settles the old league, so it also ends if the world is off at that time.
 /// <code>
 ///     var league = player.Tx.League("ARENA");
 ///     league.Record(player.UserSeq, +20, won: true);
@@ -12,17 +12,18 @@ namespace Larkfield.LocalWorld;
 /// </summary>
 public sealed class League
 {
-    /// <summary>A newcomer's score at the first match.</summary>
+    /// <summary>The score with which an owner begins.</summary>
     public const int FirstScore = 1000;
 
-    // This many of the best begin the next league at once, the others when they come back.
+    // As many of the best lines move to the next league at once. The others do so when they are next asked for.
     const int MostCarried = 100;
 
-    // Rewards of older leagues lapse.
+    // Rewards of older leagues can't be taken any more.
     const int DaysToClaim = 7;
 
-    /// <summary>A settled league: the lowest score of each tier.</summary>
+    /// <summary>A league that has ended, with the lowest score of each tier.</summary>
     public sealed record Settled(long Day, List<TierBound> Tiers);
+    /// <summary>The lowest score of a tier. `RankIdx` is its row in RANK.</summary>
     public sealed record TierBound(int RankIdx, int Score);
 
     [Saved("leagues")]
@@ -46,8 +47,8 @@ public sealed class League
     public string Kind { get; }
     public long Day { get; }
 
-    /// <summary>The time until the next league begins. Not in whole seconds: a countdown in the client that has just
-    /// ended would begin again.</summary>
+    /// <summary>The seconds until the next league begins. Not rounded: the client's countdown would begin again at its
+    /// end.</summary>
     public double SecondsLeft => Morning.EndOf("DAILY_", tx) - tx.Time.ToUnixTimeMilliseconds() / 1000.0;
 
     /// <summary>Whether the league is being settled, so that nobody may apply for a match until the next one
@@ -72,20 +73,21 @@ public sealed class League
     /// <summary>Returns the tier that a score reaches, or 0.</summary>
     public static int TierOf(List<TierBound> tiers, int score) => tiers.Find(tier => score >= tier.Score)?.RankIdx ?? 0;
 
-    /// <summary>Returns the owner's line in this league, or null for one who has never fought.</summary>
+    /// <summary>Returns the owner's line, and moves it into this league if it is older. Null for an owner who has never
+    /// fought.</summary>
     public LeagueLine? Find(long owner)
     {
         var line = tx.Find<LeagueLine>(KeyOf(owner));
         if (line != null)
-            Bring(line);
+            MoveIntoThis(line);
         return line;
     }
 
-    /// <summary>Returns the owner's line if it already belongs to this league, without moving an older one into
-    /// it.</summary>
+    /// <summary>Returns the owner's line if it belongs to this league, else null. Changes nothing, unlike
+    /// `Find`.</summary>
     public LeagueLine? Peek(long owner) => tx.Find<LeagueLine>(KeyOf(owner)) is { } line && line.Day == Day ? line : null;
 
-    /// <summary>Counts a match. `won` is null for a draw.</summary>
+    /// <summary>Counts a match for a player or guild. `won` is null for a draw.</summary>
     public LeagueLine Record(long owner, int change, bool? won)
     {
         var line = Find(owner)
@@ -102,7 +104,7 @@ public sealed class League
         return line;
     }
 
-    /// <summary>Returns the tier of the last league whose reward is the owner's, or 0. `isPaid` tells whether it has
+    /// <summary>Returns the tier that the owner reached in the last league, or 0. `isPaid` tells whether its reward has
     /// been taken.</summary>
     public int RewardOf(long owner, out bool isPaid)
     {
@@ -121,8 +123,8 @@ public sealed class League
         _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
     };
 
-    // Moves a line of an ended league into this one.
-    void Bring(LeagueLine line)
+    // Moves a line of an ended league into this one. Its old score stays as `EndedScore`, for the reward.
+    void MoveIntoThis(LeagueLine line)
     {
         if (line.Day == Day)
             return;
@@ -133,13 +135,14 @@ public sealed class League
         (line.Wins, line.Draws, line.Losses, line.LastChange) = (0, 0, 0, 0);
     }
 
+    // Ends the league of the day `last`: notes the lowest score of each tier.
     void Settle(History history, long last)
     {
         if (!history.Ended.TryGetValue(Kind, out var ended))
             history.Ended[Kind] = ended = [];
         ended.RemoveAll(old => old.Day < Day - DaysToClaim);
         ended.Add(new(last, Tiers(last)));
-        Best(last, MostCarried).ForEach(Bring);
+        Best(last, MostCarried).ForEach(MoveIntoThis);
     }
 
     Settled? SettledOn(long day)
@@ -169,8 +172,8 @@ public static class Leagues
 {
     public static League League(this Transaction tx, string kind) => new(tx, kind);
 
-    /// <summary>Counts a match of the main hero: `kind` is "ARENA" or "FIELD", `won` null for a draw. Returns what the
-    /// result shows.</summary>
+    /// <summary>Counts a match of the main hero. `kind` is "ARENA" or "FIELD", `won` is null for a draw. Returns the
+    /// change of the score.</summary>
     public static PointChangeInfo AddPvpScore(this Player player, string kind, int change, bool? won)
     {
         var line = player.Tx.League(kind).Record(player.UserSeq, change, won);
@@ -179,7 +182,7 @@ public static class Leagues
         return Change(line);
     }
 
-    /// <summary>Returns the change by the player's last match, or null before the first.</summary>
+    /// <summary>Returns how the player's last match changed the score, or null before the first one.</summary>
     public static PointChangeInfo? LastPvpChange(this Player player, string kind)
         => player.Tx.League(kind).Find(player.UserSeq) is { } line ? Change(line) : null;
 

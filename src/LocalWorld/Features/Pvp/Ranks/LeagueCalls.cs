@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for the rankings of the arena and the battlefield, and for a league's rewards.</summary>
+/// <summary>The calls for the leagues of the arena and the battlefield: rankings and rewards.</summary>
 static class LeagueCalls
 {
     const int FirstPage = 50;
@@ -28,7 +28,7 @@ static class LeagueCalls
         };
     }
 
-    // Lists the best players, and the caller when he isn't among them.
+    // Lists the best players, and the caller if not among them.
     [Handler]
     static pvp.get_total_pvp_ranking_res ListAll(Call call, string kind)
     {
@@ -39,7 +39,7 @@ static class LeagueCalls
         return new() { _0 = true, _1 = Records(call, league, lines, league.PlaceOf) };
     }
 
-    // Lists the caller and his friends, ranked among themselves.
+    // Lists the caller and the caller's friends, ranked among themselves.
     [Handler]
     static pvp.get_friend_pvp_ranking_res ListFriends(Call call, string kind)
     {
@@ -65,8 +65,8 @@ static class LeagueCalls
         return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };
     }
 
-    /// <summary>Sends a player the reward of a tier by mail. Members of guilds are paid for their guild's league in
-    /// this way, too.</summary>
+    /// <summary>Sends a player the reward of a tier by mail. Also for the league of guild wars, where each member gets
+    /// it. `place` names the league in the text.</summary>
     public static void Send(Player player, int tier, string place)
     {
         var rank = player.Tx.Tables.Get<Rank>(tier);
@@ -78,6 +78,7 @@ static class LeagueCalls
             });
     }
 
+    // Returns the running league of a kind. Refuses the call for other kinds than these two.
     static League Open(Call call, string kind)
         => kind is "ARENA" or "FIELD" ? call.League(kind) : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 

@@ -1,8 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Somebody's place in the leagues of one kind: a player's in the arena or on the battlefield, a guild's in
-/// the guild war. It shows the league of `Day`; the next one begins with the first call after that, see
-/// `League.Of`.</summary>
+/// <summary>The score of a player or guild in the leagues of one kind. A kind has one league a day: the values are
+/// those of the league of `Day`, until `League.Find` moves the line into the next one.</summary>
 [Saved("league_lines")]
 [Index(nameof(Kind), nameof(Day), nameof(Score))]
 public sealed class LeagueLine : Entity
@@ -21,15 +20,15 @@ public sealed class LeagueLine : Entity
     /// <summary>The matches won in all leagues.</summary>
     public int AllWins { get; set; }
 
-    /// <summary>The hero that fought last, whom the ranking shows.</summary>
+    /// <summary>The key of the hero who fought last. The ranking shows this hero.</summary>
     public long HeroSeq { get; set; }
     public int HeroIdx { get; set; }
 
     /// <summary>The change of the score by the last match.</summary>
     public int LastChange { get; set; }
 
-    /// <summary>The last league that the owner fought in and that is over: its reward waits until it is
-    /// taken.</summary>
+    /// <summary>The day of the last ended league in which the owner fought, for its reward; 0 before the
+    /// first.</summary>
     public long EndedDay { get; set; }
     public int EndedScore { get; set; }
     public bool IsPaid { get; set; }

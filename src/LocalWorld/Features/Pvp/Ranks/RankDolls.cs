@@ -3,12 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The townsfolk have fought and worked a little before anybody came, so that no ranking begins
-/// empty.</summary>
+/// <summary>Gives dolls scores in the rankings at their first sign-in, so that no ranking begins empty.</summary>
 [DollRules]
 static class RankDolls
 {
-    // What a doll of level 1 has done, for each kind of count.
+    // What each level of a doll counts for in the rankings, by SUMMARY_KEY.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
@@ -16,7 +15,7 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Dolls ask for their rank, which also takes them into the next league.
+    // Dolls ask for their rank now and then, which moves them into the running league.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)
@@ -34,7 +33,7 @@ static class RankDolls
             return;
         foreach (var kind in Kinds)
         {
-            // from 900 up: a newcomer's first win passes somebody
+            // some dolls get less than the score of a newcomer, who so passes them with the first win
             player.AddPvpScore(kind, (hero.Level - 15) * 8, won: hero.Level > 15);
         }
         foreach (var (key, amount) in Past)

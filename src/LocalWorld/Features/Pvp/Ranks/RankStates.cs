@@ -2,7 +2,7 @@ namespace Larkfield.LocalWorld;
 
 static class RankStates
 {
-    // The player has fought yesterday and today: yesterday's league has ended, and its reward waits.
+    // The player has fought other players yesterday and today, and can take the reward of yesterday's league.
     [StartingState("league")]
     static void Fought(StartingPlayer start)
     {

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item that a player offers on the market, or has sold there within the last days. For a search the equal
-/// members come first and then the order, so each choice of the search screen has an index.</summary>
+/// <summary>An item that is on sale on the market, or was sold there in the last days. Each index serves one kind of
+/// search: it has the members to compare first, and then the one to sort by.</summary>
 [Saved("listings")]
 [Index(nameof(SoldAt), nameof(ListedAt))]
 [Index(nameof(SoldAt), nameof(PriceOne))]
@@ -25,8 +25,8 @@ sealed class Listing : Entity
     public int PriceOne { get; init; }
     public string Currency { get; init; } = "";
 
-    /// <summary>The commission that is taken off the proceeds: the one that the seller was shown, even if the rate has
-    /// changed since.</summary>
+    /// <summary>The part of the price that the seller doesn't get. It stays as it was shown to the seller, even if the
+    /// rate changes.</summary>
     public long Commission { get; init; }
     public Parcel Parcel { get; init; } = new();
     public long ListedAt { get; init; }
@@ -42,8 +42,8 @@ sealed class Listing : Entity
     public long Price => (long)PriceOne * Count;
 }
 
-/// <summary>How many listings of each item are on sale: the number of pages then costs the same in a full market as in
-/// an empty one.</summary>
+/// <summary>The number of listings on sale for each item. So pages can be counted without reading the
+/// listings.</summary>
 [Saved("market_stock")]
 sealed class Stock : WorldState
 {

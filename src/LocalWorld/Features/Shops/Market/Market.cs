@@ -1,14 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player has offered something on the market, or has bought something there.</summary>
+/// <summary>The player has put an item on sale on the market.</summary>
 public sealed record Offered(int ItemIdx, int Count) : Deed;
 public sealed record BoughtOnMarket(int ItemIdx, int Count) : Deed;
 
-/// <summary>Offers, sells and withdraws items on the market. The seller's money and unsold items come by
-/// mail.</summary>
+/// <summary>Puts items on sale on the market, sells them, and takes them back. The seller gets the money, and items
+/// that nobody has bought in time, by mail.</summary>
 static class Market
 {
     const string House = "거래중개소";
+    // The most old listings of each kind that one `Sweep` removes.
     const int SweptAtOnce = 20;
 
     public static Listing Offer(Player player, long itemSeq, int count, int priceOne)
@@ -17,10 +18,10 @@ static class Market
         var item = bag.Spare(itemSeq);
         var row = bag.RowOf(item);
         CheckItem(tx, bag, item, row);
-        // The client shows these limits, but the world keeps them.
+        // The client shows the same limits to the player.
         if (priceOne < Math.Max(1, row.TRADE_COST_MIN_VALUE) || priceOne > row.TRADE_COST_MAX_VALUE
             || count < 1 || count > tx.Tables.Number("TRADE_MATERIAL_MAX_CNT", 1) || !row.IsStack && count != 1
-            || (long)count * priceOne > int.MaxValue)   // the client's records hold no more
+            || (long)count * priceOne > int.MaxValue)   // the client's records have the price as an int
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (count > item.Count)
             throw new CallError(ERR_CODE_ITEM_NOT_ENOUGH);
@@ -39,6 +40,7 @@ static class Market
         return listing;
     }
 
+    // Refuses the call for an item that can't be sold on the market.
     static void CheckItem(Transaction tx, Bag bag, Item item, rk.Item row)
     {
         if (row.IsCollection)
@@ -69,6 +71,7 @@ static class Market
         player.Did(new BoughtOnMarket(listing.ItemIdx, listing.Count));
     }
 
+    /// <summary>Puts an item that the player has bought into the main hero's bag.</summary>
     public static void Collect(Player player, long seq)
     {
         var (bag, listing) = (player.Get<Bag>(), Find(player.Tx, seq));
@@ -82,8 +85,7 @@ static class Market
         player.Did(new Gained(Goods.Item(listing.ItemIdx, listing.Count), new("TRADE", seq)));
     }
 
-    /// <summary>Takes a listing off the market and puts the item back into the bag of the hero to whom it
-    /// belonged.</summary>
+    /// <summary>Takes an unsold item of the player off the market, and puts it back into the bag of its hero.</summary>
     public static void Withdraw(Player player, long seq)
     {
         var listing = Find(player.Tx, seq);
@@ -99,8 +101,8 @@ static class Market
     public static Query<Listing> OnSaleBy(Player player)
         => player.Tx.All<Listing>().Where(listing => listing.Seller == player.UserSeq && listing.SoldAt == 0);
 
-    /// <summary>Returns items to their sellers that have been on sale for too long, and deletes old sales whose item
-    /// was fetched. Every call does some.</summary>
+    /// <summary>Sends items that have been on sale for too long back to their sellers, and deletes old sales whose item
+    /// the buyer has fetched. Each call does a limited number.</summary>
     public static void Sweep(Transaction tx)
     {
         var listedBefore = EndedBefore(tx);
@@ -120,7 +122,7 @@ static class Market
             tx.Remove(old);
     }
 
-    // Refuses the call for a listing whose time is over: screens may show it until the next `Sweep`.
+    // Refuses the call for a listing whose time is over. The client may still show it, until a `Sweep` has removed it.
     static void CheckTime(Transaction tx, Listing listing)
     {
         if (listing.ListedAt < EndedBefore(tx))
@@ -129,10 +131,12 @@ static class Market
 
     static long EndedBefore(Transaction tx) => tx.Now - Days(tx, "TRADE_REGISTER_KEEP_TIME");
 
+    /// <summary>Returns a setting that is a number of days, in seconds.</summary>
     public static long Days(Transaction tx, string setting) => (long)TimeSpan.FromDays(tx.Tables.Number(setting, 7)).TotalSeconds;
 
     static Listing Find(Transaction tx, long seq) => tx.Find<Listing>(seq) ?? throw new CallError(ERR_CODE_TRADE_NO_ITEM);
 
+    // Puts a listing's item into a hero's bag. Refuses the call without room.
     static void Return(Bag bag, Listing listing, int heroIdx)
     {
         if (!bag.HasRoomFor(listing.Parcel, heroIdx))

@@ -19,7 +19,7 @@ static class MarketCalls
     static trade.my_trade_list_res ListOwn(Call call, int page)
     {
         Market.Sweep(call);
-        // All on one page: the screen counts them against the limit.
+        // All are on the first page: the client counts them to know how many more the player can offer.
         var listings = Market.OnSaleBy(call.Player).OrderByDescending(listing => listing.SoldAt).ToList();
         if (page > 1)
             listings.Clear();
@@ -41,9 +41,9 @@ static class MarketCalls
     }
 
     [Handler]
-    static trade.my_trade_history_list_res ListOwnSales(Call call, int page, string name)
+    static trade.my_trade_history_list_res ListOwnTrades(Call call, int page, string name)
     {
-        var listings = OwnSales(call, name).Chunk(MarketSearch.PageSize(call, "MY_HISTORY"))
+        var listings = OwnTrades(call, name).Chunk(MarketSearch.PageSize(call, "MY_HISTORY"))
             .ElementAtOrDefault(Math.Max(1, page) - 1) ?? [];
         return new() { _0 = Records(call, listings), _1 = Items(listings), _2 = Slots(listings), _3 = true };
     }
@@ -56,7 +56,7 @@ static class MarketCalls
             "SEARCH" => new MarketSearch(call, category, name).Pages,
             "BUY_LIST" => PagesFor(Purchases(call).Count()),
             "HISTORY" => PagesFor(Sales(call, name).Count()),
-            "MY_HISTORY" => PagesFor(OwnSales(call, name).Count),
+            "MY_HISTORY" => PagesFor(OwnTrades(call, name).Count),
             _ => 1,
         };
         return new() { _0 = pages, _1 = true };
@@ -106,10 +106,11 @@ static class MarketCalls
         return listings.OrderByDescending(listing => listing.SoldAt).Page((Math.Max(1L, page) - 1) * size, size);
     }
 
-    // Returns the purchases that the player hasn't fetched yet.
+    // Returns what the player has bought but not yet fetched.
     static Query<Listing> Purchases(Call call)
         => call.All<Listing>().Where(listing => listing.Buyer == call.UserSeq && listing.SoldAt > 0 && !listing.IsCollected);
 
+    // Returns what anybody has sold in the last days, if its name contains the text.
     static Query<Listing> Sales(Call call, string name)
     {
         var since = call.Now - Market.Days(call, "TRADE_HISTORY_DAY");
@@ -119,8 +120,8 @@ static class MarketCalls
         return sales;
     }
 
-    // Returns what the player has bought or sold in the last days, the latest first.
-    static List<Listing> OwnSales(Call call, string name)
+    // Returns what the player has bought or sold in the last days, the latest first, if its name contains the text.
+    static List<Listing> OwnTrades(Call call, string name)
     {
         var since = call.Now - Market.Days(call, "TRADE_MY_HISTORY_DAY");
         var named = MarketSearch.Named(call, name)?.Select(item => item.ITEM_IDX).ToHashSet();
@@ -130,7 +131,7 @@ static class MarketCalls
             .OrderByDescending(listing => (listing.SoldAt, listing.Seq))];
     }
 
-    // --- As the client knows them
+    // --- The client's records
 
     static Trade[] Records(Call call, IEnumerable<Listing> listings) => [.. listings.Select(listing => new Trade
     {
@@ -150,11 +151,11 @@ static class MarketCalls
         B_AT = AsDate(listing.SoldAt),
         GRADE = listing.Grade,
         MAX_TIER = listing.Parcel.Item.MaxTier,
-        EXPIRE_YN = "N",   // what is over has gone home by mail
+        EXPIRE_YN = "N",   // expired listings are removed: see `Market.Sweep`
         ITEM_TYPE = call.Tables.Find<rk.Item>(listing.ItemIdx)?.ITEM_TYPE,
     })];
 
-    // Describes the listings' items: each item itself, followed by those that represent its random options.
+    // Describes the items of listings. Each is followed by the items that represent its random options.
     static TradeItem[] Items(IEnumerable<Listing> listings) => [.. listings.SelectMany(listing => listing.Parcel.Options
         .Select(option => Record(listing, option, listing.Parcel.Item.Seq)).Prepend(Record(listing, listing.Parcel.Item, 0)))];
 

@@ -1,12 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The dolls' stalls: each offers two things at about four times what the world pays for them, and has an eye
-/// for what people sell cheaply.</summary>
+/// <summary>Dolls on the market. Each always offers two items, at about four times the price that the game itself pays,
+/// and buys what people offer cheaply.</summary>
 [DollRules]
 static class MarketDolls
 {
+    // `Seen`: as many of the newest listings are looked through for a cheap one.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
-    const long PatienceSeconds = 30, Purse = 200_000;
+    // People have this long to buy a listing before dolls do. The highest price that a doll pays.
+    const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");
 
@@ -19,7 +21,8 @@ static class MarketDolls
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
-    // Chooses what a doll offers: something that it has bought, or else something new.
+    // Returns an item for the doll to offer: one that it has bought, or else a new one. Its `Item` is 0 when there is
+    // none.
     static (long Item, int Count, int Price) Choose(Player doll, Random chance)
     {
         var (tables, bag) = (doll.Tx.Tables, doll.Get<Bag>());
@@ -43,7 +46,7 @@ static class MarketDolls
 
     static bool IsWare(rk.Item row) => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0 };
 
-    // Buys something cheap from a person. Dolls don't buy from each other.
+    // Buys a cheap item that a person offers. Dolls don't buy from each other.
     static void Shop(DollHand doll)
     {
         var bargain = doll.Use(player =>
@@ -52,8 +55,8 @@ static class MarketDolls
             var found = tx.All<Listing>().Where(listing => listing.SoldAt == 0).OrderByDescending(listing => listing.ListedAt)
                 .Page(0, Seen).Find(listing => listing.ListedAt <= tx.Now - PatienceSeconds && tx.Find<Doll>(listing.Seller) == null
                     && (long)listing.PriceOne * 100 <= (long)tx.Tables.Get<rk.Item>(listing.ItemIdx).SELL_COST_VALUE * BargainInPercent);
-            if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= Purse)
-                player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);   // what it has earned on its walks
+            if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= HighestPrice)
+                player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);   // dolls earn no money
             return found?.Seq ?? 0;
         });
         if (bargain != 0)

@@ -2,10 +2,10 @@ using System.Linq.Expressions;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a player looks for among the listings on sale: a category, a part of a name, and an order.</summary>
+/// <summary>A search among the listings on sale, by category and by a part of the item's name.</summary>
 sealed class MarketSearch
 {
-    // The most pages that a search has: later ones cost more, and nobody reads them.
+    // The most pages that a search returns: each later page takes longer.
     const int MostPages = 50;
 
     // The only name of one syllable that may be searched for.
@@ -31,6 +31,7 @@ sealed class MarketSearch
 
     Stock Stock => tx.Get<Stock>();
 
+    /// <summary>The number of pages that the search has.</summary>
     public int Pages => Math.Min(MostPages, PagesFor(named?.Sum(idx => Stock[idx])
         ?? Stock.OnSale.Sum(entry => tx.Tables.Find<rk.Item>(entry.Key) is { } item && IsIn(item) ? entry.Value : 0), pageSize));
 
@@ -41,7 +42,7 @@ sealed class MarketSearch
         if (named == null)
             return Sorted(grade != 0 ? all.Where(listing => listing.Tab == tab && listing.Grade == grade)
                 : tab != "" ? all.Where(listing => listing.Tab == tab) : all, orderBy, isDescending, grade != 0).Page(skip, pageSize);
-        // Each item's own listings come in order from an index, so the first of all are among the first of each.
+        // Reads the first listings of each item, which an index has in order. The first of all are among them.
         var firsts = named.SelectMany(idx => Sorted(all.Where(listing => listing.ItemIdx == idx), orderBy, isDescending, true)
             .Page(0, skip + pageSize));
         IOrderedEnumerable<Listing> sorted = orderBy switch
@@ -56,7 +57,7 @@ sealed class MarketSearch
             => isDescending ? listings.OrderByDescending(key) : listings.OrderBy(key);
     }
 
-    /// <summary>Returns the items whose names contain a text, or null for an empty text, which all contain.</summary>
+    /// <summary>Returns the rows of ITEM whose names contain a text, or null for an empty text.</summary>
     public static IEnumerable<rk.Item>? Named(Transaction tx, string name)
     {
         name = name.Trim();
@@ -69,6 +70,7 @@ sealed class MarketSearch
     public static int PageSize(Transaction tx, string list) => Math.Max(1, tx.Tables.Number($"PAGE_SIZE_TRADE_{list}", 10));
     public static int PagesFor(int count, int pageSize) => (count + pageSize - 1) / pageSize;
 
+    // Whether an item belongs to the category.
     bool IsIn(rk.Item item) => (tab == "" || item.TAB_TYPE == tab) && (grade == 0 || item.GRADE == grade);
 
     // Sorts listings. An unknown order puts the newest first.

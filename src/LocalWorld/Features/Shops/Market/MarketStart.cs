@@ -1,14 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The starting state "market": a hero of level 20 with money, red stars and things to sell, and the wares of
-/// six neighbours.</summary>
+/// <summary>The starting state "market": the player has level 20, money and items to sell, and six other players offer
+/// items.</summary>
 static class MarketStart
 {
     const int Level = 20;
 
     static readonly string[] Neighbours = ["방앗간솔", "느티", "달래", "마루", "조약돌", "반달"];
 
-    // What the player can sell or would like to have.
+    // What the player has in the bag.
     static readonly (int ItemIdx, int Count)[] Supplies =
         [(12101, 1), (13101, 1), (13201, 1), (12601, 1), (13701, 1), (10413, 1), (10312, 1), (10111, 40), (10103, 25), (10002, 30)];
 
@@ -33,7 +33,7 @@ static class MarketStart
         });
     }
 
-    // Offers something at about four times what the world pays for it.
+    // Puts a random item on sale, at two and a half to seven times the price that the game itself pays.
     static void OfferSomething(Player neighbour)
     {
         var tx = neighbour.Tx;
@@ -45,7 +45,7 @@ static class MarketStart
             Math.Clamp(price, row.TRADE_COST_MIN_VALUE, row.TRADE_COST_MAX_VALUE));
     }
 
-    // Gives a player items to sell. Gear has been forged a little, as far as the market allows.
+    // Gives a player items to sell. Gear gets a random level and tier that the market allows.
     static Item Give(Player player, rk.Item row, int count)
     {
         var (bag, chance) = (player.Get<Bag>(), player.Tx.Chance);

@@ -1,8 +1,8 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Weapons from the story that come forged already: one to take a tier from, and those of the first morning,
-/// as far as masterpieces and fusion ask for.</summary>
-static class DawnGift
+/// <summary>Raises the level and tier of weapons that two main quests give as a reward. The first has a tier to pass on
+/// to another weapon; those of the last quest are ready for masterpieces and fusion.</summary>
+static class ForgedRewards
 {
     const int CellarQuest = 1015, LastQuest = 1018, CellarTier = 3;
 
