@@ -110,7 +110,7 @@ public partial class Halvern
         });
     }
 
-    /// <summary>A message of the device.</summary>
+    /// <summary>Called by name from the device.</summary>
     public void DisconnectGoogle() => DisconnectFromChannel(CHANNEL.GOOGLEPLUS, _ => ChannelDisconnectEvent?.Invoke());
 
     /// <summary>Whether the player has ever signed in to this channel on this device.</summary>

@@ -33,7 +33,7 @@ public partial class Halvern : SDKComponent
 
     [State] public HalvernS.Session? nSession;
 
-    /// <summary>The publisher's notice is due.</summary>
+    /// <summary>Whether the publisher's notice is still to be shown.</summary>
     [State] public bool flagNotice = true;
 
     /// <summary>Stays set until the program ends, also after a return to the title.</summary>

@@ -16,7 +16,7 @@ public static class ProgramContent
         MotiveConst.DefineLayers();
     }
 
-    /// <summary>Opens it; before the first scene.</summary>
+    /// <summary>Opens the program's content. Call it before the first scene is loaded.</summary>
     public static void Open(string folder)
     {
         DefineNames();

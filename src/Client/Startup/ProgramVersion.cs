@@ -22,7 +22,7 @@ public sealed class ProgramVersionModel
     public string bundleVersion = "";
     public string revision = "";
 
-    /// <summary>Names the manifest.</summary>
+    /// <summary>A part of the manifest's file name.</summary>
     public string commitHash = "";
     public string market = "";
 }

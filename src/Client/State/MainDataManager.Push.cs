@@ -144,7 +144,7 @@ public partial class MainDataManager
         PushType = null;
     }
 
-    /// <summary>The one that is being told, for the log.</summary>
+    /// <summary>The type of the push that is being handled, for the log.</summary>
     internal static string? PushType;
 
     static void Ignore(SessionMessage m) { }

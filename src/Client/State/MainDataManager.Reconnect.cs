@@ -15,7 +15,7 @@ public partial class MainDataManager
     SceneObject? goReconnectPopup;
     bool isReconnectAsked;
 
-    // Seconds since it was asked.
+    // Seconds since the question was shown.
     int countReduceAutoReconnectSec;
 
     static string GetReconnectText(string? postfix) => $"{L.T(PREFIX_CHECK_NETWORK_TEXT)}\n{postfix}";

@@ -99,7 +99,7 @@ public partial class MainDataProvider : Component
         ?? typeof(SceneObject).Assembly.GetType("Larkfield.Engine." + name)
         ?? typeof(System.Numerics.Vector3).Assembly.GetType(name);
 
-    /// <summary>Jobs with a higher priority go first.</summary>
+    /// <summary>Sorts providers by priority, the highest first.</summary>
     public sealed class ProvSort : IComparer<DataProvider>
     {
         public int Compare(DataProvider? x, DataProvider? y) => y!.priority.CompareTo(x!.priority);

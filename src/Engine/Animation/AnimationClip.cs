@@ -62,7 +62,7 @@ public sealed class AnimationClip : EngineObject
     [State] public string[] movedBones = [];
     [State] public Vector3[] positions = [];
 
-    /// <summary>Bones that change their scale, likewise.</summary>
+    /// <summary>Bones that change their scale, and for each pose the scale of each of them.</summary>
     [State] public string[] scaledBones = [];
     [State] public Vector3[] scales = [];
 

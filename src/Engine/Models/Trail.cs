@@ -106,7 +106,7 @@ public sealed class Halo : MeshRenderer
         quad.Finish();
     }
 
-    // By day a lantern doesn't shine.
+    // Switches the trail of a lantern off in levels where lanterns don't shine.
     protected override void OnStarted()
     {
         if (Atmosphere.Current.lanterns <= 0 && GetComponent<PointLight>().Alive())

@@ -116,7 +116,7 @@ public partial class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
     public float duration => DURATION;
 }
 
-/// <summary>Effects to have at hand.</summary>
+/// <summary>The effects to preload.</summary>
 public partial class CacheList : IBattleRecord
 {
     public uint[]? P;

@@ -66,7 +66,7 @@ public partial class KBattleScript
         return s_instance.data.net;
     }
 
-    // A message, and then the title.
+    // Shows a message and then returns to the title.
     static void GiveUp(string text) => MainDataManager.instance.OrNull()?.DisconnectPopup(L.T(text));
 
     void GiveUpField(string reason)

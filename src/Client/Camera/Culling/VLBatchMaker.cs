@@ -20,13 +20,13 @@ public class VLBatchMaker : Component
     /// <summary>Grid cells along each side for batching the proxies.</summary>
     public float step = 10;
 
-    /// <summary>Values in each colour channel.</summary>
+    /// <summary>How many values of each colour channel are told apart, to number the proxies by colours.</summary>
     public float color_step = 20;
 
     /// <summary>The far and the near occlusion camera, each with a target.</summary>
     public Camera? cam, near_cam;
 
-    /// <summary>`cam` stands in for the main camera.</summary>
+    /// <summary>Uses `cam` in place of the main camera.</summary>
     public bool test;
     public Mesh? mmesh;
     public Material? material2;

@@ -102,7 +102,7 @@ public partial class MatchDataManager : DataManager
 
     // --- The player's party
 
-    /// <summary>The level of the weakest.</summary>
+    /// <summary>The lowest level among the main heroes of the party.</summary>
     public int getBaseLevel()
     {
         var own = Server.userInfo?.LEADER_UNIT_INFO?.LEVEL ?? 0;

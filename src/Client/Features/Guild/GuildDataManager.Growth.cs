@@ -22,14 +22,20 @@ public partial class GuildDataManager
     public bool isAttendancable() => userGuild.GUILD_SEQ != 0 && !attinfo.ATTEND;
     public bool isAttReceivable() => userGuild.GUILD_SEQ != 0 && attinfo.IS_REWARD_CHECK;
 
-    public void loadAttendanceInfo(Action? cb) => guild.get_guild_attendance_info(Server, userGuild.GUILD_SEQ,
-        OnReply<guild.get_guild_attendance_info_res>(reply =>
+    /// <summary>Loads who has attended. Does nothing without a guild: the guild's pages may ask for it just after the
+    /// player was put out of the guild.</summary>
+    public void loadAttendanceInfo(Action? cb)
     {
-        (userGuild.CUR_ATT_CNT, userGuild.PAST_ATT_CNT) = (reply.cur_att_cnt, reply.past_att_cnt);
-        attinfo = reply.attInfo ?? new();
-        cb?.Invoke();
-        onAttendanceUpdated.Raise();
-    }));
+        if (userGuild.GUILD_SEQ == 0)
+            return;
+        guild.get_guild_attendance_info(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_attendance_info_res>(reply =>
+        {
+            (userGuild.CUR_ATT_CNT, userGuild.PAST_ATT_CNT) = (reply.cur_att_cnt, reply.past_att_cnt);
+            attinfo = reply.attInfo ?? new();
+            cb?.Invoke();
+            onAttendanceUpdated.Raise();
+        }));
+    }
 
     public void AttendanceComplete(Action? cb)
     {
@@ -138,15 +144,20 @@ public partial class GuildDataManager
 
     // --- The chest and the level
 
+    /// <summary>Loads what the guild owns. Does nothing without a guild.</summary>
     public void loadGuildResource(Action? cb)
-        => guild.get_guild_resource(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_resource_res>(reply =>
     {
-        if (!reply.result)
+        if (userGuild.GUILD_SEQ == 0)
             return;
-        (userGuild.GUILD_GLD, userGuild.GUILD_EXP) = (reply.GUILD_GLD, reply.GUILD_EXP);
-        cb?.Invoke();
-        onGuildResourceUpdated.Raise();
-    }));
+        guild.get_guild_resource(Server, userGuild.GUILD_SEQ, OnReply<guild.get_guild_resource_res>(reply =>
+        {
+            if (!reply.result)
+                return;
+            (userGuild.GUILD_GLD, userGuild.GUILD_EXP) = (reply.GUILD_GLD, reply.GUILD_EXP);
+            cb?.Invoke();
+            onGuildResourceUpdated.Raise();
+        }));
+    }
 
     public void changeUserGuildResInfo(string? nm, long value)
     {

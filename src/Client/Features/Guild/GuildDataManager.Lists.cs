@@ -166,7 +166,7 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>The one that was looked up last.</summary>
+    /// <summary>Returns the guild that was looked up last.</summary>
     public rk.Guild getOtherGuild()
     {
         if (otherGuild == null)

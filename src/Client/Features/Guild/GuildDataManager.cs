@@ -171,7 +171,7 @@ public partial class GuildDataManager : DataManager
 
     public void clearMemberList() => member_list?.Clear();
 
-    /// <summary>All but the player.</summary>
+    /// <summary>Returns all members but the player.</summary>
     public List<rk.GuildMember> getMemberListFiltered2()
         => getMemberList().FindAll(member => (member.USER_INFO?.USER_SEQ ?? member.USER_SEQ) != OwnSeq);
 

@@ -9,7 +9,8 @@ public partial class UnitDataManager
     // The main hero's stats by name, for the active setting; null when they must be worked out again.
     Dictionary<string, ZValue>? mainUnitStat;
 
-    /// <summary>Null while the main hero's talent page isn't loaded.</summary>
+    /// <summary>Returns the main hero's stats in an equipment setting; null while the hero's talent page isn't
+    /// loaded.</summary>
     public rk.UnitStatInfo? GetEquipSetStat(int setIdx)
     {
         if (!dicEquipSetStat.ContainsKey(setIdx))
@@ -17,7 +18,8 @@ public partial class UnitDataManager
         return dicEquipSetStat.GetValueOrDefault(setIdx);
     }
 
-    /// <summary>Battle power -1 stores none.</summary>
+    /// <summary>Computes and stores the main hero's stats in an equipment setting. With a `battlePower` of -1 none is
+    /// stored.</summary>
     public void SetEquipSetStat(int setIdx, int battlePower)
     {
         if (MAIN_UNIT is not { } m || getUnitTalentGroupByPage(m.UNIT_SEQ, m.TALENT_PAGE) is not { } talents)

@@ -54,7 +54,7 @@ public partial class ItemDataManager
     static List<rk.UserItem> InBag(string bag, List<rk.UserItem> items) => items.FindAll(owned => owned.INVEN_TYPE == bag);
     List<rk.UserItem> InMainBag(Predicate<rk.UserItem> where) => InBag(MainBag, userItemList).FindAll(where);
 
-    /// <summary>Copies.</summary>
+    /// <summary>Returns copies of the items.</summary>
     public List<rk.UserItem> getUserItemByTabAndSubType(string tab_type)
         => InMainBag(owned => owned.Row.ServesTab(tab_type)).ConvertAll(owned => owned.clone());
 

@@ -62,7 +62,7 @@ public partial class ItemDataManager
     public List<rk.UserItem> getEquipInvenSlotListByItemType(string? item_type)
         => ItemsOf(MainSlots.Where(slot => slot.ITEM.ITEM_TYPE == item_type));
 
-    /// <summary>Sorted.</summary>
+    /// <summary>Returns the items of a tab, sorted.</summary>
     public List<rk.UserItem> getInvenSlotListByType(string? tab_type)
         => [.. ItemsOf(MainSlots.Where(slot => slot.TAB_TYPE == tab_type)).Order()];
 

@@ -35,7 +35,7 @@ static class ModelParts
     public static Transform? FindPlace(this SceneObject? model, string path)
         => model.Alive() && model.Find(path) is { } found ? found.Transform : null;
 
-    /// <summary>The living pivot of a name.</summary>
+    /// <summary>Finds a pivot by its name; null when there is none or it was destroyed.</summary>
     public static Transform? Find(this Dictionary<string, Transform>? pivots, string name)
         => pivots != null && pivots.TryGetValue(name, out var pivot) ? pivot.OrNull() : null;
 

@@ -28,7 +28,7 @@ public static class Answers
 
     public static bool IsScripted(string call) => Read().ContainsKey(call);
 
-    /// <summary>Null: nothing special.</summary>
+    /// <summary>Returns the scripted reply to a call; null when there is none.</summary>
     public static JsonObject? Take(string call)
     {
         var all = Read();

@@ -28,7 +28,7 @@ sealed class MainActivity
     public int getDeepLinkCode() => 0;
     public string getDeepLink() => "";
 
-    /// <summary>A local network.</summary>
+    /// <summary>Always says that the device is in a local network.</summary>
     public int GetNetworkReachability() => 1;
 
     public void showAllLeaderboard() => Tell("showAllLeaderboard", "순위표");

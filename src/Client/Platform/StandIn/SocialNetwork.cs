@@ -32,7 +32,7 @@ public static class SocialNetwork
     public static void LogEvent(string name, float valueToSum, Dictionary<string, object?>? parameters)
         => ServiceLog.Write("facebook", "logEvent", ("name", name), ("valueToSum", valueToSum), ("parameters", parameters));
 
-    /// <summary>The error, if there is no token afterwards.</summary>
+    /// <summary>Asks for a new token. `done` gets the error, or null when there is a token.</summary>
     public static void RefreshToken(Action<string?> done) => Answer("facebook_refreshToken", (code, message) =>
     {
         if (code != 0)

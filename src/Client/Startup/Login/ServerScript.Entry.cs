@@ -100,7 +100,7 @@ public partial class ServerScript
             ReadyUserCountLabel.text = rk.Texts.Number(count);
     }
 
-    /// <summary>The hub tells that the player may go in.</summary>
+    /// <summary>Called by the hub when the player may enter the world.</summary>
     public void ReadyDone()
     {
         isReadyDone = true;

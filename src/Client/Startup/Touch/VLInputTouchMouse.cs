@@ -83,7 +83,7 @@ public abstract class VLInputTouchMouse
         yield return MTSTATE.PRESS_END;
     }
 
-    // However it moves.
+    // Reports a press until it ends, even if the finger moves.
     static IEnumerator<MTSTATE> Hold(VLTouch first)
     {
         yield return MTSTATE.PRESS;

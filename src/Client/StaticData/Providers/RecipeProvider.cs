@@ -25,7 +25,7 @@ public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
     public rk.Recipe? getRecipeByUniqPassive(int passive_idx, int level)
         => getRecipeByTypeItemIdx("UNIQ_PASSIVE", passive_idx, level);
 
-    // of any type
+    // Finds a recipe for the item, of any type.
     public rk.Recipe? getRecipeInfoByItemIdx(int item_idx) => GetOneRow("ITEM_IDX = ?", item_idx);
     public bool checkRecipeExist(int item_idx) => QueryScalarInt("SELECT COUNT(*) FROM RECIPE WHERE ITEM_IDX = ?", item_idx) > 0;
 

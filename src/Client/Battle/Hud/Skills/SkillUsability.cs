@@ -34,7 +34,7 @@ public class XUISkillCollider : XUISkillElement
 /// <summary>Dims and locks the button of a skill that the hero uses by himself while he hunts.</summary>
 public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 {
-    // The `ActivateType` of such skills.
+    // The `ActivateType` of skills that the hero uses by himself while he hunts.
     const byte Half = 1;
 
     public float alphaAuto = 0.3f, alphaManual = 1;

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// blur when that is drawn at a lower resolution.</summary>
 public class XUIScreenPlate : XUIHeroElement
 {
-    /// <summary>Has an OverWorld, and elements to bind.</summary>
+    /// <summary>The template of the plate: an OverWorld with elements that are bound to the unit.</summary>
     public SceneObject? template;
 
     ZUnitObject? unit;

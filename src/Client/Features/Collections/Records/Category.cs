@@ -10,7 +10,7 @@ public partial class Category
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>A product whose currency stands for all of them.</summary>
+    /// <summary>One of the products that buy missed entries back. All have the same currency.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 

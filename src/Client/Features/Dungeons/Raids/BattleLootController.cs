@@ -18,7 +18,7 @@ public class BattleLootController : Component
     readonly int[] shown = new int[PoolSize];
     int idx;
 
-    // The next line may come.
+    // Whether the next line may be shown.
     bool d = true;
 
     protected override void OnStarted()

@@ -76,7 +76,7 @@ public class DiceRewardController : Component
             DiceRewardManager.doDice(dice.DICE_KEY, no => TakeAnswer(dice, "DICED", no));
     }
 
-    /// <summary>The button.</summary>
+    /// <summary>Called by the button that gives up the roll.</summary>
     public void GiveUpDice2()
     {
         if (Answer() && Dice is { } dice)

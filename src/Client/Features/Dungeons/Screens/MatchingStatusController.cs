@@ -9,7 +9,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public event EventManager.VoidDelegate? onToggleValueChanged;
     public DataMapper? dm;
 
-    // The beginning of the longest wait.
+    // When the wait began that has lasted longest.
     DateTime d;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
@@ -46,7 +46,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
         _ => 0,
     };
 
-    /// <summary>"EXISTS" asks for any wait.</summary>
+    /// <summary>Whether the player waits for a match of this mode or, for "EXISTS", of any mode.</summary>
     public bool getToggleValue(string type)
         => type == "EXISTS" ? Matches?.getWaitings().Count > 0 : Matches?.IsWaiting(contentType, getContentIdx()) == true;
 

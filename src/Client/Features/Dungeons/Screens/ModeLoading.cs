@@ -4,7 +4,7 @@ namespace Larkfield;
 /// says that all are ready, but no longer than HOLD_ON_MAX seconds.</summary>
 public abstract class MatchLoadingController : Component
 {
-    /// <summary>The key of the longest wait.</summary>
+    /// <summary>The key under which the time-out is scheduled.</summary>
     protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
@@ -24,7 +24,7 @@ public abstract class MatchLoadingController : Component
 
     public abstract void OnLoadDone();
 
-    /// <summary>The server has not begun in time, or the level still isn't there.</summary>
+    /// <summary>Called at the time-out: the server has not begun the match, or the level is still loading.</summary>
     public void _exceptionHandling()
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)

@@ -8,7 +8,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;
 
-    /// <summary>Folds out and in.</summary>
+    /// <summary>The details, which open and close.</summary>
     public SceneObject? InfoLayer;
 
     /// <summary>Shows how long the player has been waiting for this mode.</summary>

@@ -77,7 +77,7 @@ public partial class Guild
     /// <summary>The rewards for attendance, each with the needed count as its SYSTEM_KEY.</summary>
     public List<Reward> GUILD_ATT_REWARD_LIST => [.. AttendanceRows().OrderBy(row => row.SYSTEM_KEY)];
 
-    /// <summary>One reward for each count.</summary>
+    /// <summary>The rewards for attendance to display: only one for each needed count.</summary>
     public List<Reward> GUILD_ATT_REWARD_LIST_DP
         => [.. AttendanceRows().GroupBy(row => row.SYSTEM_KEY).Select(same => same.Last()).OrderBy(row => row.SYSTEM_KEY)];
 
@@ -92,7 +92,7 @@ public partial class Guild
     public bool REQUIRE_CONDITION1 => MainDataManager.getUnitDataManager()?.getUnitMaxLv() >= FounderLevel;
     public bool REQUIRE_CONDITION2 => CostUtil.checkCost(CostType, Cost);
 
-    /// <summary>The price alone.</summary>
+    /// <summary>Whether the player can pay for a new guild, whatever the hero's level.</summary>
     public bool CHECK_REQUIRE => REQUIRE_CONDITION2;
 
     public string REQUIRE_CONDITION1_DP

@@ -32,7 +32,7 @@ public class GuildMemberSlotController : Component
     static void Tell(string title, string text, rk.GuildMember member)
         => PopupManager.showAlertPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME));
 
-    // Somebody else has answered already.
+    // Removes the slot when somebody else has already answered the request.
     void Drop()
     {
         if (this.Alive())
@@ -76,7 +76,7 @@ public class GuildMemberSlotController : Component
                 () => PopupManager.showPopup("UserDetailPopup", isFirst: true), null);
     }
 
-    /// <summary>The list closes the gap.</summary>
+    /// <summary>Lays the list out again, without a gap.</summary>
     protected override void OnDestroyed()
     {
         if (GetComponentAbove<UIGrid>() is { } grid)

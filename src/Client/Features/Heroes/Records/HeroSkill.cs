@@ -31,7 +31,7 @@ public partial class HeroSkill
     /// <summary>The condition for the variants; empty when it is met.</summary>
     public string SKILL_TALENT_GUIDE => IS_MAX_LEVEL ? "" : L.T("MAX 레벨 달성 시 스킬을 각성할 수 있습니다.") ?? "";
 
-    /// <summary>The main hero is far enough to learn it.</summary>
+    /// <summary>Whether the main hero has reached the level for this skill.</summary>
     public bool AVAILABLE => TALENT_IDX > 0 || Heroes?.checkSkillAvailable(this) == true;
 
     /// <summary>The talent that makes this variant; an empty row for a base skill.</summary>

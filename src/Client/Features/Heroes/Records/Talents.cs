@@ -53,7 +53,7 @@ public partial class UnitTalent
 
     public int CHECK_LEVEL => LEVEL;
 
-    /// <summary>The main hero is far enough to take it.</summary>
+    /// <summary>Whether the main hero has reached the talent's level.</summary>
     public bool IS_SAVABLE => MainDataManager.unitMgr?.MAIN_UNIT is { } main
         && MainDataProvider.getTalentConditionProvider()?.getInfoByTalentIdx(main.HERO_IDX, TALENT_IDX)?.IsReached == true;
 

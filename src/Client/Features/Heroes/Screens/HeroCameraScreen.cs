@@ -2,12 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A screen whose camera can look at a hero from elsewhere for a while, as skills want it.</summary>
+/// <summary>A screen with a hero's model, whose camera can move to another position for a while to show a
+/// skill.</summary>
 public abstract class HeroCameraScreen : Component
 {
     public Transform? UnitCameraTf;
 
-    /// <summary>A painted shadow at the model's feet, which is right only from the camera's own place.</summary>
+    /// <summary>A painted shadow at the model's feet. It is hidden while the camera is away from its first position,
+    /// where it would look wrong.</summary>
     public SceneObject? shadow;
 
     /// <summary>The speed: the fraction of the remaining distance per second.</summary>

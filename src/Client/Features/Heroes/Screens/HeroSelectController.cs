@@ -16,7 +16,7 @@ public class HeroSelectController : HeroCameraScreen
     /// <summary>Set it to hide the ring of light around the hero.</summary>
     [State] public bool _HideEffect;
 
-    /// <summary>The hero that the grade buttons dress.</summary>
+    /// <summary>The index of the hero that puts on gear when a grade button is touched.</summary>
     [State] public int currIdx;
 
     public List<float> PREVIOUS_TAB_STAT_INFO { get; set; } = [];

@@ -11,7 +11,7 @@ public class LevelupPopupController : Component
     List<rk.HeroSkill> heroskill_list = [];
     rk.UnitInfo? unitinfo;
 
-    /// <summary>Late: the popup gets its hero after it was made.</summary>
+    /// <summary>Not in `OnCreated`, because the popup gets its hero after that.</summary>
     protected override void OnStarted()
     {
         unitinfo = GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();

@@ -30,7 +30,7 @@ public partial class Recipe
 
 public partial class UserItem
 {
-    /// <summary>One a line.</summary>
+    /// <summary>The random options, each on a line of its own.</summary>
     public string RAND_OPTION_LINES => string.Join('\n', RAND_OPTIONS?.Select(option => option.ITEM?.CRYSTAL_OPTION) ?? []);
 
     public string SCORE_CHANGE_DP

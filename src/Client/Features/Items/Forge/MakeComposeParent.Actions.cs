@@ -20,7 +20,7 @@ public partial class MakeComposeParent
     protected static bool RequireKnown(rk.Item? material)
         => Require(!ItemProvider.IsNullOrEmpty(material), "아이템 정보가 없는 재료가 있습니다.", "재료 정보 조회");
 
-    /// <summary>Starts at once when it can't fail.</summary>
+    /// <summary>Asks the player before an action that may fail; calls `start` at once when it can't.</summary>
     protected void AskAboutRisk(float rate, string question, string advice, string okLabel, Action start)
     {
         if (rate >= 100)

@@ -54,7 +54,7 @@ public partial class Item
         _ => "EQUIP",
     };
 
-    /// <summary>Enough of the row to show it as a material.</summary>
+    /// <summary>Copies only the fields that are needed to show the item as a material.</summary>
     public Item clone() => new()
     {
         ITEM_IDX = ITEM_IDX, ITEM_SPRITE = ITEM_SPRITE, ITEM_NAME = ITEM_NAME, ITEM_GRADE = ITEM_GRADE, ITEM_TYPE = ITEM_TYPE,

@@ -46,14 +46,14 @@ public class EquipedInfoController : BagSlotTouch
 
     // --- Crystals
 
-    /// <summary>The slot holds a crystal for the socket that the item layer has selected.</summary>
+    /// <summary>Puts the crystal in this slot into the socket that is selected in the item layer.</summary>
     public void selectCrystal()
     {
         if (Slot is { } slot)
             idc.OrNull()?.attachCrystalToItem(slot.USER_ITEM);
     }
 
-    /// <summary>The slot holds gear for the crystal that the item layer shows.</summary>
+    /// <summary>Puts the crystal that the item layer shows into the gear in this slot.</summary>
     public virtual void SelectTargetToAttach()
     {
         if (Slot is not { } slot || idc is not { } layer)

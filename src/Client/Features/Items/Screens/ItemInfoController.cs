@@ -65,7 +65,7 @@ public class ScrollInfoController : ItemInfoController
     }
 }
 
-/// <summary>Is on while its item is selected.</summary>
+/// <summary>Answers toggles: they are on while the slot's item is selected.</summary>
 public class CrystalInfoController : ItemInfoController, IToggleChecker
 {
     public string RemovePopup = "";

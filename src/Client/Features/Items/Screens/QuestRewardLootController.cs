@@ -96,7 +96,7 @@ public class QuestRewardLootController : Component
         floatObj = null;
     }
 
-    /// <summary>The next line comes at once.</summary>
+    /// <summary>Hides the current line and shows the next one without waiting.</summary>
     public void endFloat()
     {
         hideFloat();

@@ -76,7 +76,7 @@ public class BattlePvpController : Component
             manager.PVP_USER_EQUIP = new();
     }
 
-    /// <summary>The next match needs it again, at full strength.</summary>
+    /// <summary>Fades the introduction out and hides it. Then it is opaque again, for the next match.</summary>
     public IEnumerator closeIntro(Widget widget)
     {
         for (var left = introFadeOut; left > 0; left -= Clock.RealDelta)

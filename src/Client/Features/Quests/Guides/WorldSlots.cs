@@ -62,7 +62,7 @@ public class GuildRvrSlotController : Component
         questMgr.OrNull()?.TableReposition();
     }
 
-    // The next slot asks the server again.
+    // Hides the slot. The next one asks the server again.
     void End()
     {
         Show(false);

@@ -12,7 +12,7 @@ public partial class QuestDialogueController
     public readonly List<SceneObject> remove_list = [];
     [State] public SceneObject? MainCam;
 
-    /// <summary>The one whose colours the scene fades.</summary>
+    /// <summary>The camera whose colours the scene fades.</summary>
     [State] public Camera? cam;
 
     public void UnitCamera(UnitCameraWorkController uc)
@@ -67,7 +67,7 @@ public partial class QuestDialogueController
         NextScene();
     }
 
-    /// <summary>Unless one of the scene's own looks.</summary>
+    /// <summary>Shows the main camera's picture, unless a camera of the scene is active.</summary>
     internal void ShowMainCamera() => SceneCameras.ShowMain(GetMainCam(), remove_list);
 
     // The main camera, cached because it can't be found by name while it is inactive.

@@ -112,7 +112,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             OfferSkip();
     }
 
-    /// <summary>Switches them off, too.</summary>
+    /// <summary>Returns the steps of a scene, and deactivates them.</summary>
     internal static List<SceneObject> CollectSteps(SceneObject scene)
     {
         var steps = scene.Children.Where(child => !child.Name.StartsWith('_')).ToList();
@@ -160,7 +160,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         _GoScene(idx + 1);
     });
 
-    /// <summary>Nothing when the object is no step of this scene.</summary>
+    /// <summary>Goes to a step of this scene. Does nothing when the object is no step of it.</summary>
     public void GeScene(SceneObject go)
     {
         if (s_list?.IndexOf(go) is { } step and >= 0)
@@ -188,7 +188,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             step.SetActive(false);
     }
 
-    // A tutorial's scene lies beside the popups.
+    // Closes the scene. Those of tutorials are not in the list of popups, so they are destroyed.
     void Close()
     {
         if (cb_type == TutorialScene || !PopupManager.list.Contains(Object))
@@ -211,7 +211,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         NextScene();
     }
 
-    // Moves on now, or after so many seconds.
+    // Begins the next step, after a delay in seconds if there is one.
     void MoveOn(float delay)
     {
         if (delay > 0)

@@ -40,7 +40,7 @@ public class RideTutorial : Component
 {
     public string BtnName = "Button_Ride";
 
-    /// <summary>Is put onto the button.</summary>
+    /// <summary>Highlights the button: it is moved onto it.</summary>
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
@@ -62,7 +62,7 @@ public class SkillTutorial : Component
 {
     public string BtnName = "Button_Skill_Normal";
 
-    /// <summary>Is put onto the button.</summary>
+    /// <summary>Highlights the button: it is moved onto it.</summary>
     public SceneObject? FocusLayer;
 
     string Button => "SkillButtonLayer/" + BtnName;

@@ -12,7 +12,7 @@ public class TutorialCloser : Component
     /// <summary>The skip destroys the closer's own object instead.</summary>
     public bool IS_INTRO_POPUP;
 
-    /// <summary>The tutorial explains a bag of three sets.</summary>
+    /// <summary>Switches the bag to its view with three sets, which this tutorial explains.</summary>
     public bool USING_INVEN_5;
 
     [State] public SceneObject? popup;

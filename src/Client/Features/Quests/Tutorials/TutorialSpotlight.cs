@@ -18,16 +18,16 @@ public class TutorialSpotlight : Component
 
     public float margin = 8;
 
-    /// <summary>Is laid around the control.</summary>
+    /// <summary>The frame around the control.</summary>
     public Widget? hole;
 
-    /// <summary>Cover what lies beside it.</summary>
+    /// <summary>Cover the screen on the four sides of the control.</summary>
     public Widget? left, right, above, below;
 
     /// <summary>Has the text. A control in the lower half of the screen gets it above, else below.</summary>
     public Widget? bubble;
 
-    /// <summary>Moves the text from where it would stand.</summary>
+    /// <summary>An offset from the text's automatic position.</summary>
     public Vector2 shift;
 
     protected override void OnEnabled() => Show(false);

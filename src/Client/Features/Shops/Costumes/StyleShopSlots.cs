@@ -41,7 +41,7 @@ public class StyleShopItemSlotController : Component, ISelectableSlot
     public void SetEnd() => dm.OrNull()?.reloadData();
 }
 
-/// <summary>On a node of the shop's category tree.</summary>
+/// <summary>A node of the shop's category tree: shows the category when it is touched.</summary>
 public class StyleShopNodeController : Component
 {
     public void setSubCategory(SceneObject? nodeObj)

@@ -8,7 +8,7 @@ public class CashProductInfoController : Component
     public TimerController? Timer;
     [State] public DataMapper? dm;
 
-    /// <summary>The one whose purchase this card has begun.</summary>
+    /// <summary>The product whose purchase this card has begun.</summary>
     [State] public rk.CashProduct? purchasedPrd;
 
     protected override void OnCreated() => dm = GetComponent<DataMapper>();

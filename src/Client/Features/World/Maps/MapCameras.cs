@@ -72,11 +72,12 @@ public class LiveStageMap : Component
 /// has changed.</summary>
 public class VLMinimapCamera : Component
 {
-    /// <summary>On a screen of this size the rectangle has this share of the width.</summary>
+    /// <summary>On a screen of this size, the rectangle's width is this fraction of the screen's.</summary>
     public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
     public float Margin_Right = 0.005f;
 
-    /// <summary>Two places of the HUD that give the rectangle directly.</summary>
+    /// <summary>Two corners in the HUD between which the minimap lies. When both are set, the sizes above aren't
+    /// used.</summary>
     public Transform? leftTop, rightBottom;
 
     protected override void OnEnabled()

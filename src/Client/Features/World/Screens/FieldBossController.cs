@@ -4,7 +4,7 @@ namespace Larkfield;
 /// the field, where it is seen only while such a boss lives, and in the notice that tells of it.</summary>
 public partial class FieldBossController : Component
 {
-    /// <summary>All that is seen of the slot in the list.</summary>
+    /// <summary>Holds everything visible of the slot in the quest list.</summary>
     public SceneObject? controller;
 
     /// <summary>Shows the monster.</summary>

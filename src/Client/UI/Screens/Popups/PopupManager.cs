@@ -358,7 +358,7 @@ public partial class PopupManager : Component
     /// <summary>A dialogue begins: remembers whether a rebirth was on offer.</summary>
     public static void CheckRebirthOpen() => was_rebirth_popup_on |= listRebirth.Exists(p => p.Alive());
 
-    /// <summary>The dialogue is over: offers it again.</summary>
+    /// <summary>Called at the end of a dialogue: offers the rebirth again if it was on offer before.</summary>
     public static void CheckRebirthPopup()
     {
         if (!was_rebirth_popup_on)

@@ -105,7 +105,7 @@ public class UIOnOff : Component
 {
     public enum ActionType { Active, Alpha_pos, Alpha, Position }
 
-    /// <summary>Stays as it is.</summary>
+    /// <summary>`Do` leaves this object as it is.</summary>
     public bool except;
     public Vector3 HIDE_POS = new(-10000, 0, 0);
     public ActionType actionType;

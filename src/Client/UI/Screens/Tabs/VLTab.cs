@@ -5,7 +5,7 @@ public class VLTab : Component
 {
     public string TabGroup = "DEFAULT", TabKey = "";
 
-    /// <summary>The group opens on it.</summary>
+    /// <summary>The tab that is selected when the group opens.</summary>
     public bool IsDefault;
 
     public string TabGroupKey => TabGroups.Key(TabGroup);
@@ -61,7 +61,7 @@ static class TabGroups
 /// <summary>A tab that opens a list of further tabs below it.</summary>
 public class VLDropDownTab : VLTab
 {
-    /// <summary>Holds them.</summary>
+    /// <summary>The object that holds the further tabs.</summary>
     public SceneObject? childSlots;
     public bool IsLeaf = true;
     [State] public bool IsOpen;

@@ -7,7 +7,7 @@ public class ChangeLayerPositionUtil : Component
     public SceneObject?[]? targets;
     public Vector3 Distance;
 
-    /// <summary>Moves them on with each call.</summary>
+    /// <summary>Moves the targets by `Distance`, again with each call.</summary>
     public void ChangePosition()
     {
         foreach (var target in targets ?? [])
@@ -15,7 +15,7 @@ public class ChangeLayerPositionUtil : Component
                 target.Transform.LocalPosition += Distance;
     }
 
-    /// <summary>The field without colours, and with them again.</summary>
+    /// <summary>Switches the field between grey and its colours.</summary>
     public void SetGray()
     {
         if (World.Find("Main Camera") is not { } camera)

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// fade.</summary>
 public class VLDelayHideChecker : Component
 {
-    /// <summary>Have a grid or a table.</summary>
+    /// <summary>Objects with a grid or a table, whose layouts are watched.</summary>
     public SceneObject?[]? DetectTargets;
     public float DelayTime = 1;
 

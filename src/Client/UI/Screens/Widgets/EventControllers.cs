@@ -165,7 +165,7 @@ public class VLEventSceneInitializer : Component
                 o.SetActive(on);
     }
 
-    // Returns where it was.
+    // Moves an object and returns its former position; null when there is no such object.
     static Vector3? Move(string path, Vector3 to)
     {
         if (TransformUtil.Find(path) is not { } o)

@@ -67,7 +67,7 @@ public class FlyController : Component
             Log.Info(carrier.LocalPosition.ToString());
     }
 
-    /// <summary>Bound to the end of the path.</summary>
+    /// <summary>Called at the end of the path; layouts bind it.</summary>
     public void OnFlyEnd()
     {
         ut = null;

@@ -54,7 +54,7 @@ public class Self_destroy : Component
     /// <summary>Seconds, and by how much they may differ.</summary>
     public float LifeTime, Variation;
 
-    /// <summary>Hides it instead.</summary>
+    /// <summary>Hides the object at the end of its time instead of destroying it.</summary>
     public bool InActive;
 
     protected override void OnStarted()

@@ -121,7 +121,7 @@ public class AnimEvent : Component
             effect.SetActive(!name.Contains("end", StringComparison.Ordinal));
     }
 
-    // for clips that are done otherwise now
+    // These do nothing: only old clips call them.
     public void Effect() { }
     public void HideWeapon() { }
     public void TestS(string text) { }

@@ -42,7 +42,7 @@ public class UIDisplayer : Component
     }
 }
 
-/// <summary>Moves something to the place that belongs to the value.</summary>
+/// <summary>Moves an object to the position that is listed for the value.</summary>
 public class UIPositioner : Component
 {
     [LayoutData]
@@ -69,8 +69,7 @@ public class UIPositioner : Component
         => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
 }
 
-/// <summary>Lets something be touched, or not, by the value. Of both lists `HideConditions` has the last
-/// word.</summary>
+/// <summary>Switches an object's collider on or off by the value. A value in both lists switches it off.</summary>
 public class UIBoxColliderChecker : Component
 {
     public SceneObject? TargetObject;
@@ -113,7 +112,7 @@ public class GridCallBack : Component
     public virtual void Focus() { }
 }
 
-/// <summary>A format for others to read.</summary>
+/// <summary>Holds a text format that other components read.</summary>
 public class LabelFormmatter : Component
 {
     public string format = "";

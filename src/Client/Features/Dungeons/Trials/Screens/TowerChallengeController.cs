@@ -17,7 +17,8 @@ public class TowerChallengeController : Component
     public TableMapper? mp_Table;
     public SceneObject? InfoLayer, button;
 
-    /// <summary>The pull to the middle after a sweep, and the seconds before it.</summary>
+    /// <summary>The strength with which a floor is pulled to the middle after a sweep, and how many seconds later that
+    /// begins.</summary>
     public float sweepAnimSpeed = 4, sweepStartWaitTime = 0.5f;
 
     [State] public ScrollView? sv;
@@ -124,7 +125,7 @@ public class TowerChallengeController : Component
             .Select(child => child.Transform).MinBy(child => (child.Position - pickingPoint).LengthSquared());
     }
 
-    /// <summary>The foot and the top of the tower stand for the floor beside them.</summary>
+    /// <summary>Selects a floor of the tower. For the tower's foot or top, it selects the floor next to it.</summary>
     public void showInfo(Transform t)
     {
         if (t.Object.GetComponent<DataMapper>() == null && t.Object.Parent is { } parent)

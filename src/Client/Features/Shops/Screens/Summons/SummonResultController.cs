@@ -36,7 +36,7 @@ public class SummonResultController : Component
     [State] public UIButtonHandler? cb_hdl, all_hdl;
     [State] public int opened, RwdCnt;
 
-    // The summon's opening still hides the table.
+    // Rewards whose cards are dealt as soon as the summon's opening no longer hides the table.
     rk.UserItem[]? toDeal;
 
     protected override void OnCreated()
