@@ -64,7 +64,7 @@ static class GuildLife
         return new() { _0 = true };
     }
 
-    // --- Donations. A player buys them as products of the market DONATION, which grant these two resources.
+    // --- Donations. A player buys them as products of the market DONATION, which grant GUILD_GLD and GUILD_EXP.
 
     [Grants(Gold), Grants(Exp)]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
