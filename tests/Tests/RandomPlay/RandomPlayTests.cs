@@ -243,6 +243,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
         if (line.Text.Contains(Trouble.OnPurpose, StringComparison.Ordinal)
             || IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
             return;   // the player gave the session up amid a reply
+        if (line.Text == "MAIN_UNIT is null" && World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero"))
+            return;   // costumes can be tried on before there is a hero
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
