@@ -8,7 +8,7 @@ public static class SpriteUtil
 {
     const double KeptSeconds = 10;
 
-    // `lastHit` is when the atlas is let go, at the next look for one.
+    // `lastHit` is the game time from which the atlas may be dropped from the cache, unless it is used before.
     record struct C(string name, Atlas atlas, double lastHit);
 
     static readonly List<C> s_atlasCache = [];

@@ -7,7 +7,8 @@ namespace Larkfield;
 /// <summary>Requests to web servers: the server information, the info server, the content list.</summary>
 public static partial class VLUtil
 {
-    /// <summary>No further attempt begins when those that took too long have taken so much in all.</summary>
+    /// <summary>Limits the repetition of requests that time out: no attempt begins after this much time has been lost
+    /// to time-outs.</summary>
     public const int MAX_TIMEOUT_HTTP_CONNECT_MILLISEC = 30000;
 
     const int StepMilliseconds = 10;

@@ -99,7 +99,7 @@ public class SDKManager : Component
     [ResetAt(Moment.Exit)]
     static void DropQueuedLogs() => FacebookLogQueue.Clear();
 
-    /// <summary>Losing the focus to the soft keyboard is none: the navigation bar stays as it is.</summary>
+    /// <summary>Hides the navigation bar again, unless the focus had only gone to the soft keyboard.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (!hasFocus)

@@ -38,7 +38,7 @@ public sealed class NativeDownloadURL
     public bool isDone => done;
     public long receivedBytes => Volatile.Read(ref progress);
 
-    /// <summary>Valid when the transfer is done: the first attempt's answer is not the last word.</summary>
+    /// <summary>The result code; 0 until the transfer is done, because a failed attempt may be repeated.</summary>
     public int Result => done ? r : 0;
     public string hashString => Convert.ToHexStringLower(hash);
 }

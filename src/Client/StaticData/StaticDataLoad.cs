@@ -106,7 +106,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
             provider.LoadData2(pool, OnDone);
     }
 
-    // Runs on the thread that has just loaded a provider; the one with the last of them goes on.
+    // Called on the thread that has just loaded a provider. After the last provider it finishes the load.
     void OnDone(DataProvider provider, string? unused)
     {
         if (Interlocked.Increment(ref doneCount) != provList.Count)

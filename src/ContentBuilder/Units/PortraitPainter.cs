@@ -17,6 +17,9 @@ sealed class PortraitPainter(int size)
     // width.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
 
+    // Leaves just enough room for the outline of a figure that stands on something.
+    const float AroundWhole = 1.05f;
+
     readonly int Large = size * Finer;
 
     // The figure is seen from the front, a little from its left and from above.
@@ -48,6 +51,15 @@ sealed class PortraitPainter(int size)
         var painter = new PortraitPainter(Bust);
         var drop = figure.ShowsAll ? 0 : figure.Width * BustWidth * BustDrop;
         painter.Fill(figure, figure.Focus - new Vector3(0, drop, 0), figure.Width * (figure.ShowsAll ? 1 : BustWidth));
+        return painter.ComposeBust();
+    }
+
+    /// <summary>Paints a figure from head to foot, and returns it as a PNG file.</summary>
+    public static byte[] PaintWhole(PosedFigure figure)
+    {
+        var painter = new PortraitPainter(Bust);
+        var (middle, width) = figure.FrameAll(AroundWhole);
+        painter.Fill(figure, middle, width);
         return painter.ComposeBust();
     }
 

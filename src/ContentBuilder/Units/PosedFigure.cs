@@ -84,11 +84,13 @@ sealed class PosedFigure
         return (all.Center with { Y = all.Max.Y - width * 0.47f }, width);
     }
 
-    (Vector3, float) FrameAll()
+    /// <summary>The middle and the width of a portrait that shows everything. `around` is that width as a factor of the
+    /// figure's larger side.</summary>
+    public (Vector3, float) FrameAll(float around = AroundAll)
     {
         var all = Bounds.Nothing;
         Vertices.ForEach(vertex => all.Enclose(vertex.Position));
-        return (all.Center, Math.Max(all.Size.X, all.Size.Y) * AroundAll);
+        return (all.Center, Math.Max(all.Size.X, all.Size.Y) * around);
     }
 
     (Vector3, float) FrameCostume()

@@ -45,13 +45,17 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         if (units.GroupBy(u => u.Model).FirstOrDefault(g => g.Count() > 1) is { } twice)
             throw twice.Last().Node.Error($"There is a model {twice.Key} already, in {twice.First().Node.File}");
 
-        var sitters = units.Select(unit => (unit.Model, Figure: new PosedFigure(unit))).ToArray();
+        var sitters = units.Select(unit => (unit.Model, Figure: new PosedFigure(unit),
+            IsDressed: UnitDescription.Ids(unit.Node, "shows").Length > 0)).ToArray();
         var portraits = sitters.AsParallel().AsOrdered()
             .SelectMany(s => (BundledFile[])
             [
                 new($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)),
                 new($"portraits/BustFace{s.Model}.png", "texture", PortraitPainter.PaintBust(s.Figure)),
             ]);
+        // Heroes, who wear something on their portraits, also stand on the steps of the rankings.
+        var whole = sitters.Where(s => s.IsDressed).AsParallel().AsOrdered()
+            .Select(s => new BundledFile($"portraits/WholeFace{s.Model}.png", "texture", PortraitPainter.PaintWhole(s.Figure)));
         var costumes = units.SelectMany(unit => unit.Wears.Where(wear => wear.Picture != "")
                 .Select(wear => (wear.Picture, Figure: new PosedFigure(unit, wear)))).ToArray()
             .AsParallel().AsOrdered()
@@ -63,6 +67,7 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
             new($"{Settings.StreamFolder}/{UnitMaker.ConfigFile}", "", UnitDatabases.MakeConfig(units)),
             new($"{Settings.StreamFolder}/unitui.db", "", UnitDatabases.MakePreviews(units)),
             .. portraits,
+            .. whole,
             .. costumes,
         ]);
     }

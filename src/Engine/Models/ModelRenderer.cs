@@ -205,7 +205,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         set => (bones, mover, hasLookedForMover) = (value, null, false);
     }
 
-    // Told when the mesh is seen, for it doesn't move the bones otherwise.
+    // The animator that moves the bones. It does so only while the mesh is reported as seen.
     Animator? mover;
     bool hasLookedForMover;
 

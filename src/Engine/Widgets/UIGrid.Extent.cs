@@ -41,8 +41,8 @@ public partial class UIGrid
         r.Center -= PivotShift(maxX, maxY);
     }
 
-    /// <summary>The first of `count` cells that shows in the panel, less one in a list of single cells; 0 when none
-    /// does.</summary>
+    /// <summary>The index of the first cell that is visible in the panel; 0 when none is. In a list with one cell in
+    /// each line, it is the index before that.</summary>
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
         var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)
@@ -51,7 +51,8 @@ public partial class UIGrid
         return i <= 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
     }
 
-    /// <summary>As above, but by the cells' positions without their size, and less one line.</summary>
+    /// <summary>The index of the first cell whose position is visible in the panel, minus the cells of one
+    /// line.</summary>
     public int GetFirstSeenIndex(int count)
     {
         var i = FindFirstSeen(count, default);

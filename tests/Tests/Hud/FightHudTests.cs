@@ -1,4 +1,5 @@
 using System.Numerics;
+using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Hud;
 
@@ -164,6 +165,37 @@ public sealed class FightHudTests : HudPlayTest
         Picture("hud-menu");
 
         static vq.GoalInfo Goal(byte step, uint id) => new() { Step = step, ObjId = id, RefId = Capling };
+    }
+
+    [Fact]
+    public void Announcements_leave_the_countdown_and_the_goals_in_view()
+    {
+        Enter("meadow:101:5");
+        var field = ServerHero.Field;
+        field.TellAll(new vq.VMsgStageGoals { GoalList = new() { [1] = [new() { ObjId = Face(Capling).Id, RefId = Capling }] } });
+        field.TellAll(new vq.VMsgTimer { Tag = "STAGE", Until = 150 });
+        Play(1);
+        Tell("LevelUpPopup", MainDataManager.unitMgr!.MAIN_UNIT!);
+        Tell("QuestEndToast", MainDataManager.questMgr!.getAllOpenQuestList()[0]);
+        Tell("AchieveDoneToast", MainDataManager.questMgr!.getUserAchievement(28001)!);
+        Tell("AchieveDoneStaticToast", null);
+        PopupManager.ToastEquipAlert(1500, 1000);
+        PlayUntil(() => Shown("EquipScoreToast") != null, "power");
+        Play(0.5);
+        Assert.Empty(ShowCheck.FindAll());
+        Picture("hud-news-EquipScoreToast");
+
+        void Tell(string name, object? about)
+        {
+            var toast = PopupManager.ToastPopup(name, 2)!;
+            if (about != null)
+                toast.GetComponent<DataMapper>()!.setData(about);
+            PlayUntil(() => Shown(name) != null, name);
+            Play(0.6);
+            Picture("hud-news-" + name);
+            Assert.Empty(ShowCheck.FindAll());
+            PlayUntil(() => !toast.Alive(), "end of " + name);
+        }
     }
 
     [Fact]

@@ -159,6 +159,27 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step", 10);
     }
 
+    // The offer to rise stays in front, and the reward can be taken after it.
+    [Fact]
+    public void A_quest_that_ends_while_the_hero_is_dead_gives_its_reward_after_the_revival()
+    {
+        const int Wheel = 1003;
+        Enter("quest:1003:7");
+        ClickSlot(Wheel);
+        PlayUntil(() => World.FindComponent<QuestDialogueController>().Alive(), "dialogue");
+        Play(1);
+        ServerHero.Lose(ServerHero.Hp, null);
+        PressBack();   // skips the dialogue, before the offer to rise
+        PlayUntil(() => Saved(Wheel).Status == "DONE" && Shown("RebirthPopup") != null, "offer to rise");
+        Play(2);
+        Assert.Null(Shown("QuestInfo"));
+        ClickOn(Shown("RebirthPopup/Window/Choices/Cancel")!);
+        PlayUntil(() => ServerHero.IsAlive && Shown("LevelUpGuideAlertPopup") != null, "advice after the revival");
+        PressBack();
+        ClickSlot(Wheel);
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward");
+    }
+
     // The scene is closed with everything else, which doesn't end the step.
     [Fact]
     public void A_return_to_the_title_in_mid_dialogue_finishes_nothing()

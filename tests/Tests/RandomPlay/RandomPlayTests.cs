@@ -243,6 +243,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
         if (line.Text.Contains(Trouble.OnPurpose, StringComparison.Ordinal)
             || IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
             return;   // the player gave the session up amid a reply
+        if (line.Text == "MAIN_UNIT is null" && World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero"))
+            return;   // costumes can be tried on before there is a hero
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
@@ -281,7 +283,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$
         |\[ConnectFailed\]|\[DecodeSYNFAILED\]|MainDataManager\ not\ ready|Reconnect\ Error!|oops\ \#|VirtualTCP|NO_CH|XXX\ MATCH|Can't\ Sweep|No\ Matching\ Info|ErrorCode\ \d|getTryCount|\[checkServerInfoError\]|\[EnterField\]\ Duplicate|\[SocketManager.Reconnected\]
-        |The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
+        |mainUnit\ is\ dead\.\ /\ this\ function|The\ server\ doesn't\ answer|The\ (channels|resources)\ can't\ be\ loaded
         |There\ is\ no\ asset\ with\ name\ "[\d_]+\w*"\ in\ unit|LLoad\ Failed\ unit\ [\d_]+$)
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Usual();

@@ -73,14 +73,14 @@ static partial class ShowCheck
         }
     }
 
-    // Messages that go by themselves must not lie on what the player needs meanwhile. Over the field, the rays of a new
-    // level may touch a goal.
+    // Messages that go by themselves must not lie on what the player needs meanwhile: on a screen its title, prices and
+    // buttons, over the field the countdown and the goals. Only the faint rays of a new level may touch these.
     static IEnumerable<string> FindHiding(List<Placed> placed)
     {
-        if (MainSceneItem.IsHome() && !PopupManager.isPopupOn())
-            yield break;
-        foreach (var message in placed.Where(p => p.Widget is Sprite && IsMessage(p.Widget)))
-            foreach (var below in placed.Where(p => p.Order.CompareTo(message.Order) < 0 && IsNeeded(p.Widget)))
+        var isField = MainSceneItem.IsHome() && !PopupManager.isPopupOn();
+        Func<Widget, bool> isMessage = isField ? IsAnnouncement : IsMessage, isNeeded = isField ? IsCountdownOrGoal : IsNeeded;
+        foreach (var message in placed.Where(p => p.Widget is Sprite && isMessage(p.Widget)))
+            foreach (var below in placed.Where(p => p.Order.CompareTo(message.Order) < 0 && isNeeded(p.Widget)))
             {
                 var from = Vector2.Max(below.Min, message.Min) + new Vector2(Slack);
                 var to = Vector2.Min(below.Max, message.Max) - new Vector2(Slack);
@@ -90,6 +90,13 @@ static partial class ShowCheck
     }
 
     static bool IsMessage(Widget widget) => widget.GetComponentAbove<ToastAlertMsg>().Alive();
+
+    static bool IsAnnouncement(Widget widget)
+        => widget is not Sprite { spriteName: "LevelRays" } && widget.GetComponentAbove<AnnouncementTurn>().Alive();
+
+    static bool IsCountdownOrGoal(Widget widget)
+        => widget is Sprite && !IsMessage(widget)
+            && (widget.GetComponentAbove<XUITimer>().Alive() || widget.GetComponentAbove<XUIStageGoals>().Alive());
 
     static bool IsNeeded(Widget widget)
         => !IsMessage(widget) && widget.panel!.IsVisible(widget.Transform.ToWorld(widget.LocalBounds.Center))

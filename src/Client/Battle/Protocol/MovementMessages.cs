@@ -108,7 +108,7 @@ namespace vq;
     public ushort Speed;
 }
 
-/// <summary>The server has seen so many releases of held skills.</summary>
+/// <summary>How many releases of held skills the server has received.</summary>
 [Code(136)] public class VMsgImmovableClientFree : IServerMessage { public int FreeCount; }
 
 // Decoded, but without any effect.

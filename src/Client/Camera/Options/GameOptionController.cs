@@ -44,7 +44,7 @@ public class GameOptionController : Component
         [REJECT_WHISPER] = (nameof(REJECT_WHISPER), player => player.REJECT_WHISPER),
     };
 
-    // Asked for during fights. Only a click on the option empties them.
+    // Cached, because fights read them often. A click on the option clears them.
     static string? revenge_option, my_skill_range, user_skill_range;
 
     public List<GraphicOptionItem?> items = [];

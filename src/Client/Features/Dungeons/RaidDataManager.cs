@@ -11,7 +11,7 @@ public partial class RaidDataManager : DataManager
     // A request for a match waits for its reply.
     bool isDoing;
 
-    // The last entry without others was asked for without a party: nobody is there to talk to.
+    // Whether the player entered without a party, so that no voice room is needed.
     bool soloPlay;
 
     // The numbers of the players who have loaded the field.

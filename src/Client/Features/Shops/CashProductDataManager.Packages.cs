@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Products that go on giving: passes day by day, level packages step by step.
+// Products that deliver rewards over time: passes do so each day, level packages at certain levels.
 public partial class CashProductDataManager
 {
     List<rk.CASH_PRODUCT_VAL> listVal = [];
@@ -16,7 +16,7 @@ public partial class CashProductDataManager
     public bool GetIsPay() => isPay;
     public rk.CashProduct? GetValCashProduct() => valCashProduct;
 
-    /// <summary>Today's goods of a pass.</summary>
+    /// <summary>Requests today's goods of a pass.</summary>
     public void SupplyPaymentFlatRate(long userPaymentSeq)
         => payment.supply_payment_flatrate(Server, userPaymentSeq, OnReply<payment.supply_payment_flatrate_res>(reply =>
     {

@@ -19,7 +19,7 @@ public partial class VoiceTalkDataManager
 
     // --- The microphone
 
-    // The player's choice, and only with a headset. At first whoever has one speaks.
+    // Whether the player wants to speak. Always false without a headset; with one, true until the player changes it.
     bool userSpeakSaved
     {
         get

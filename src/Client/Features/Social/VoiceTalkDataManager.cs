@@ -202,8 +202,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- While the game sleeps
 
-    /// <summary>The room is put aside, and the kit stays in it. A pause for the question about the microphone is
-    /// none.</summary>
+    /// <summary>Remembers the room when the program is paused; the voice kit stays in it. Ignores the pause that the
+    /// device's question about the microphone causes.</summary>
     public void LeaveAfterSoftClosing()
     {
         Log.Info("[HVVoiceTalk] LeaveAfterSoftClosing");

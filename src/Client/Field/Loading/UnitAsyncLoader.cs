@@ -84,7 +84,7 @@ public sealed class UnitAsyncLoader : Component
         return handle;
     }
 
-    // The handle is done however this ends: somebody waits for it, and the field waits for them.
+    // Marks the handle as done even after a failure, because the field waits for all handles.
     static IEnumerator LLoad<T>(string bundleName, string assetName, AssetAsnycT<T> o) where T : class
     {
         try

@@ -69,7 +69,8 @@ public static class Push
             .Call("getUseLocalPushNotificationList",
                 push.Reply("GetUsePushNotificationCallback: ", callback, (c, m) => c(m.GetResult(), m.GetBool("use"))));
 
-    /// <summary>Shown by the device in so many seconds. Gives the number to cancel it with.</summary>
+    /// <summary>Has the device show a message in `sec` seconds. Returns the number with which it can be
+    /// cancelled.</summary>
     public static int SetLocalNotification(int sec, string message, int notificationId, string soundFileName,
         Dictionary<string, object?>? extras)
         => push.Debug("SetLocalNotification").Ask<int>("setLocalNotification", sec, message, notificationId, soundFileName,

@@ -92,7 +92,7 @@ public partial class PatchScript
 
     void checkedBuildUpdateRecommend() => isCheckedBuildUpdateRecommend = true;
 
-    // Maintenance, the white list that plays all the same, and what suits this device.
+    // Asks the server for the options that suit this device, and whether the player may enter during maintenance.
     void checkInfoServer(Action<Code> callback)
     {
         var form = new WebForm().Add("pid", Publisher is { } publisher ? publisher.nPlayerId : "VLPID")

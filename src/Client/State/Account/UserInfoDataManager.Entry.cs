@@ -289,7 +289,7 @@ public partial class UserInfoDataManager
     // Whether the level is the present one, which needs no new models and no loading picture.
     bool IsSame(string? bg_name) => last_bg != "" && last_bg == bg_name;
 
-    // `settle` is what the way has to put in order before the battle begins.
+    // `settle` runs when the new stage is set, before the battle begins.
     void Arrive(rk.Stage stage, int channel, uint battleServer, string? bg_name, bool isSame, Action? settle = null,
         bool? isSamePicture = null)
     {

@@ -58,7 +58,11 @@ public sealed class Formula
         }
     }
 
-    public float Eval(Scope scope) => expression.Eval(scope.Carrier) is var value && float.IsFinite(value) ? value : 0;
+    public float Eval(Scope scope)
+    {
+        var value = expression.Eval(scope.Carrier);
+        return float.IsFinite(value) ? value : 0;
+    }
 
     static Func<Scope, float> Bind(string name, BattleNames names)
     {

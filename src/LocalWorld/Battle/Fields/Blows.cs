@@ -180,7 +180,7 @@ sealed partial class Blows(Field field)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
     // Whether the act may hit the unit. A hero who can't be hurt now (loading, in a safe zone or in flight) hurts
-    // nobody either: a buff may strike by itself.
+    // nobody either, not even by a buff that strikes by itself.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
         ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;

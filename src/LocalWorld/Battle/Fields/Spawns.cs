@@ -67,7 +67,7 @@ public sealed class Spawns
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                spawn.LeavesAt = long.MaxValue;   // left over from its last time, in a field that stood still
+                spawn.LeavesAt = long.MaxValue;   // the end of its last visit, while the field stood still
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
     }

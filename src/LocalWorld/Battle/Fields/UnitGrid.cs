@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// step.</summary>
 sealed class UnitGrid
 {
-    const int Side = 64;   // cells a side; larger fields share cells, which costs time but misses no unit
+    const int Side = 64;   // cells a side. In larger fields distant places share a cell
     const float Cell = 6;
 
     // Metres that are searched beyond the radius, for large bodies and for units that have moved since the step began.

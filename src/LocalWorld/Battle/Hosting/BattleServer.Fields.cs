@@ -299,11 +299,7 @@ public sealed partial class BattleServer
     {
         if (running.Players.Count == 0 && !running.Field.Rules.OwesResult)
         {
-            if (running.Id < FirstPrivateId)
-                DismissCompanions(running);   // in a match they wait for its people, whose clients may be slower
-            TakeFacts(running);
-            if (running.Id >= FirstPrivateId && ++running.EmptySteps > EmptyFieldLasts)
-                End(running);
+            StepEmpty(running);
             return;
         }
         running.EmptySteps = running.Players.Count > 0 ? 0 : running.EmptySteps;
@@ -325,6 +321,20 @@ public sealed partial class BattleServer
                 viewer.EndStep();   // its hero has left the match: time marks tell its client that the link is alive
             player.Connection!.EndStep(viewer.Packet);
         }
+    }
+
+    // Called in place of a field's step while no player is in it. Unless the field is a channel, it ends after a while.
+    void StepEmpty(Running running)
+    {
+        var isChannel = running.Id < FirstPrivateId;
+        if (isChannel)
+            DismissCompanions(running);   // in a match they wait for its people, whose clients may be slower
+        TakeFacts(running);
+        if (isChannel)
+            return;
+        running.EmptySteps++;
+        if (running.EmptySteps > EmptyFieldLasts)
+            End(running);
     }
 
     // Queues what the field reports, to be saved. A death is also noted at once: the client may ask for a revival

@@ -22,7 +22,8 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     public int GuildEmblem { get; init; }
     public int PartyId { get; init; }
 
-    /// <summary>The open quest steps, for the monsters that only they bring into the field.</summary>
+    /// <summary>The player's open quest steps. Some monsters are only in the field while a hero there has their
+    /// step.</summary>
     public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
 
     /// <summary>The sheet of a hero of this class and level. `sums` may add the stats of gear and the like, `levelOf`

@@ -68,7 +68,7 @@ public sealed partial class HeroUnit
     void ReleaseStick()
     {
         lastStepAt = long.MinValue / 2;
-        toldStickPace = 0;   // the others' walk animation stops by itself
+        toldStickPace = 0;   // no message: other clients end the hero's walk by themselves
     }
 
     // Turns the hero, but not in the middle of a skill, whose shape keeps the heading with which it began.

@@ -33,9 +33,9 @@ public sealed partial class HeroUnit
     void EndWarp()
     {
         warpsAt = long.MaxValue;
-        if (warpSpot is var (position, heading))
+        if (warpSpot is { } spot)
         {
-            Place(Field.Ground.Nearest(position), heading);
+            Place(Field.Ground.Nearest(spot.Position), spot.Heading);
             TellOwner(Wire.Rare(new vq.VMsgCameraFix()));
         }
         TellOwner(Wire.Rare(new vq.VMsgTeleportEffDone()));

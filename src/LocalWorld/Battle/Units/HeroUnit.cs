@@ -96,7 +96,8 @@ public sealed partial class HeroUnit : Unit
 
     public void ChangeSheet(HeroSheet sheet)
     {
-        if (sheet.HeroIdx != Sheet.HeroIdx)   // another hero comes with the next entry: the skill bar is built once
+        // Another hero of the player only comes at the next entry: clients build their skill bar once.
+        if (sheet.HeroIdx != Sheet.HeroIdx)
             return;
         var before = Sheet;
         Sheet = sheet;

@@ -78,7 +78,8 @@ public abstract partial class Unit
 
     public void RemoveBuff(int buffIdx)
     {
-        if (IndexOfBuff(buffIdx) is >= 0 and var index)
+        var index = IndexOfBuff(buffIdx);
+        if (index >= 0)
             EndBuff(index);
     }
 

@@ -274,7 +274,8 @@ public abstract partial class Unit
             return;
         }
         Position = next;
-        if (--legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)   // the client ends these by itself
+        legStepsLeft--;
+        if (legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)   // the client ends these by itself
             gait = Gait.None;
     }
 
@@ -283,7 +284,7 @@ public abstract partial class Unit
         legSpeed = gait == Gait.Stroll ? Speed * StrollSpeed : Speed;
         var stride = legSpeed * StepSeconds;
         while (nextCorner < path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
-            nextCorner++;   // skipped without moving there: many close corners would carry the unit along
+            nextCorner++;   // skipped, not walked to: many close corners would carry the unit on for free
         if (nextCorner == path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
             Position = Field.Ground.Settle(path[nextCorner++]);
         if (nextCorner == path.Count || stride <= 0)

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Whether the player's client loads a field or plays a scene. It asks for such a hold, and during it the
-/// `Matchmaker` calls the player to no match.</summary>
+/// <summary>Whether the player's client loads a field or plays a scene. The client asks for this, and the `Matchmaker`
+/// then calls the player to no match.</summary>
 [Saved("matchHolds")]
 public sealed class MatchHolds : PlayerState
 {

@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld;
 public sealed class Party : Entity
 {
     public const int MostMembers = PartyDataManager.MAX_PARTY_USER;
-    // Seconds after an advertisement.
+    // Seconds for which an advertisement counts.
     const int OpenFor = 600;
 
     /// <summary>All members, the one who joined first at the front.</summary>
@@ -162,7 +162,7 @@ public static class Parties
     // Adds the party to the hero's sheet, by which the field colours the members' names, and tells the others the
     // hero's new battle power.
     [OnDeed]
-    static void Mark(Player player, SheetWanted wanted)
+    static void AddToSheet(Player player, SheetWanted wanted)
     {
         if (player.Party() is not { } party)
             return;

@@ -28,7 +28,7 @@ static class PartyCalls
             throw new CallError(ERR_CODE_PARTY_CANT_INVITE_STAGE);
         if (!AllowsParty(other))
             throw new CallError(ERR_CODE_PARTY_CANT_INVITE_STAGE_OTHER);
-        var own = player.Party() is { } led ? Led(player, led) : Parties.Open(player);
+        var own = player.Party() is { } led ? MustLead(player, led) : Parties.Open(player);
         if (own.IsFull)
             throw new CallError(ERR_CODE_PARTY_CONTENTS_LIMIT_OVERFLOW);
         other.Get<PartyQuestions>().Ask(player.UserSeq);
@@ -61,8 +61,9 @@ static class PartyCalls
     [Handler]
     static party.refuse_party_res Refuse(Call call, string partyId, int refuseType)
     {
-        if (Party.Find(call, partyId) is not { } found || !found.Invited.Remove(call.UserSeq))
+        if (Party.Find(call, partyId) is not { } found || !found.Invited.ContainsKey(call.UserSeq))
             return new() { _0 = false };
+        found.Invited.Remove(call.UserSeq);
         var isLate = refuseType == (int)PartyDataManager.RefuseType.NONRESPONSE;
         call.Player.Get<PartyQuestions>()
             .Pause(found.Leader, isLate ? "PARTY_REJECTED_NONRESPONSE_COOLTIME" : "PARTY_REJECTED_COOLTIME");
@@ -100,7 +101,7 @@ static class PartyCalls
     [Handler]
     static party.enlist_user_in_party_res TakeIn(Call call, string partyId, long userSeq)
     {
-        var own = Led(call, partyId);
+        var own = MustLead(call, partyId);
         if (own.Asking.GetValueOrDefault(userSeq) < call.Now || own.IsFull
             || call.FindPlayer(userSeq) is not { IsOnline: true } other || other.Party() != null)
             return new() { _0 = false };
@@ -111,7 +112,7 @@ static class PartyCalls
     [Handler]
     static party.reject_request_res TurnDown(Call call, string partyId, long userSeq)
     {
-        if (!Led(call, partyId).Asking.Remove(userSeq))
+        if (!MustLead(call, partyId).Asking.Remove(userSeq))
             return new() { _0 = false };
         call.Player.Get<PartyQuestions>().Pause(userSeq, "PARTY_REJECTED_COOLTIME");
         call.FindPlayer(userSeq)?.Push(new("PARTY_REJECTED", partyId));
@@ -145,7 +146,7 @@ static class PartyCalls
     [Handler]
     static party.change_auto_join_res ToggleAutoJoin(Call call)
     {
-        var own = Led(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
+        var own = MustLead(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
         own.TakesAll = !own.TakesAll;
         return new() { _0 = true };
     }
@@ -177,17 +178,17 @@ static class PartyCalls
     }
 
     // Returns the party. Refuses the call of a player who doesn't lead it.
-    static Party Led(Player player, Party party)
+    static Party MustLead(Player player, Party party)
         => party.Leader == player.UserSeq ? party : throw new CallError(ERR_CODE_PARTY_NO_MANAGER);
 
-    static Party Led(Call call, string partyId)
+    static Party MustLead(Call call, string partyId)
         => call.Player.Party() is { } own && own.Id == partyId
-            ? Led(call.Player, own) : throw new CallError(ERR_CODE_PARTY_NO_PARTY);
+            ? MustLead(call.Player, own) : throw new CallError(ERR_CODE_PARTY_NO_PARTY);
 
     // Returns another member of the party that the caller leads, or refuses the call.
     static Player Member(Call call, long userSeq)
     {
-        var own = Led(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
+        var own = MustLead(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
         return userSeq != call.UserSeq && own.Members.Contains(userSeq)
             ? call.GetPlayer(userSeq) : throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
     }

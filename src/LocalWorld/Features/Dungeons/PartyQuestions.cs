@@ -1,7 +1,8 @@
 namespace Larkfield.LocalWorld;
 
 /// <summary>Limits how often others may invite this player to a party, or ask to join the player's. Each such question
-/// opens a dialog in the player's client. Unchanged clients keep the pauses by themselves.</summary>
+/// opens a dialog in the player's client. The client keeps these pauses by itself: here changed clients are
+/// stopped.</summary>
 [Saved("doorbells", UntilRestart = true)]
 sealed class PartyQuestions : PlayerState
 {

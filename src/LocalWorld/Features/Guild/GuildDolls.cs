@@ -37,7 +37,7 @@ static class GuildDolls
     // Brings a doll into its guild when it first signs in, and founds the guild if it is the first. The doll of the
     // highest level becomes the master.
     [OnDeed]
-    static void GoHome(Player player, SignedIn deed)
+    static void JoinOwnGuild(Player player, SignedIn deed)
     {
         if (player.Tx.Find<Doll>(player.UserSeq) == null || player.Guild() != null || HomeOf(player) is not { } home)
             return;

@@ -56,13 +56,15 @@ static class GuildLife
         var (_, yesterday) = guild.Attendance();
         var earned = call.Tables.Where((rk.Reward row) => row.SYSTEM_TYPE, "GUILD_ATTENDANCE")
             .Where(row => row.SYSTEM_KEY <= yesterday).MaxBy(row => row.SYSTEM_KEY);
-        if (earned == null || !guild.AttendedBefore.Contains(player.UserSeq) || !guild.Rewarded.Add(player.UserSeq))
+        if (earned == null || !guild.AttendedBefore.Contains(player.UserSeq)
+            || guild.Rewarded.Contains(player.UserSeq))
             throw new CallError(ERR_CODE_GUILD_ALREADY_RECEIVED);
+        guild.Rewarded.Add(player.UserSeq);
         player.Grant(Goods.From(earned, player.MainHero?.Level ?? 1), new("GUILD_ATTENDANCE"), WhenFull.Mail);
         return new() { _0 = true };
     }
 
-    // --- Donations. A player buys them as products of the market DONATION, which grant these two resources.
+    // --- Donations. A player buys them as products of the market DONATION, which grant GUILD_GLD and GUILD_EXP.
 
     [Grants(Gold), Grants(Exp)]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)

@@ -171,8 +171,9 @@ static class GuildRequests
     {
         var guild = call.Player.OwnGuild(guildSeq);
         guild.Demand(call.Player, GuildRight.Invite);
-        if (call.FindPlayer(userSeq) is not { } invited || !Forget(guild, invited, isAsked: false))
+        if (call.FindPlayer(userSeq) is not { } invited || !guild.Invited.ContainsKey(userSeq))
             throw new CallError(ERR_CODE_GUILD_IS_OPERATED);
+        Forget(guild, invited, isAsked: false);
         invited.Push(new("INVITED_GUILD_LIST_UPDATE"));
         return new() { _0 = true };
     }

@@ -167,7 +167,7 @@ public static class Guilds
 
     // Adds the guild to the hero's sheet: its name is shown over the hero's head.
     [OnDeed]
-    static void Mark(Player player, SheetWanted wanted)
+    static void AddToSheet(Player player, SheetWanted wanted)
     {
         if (player.Guild() is { } guild)
         {
@@ -177,7 +177,7 @@ public static class Guilds
     }
 
     [OnDeed]
-    static void Gather(Player player, ListenersWanted wanted)
+    static void AddListeners(Player player, ListenersWanted wanted)
     {
         if (wanted.Channel == "GD")
             wanted.Listeners = player.Guild()?.Members.ConvertAll(member => member.UserSeq);

@@ -2,8 +2,8 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item that a hero wears: in which equipment set, and at which part of the body (an index into
-/// `ItemDataManager.PartTypes`, from 1). Skins, the pet and the ride are in set -1.</summary>
+/// <summary>An item that a hero wears in one of the equipment sets. `Part` is the part of the body, from 1: for gear in
+/// the order of `ItemDataManager.PartTypes`. Skins, the pet and the ride are in set -1.</summary>
 public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
 {
     public bool IsHidden { get; set; }
@@ -19,8 +19,8 @@ public sealed partial class Bag
 
     [JsonInclude] List<Wearing> Worn { get; set; } = [];
 
-    // The active equipment set of each hero, by HERO_SEQ. Heroes that have never changed it have no entry and wear the
-    // first.
+    // The active equipment set of each hero, by the hero's key. Heroes that have never changed it have no entry and
+    // wear the first.
     [JsonInclude] Dictionary<long, int> ActiveSets { get; set; } = [];
 
     public IReadOnlyList<Wearing> Wearings => Worn;

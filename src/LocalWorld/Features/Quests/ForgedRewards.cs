@@ -7,7 +7,7 @@ static class ForgedRewards
     const int CellarQuest = 1015, LastQuest = 1018, CellarTier = 3;
 
     [OnDeed]
-    static void Temper(Player player, Gained gained)
+    static void RaiseWeapons(Player player, Gained gained)
     {
         if (gained is not
             { Origin: { Kind: "QUEST_REWARD_RECEIVE", Key: CellarQuest or LastQuest }, Goods.Type: Goods.ItemType })

@@ -51,7 +51,7 @@ static class Prologue
 
     // Dresses the hero in borrowed gear while the player is in a stage of the prologue.
     [OnDeed]
-    static void Dress(Player player, SheetWanted wanted)
+    static void AddToSheet(Player player, SheetWanted wanted)
     {
         var tables = player.Tx.Tables;
         if (!IsStoryStage(player.Tx.World.Places.Find(player.Stage)))

@@ -60,7 +60,7 @@ public static class QuestGates
 
     // Adds the open quest steps to the hero's sheet: some monsters only appear for them.
     [OnDeed]
-    static void AddSteps(Player player, SheetWanted wanted)
+    static void AddToSheet(Player player, SheetWanted wanted)
     {
         HashSet<(int, int)> steps = [.. player.Get<QuestLog>().OpenSteps.Select(step => (step.QUEST_IDX, step.QUEST_ORDER))];
         wanted.Changes.Add(sheet => sheet with { QuestSteps = steps });

@@ -33,7 +33,7 @@ public sealed partial class QuestLog
     int CountOf(QuestProgress held, QuestCondition row) => row.CONDITION_TYPE switch
     {
         "INVEN" => (int)Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX)),
-        // Finished ones count as well.
+        // Finished side quests count as well.
         "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status != GivenUp)
             + Rewarded.Count(quest => StepOf(Tx.Tables, quest, 1)?.QUEST_TYPE == "SUB"),
         "BECAME_FRIENDS" => Math.Max(Counted(held, row), Player.Get<FriendBook>().With(FriendBook.Friends).Count()),

@@ -211,7 +211,7 @@ public sealed partial class QuestLog : PlayerState
             return;
         }
         if (held.Type == "DAILY")
-            held.Status = RewardDone;   // until tomorrow
+            held.Status = RewardDone;   // it can be accepted again tomorrow
         else
             Held.Remove(held.QuestIdx);
         if (held.Type == "REPEAT")

@@ -53,7 +53,8 @@ static class FriendCalls
             case FriendBook.Friends or FriendBook.Asked:
                 return default;
             case FriendBook.WasAsked:   // each has asked the other
-                return new() { _0 = Befriend(player, other) };
+                Befriend(player, other);
+                return new() { _0 = true };
         }
         DemandRoom(player, other);
         if (player.Get<FriendBook>().With(FriendBook.Asked).Count() >= MostAsked)
@@ -64,7 +65,12 @@ static class FriendCalls
 
     [Handler]
     static friend.accept_friend_res Accept(Call call, long userSeq)
-        => new() { _0 = Partner(call, userSeq, FriendBook.WasAsked) is { } other && Befriend(call.Player, other) };
+    {
+        if (Partner(call, userSeq, FriendBook.WasAsked) is not { } other)
+            return default;
+        Befriend(call.Player, other);
+        return new() { _0 = true };
+    }
 
     [Handler]
     static friend.reject_friend_res Reject(Call call, long userSeq)
@@ -91,7 +97,9 @@ static class FriendCalls
     [Handler]
     static friend.send_friendship_point_res Greet(Call call, long userSeq)
     {
-        if (Partner(call, userSeq, FriendBook.Friends) is not { } other || !Greet(call.Player, other))
+        var other = Partner(call, userSeq, FriendBook.Friends);
+        var isSent = other != null && Greet(call.Player, other);
+        if (!isSent)
             throw new CallError(ERR_CODE_FRIENDSHIP_POINT_CANNOT_SEND);
         return new() { _0 = true };
     }
@@ -132,13 +140,12 @@ static class FriendCalls
         return true;
     }
 
-    static bool Befriend(Player player, Player other)
+    static void Befriend(Player player, Player other)
     {
         DemandRoom(player, other);
         Relate(player, other, FriendBook.Friends, FriendBook.Friends);
         player.Did(new BecameFriends());
         other.Did(new BecameFriends());
-        return true;
     }
 
     // Refuses the call when one of the players has too many friends.

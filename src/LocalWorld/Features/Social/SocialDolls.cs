@@ -48,7 +48,8 @@ static class SocialDolls
 
     static void MakeFirstMove(DollHand doll)
     {
-        if (doll.Use(player => player.Tx.Get<Newcomers>().TakeOne()) is var newcomer and not 0)
+        var newcomer = doll.Use(player => player.Tx.Get<Newcomers>().TakeOne());
+        if (newcomer != 0)
             doll.Call<friend.request_friend_res>(newcomer);
     }
 }

@@ -93,8 +93,10 @@ static class VoiceRooms
 
     static void LeaveWhenClosed(Player player)
     {
-        if (player.Tx.Find<VoiceSeat>(player.UserSeq) is { } seat && !Ask(player, seat.Tag).IsOpen && Leave(player))
-            player.Push(new("VOICE_ROOM", ""));
+        if (player.Tx.Find<VoiceSeat>(player.UserSeq) is not { } seat || Ask(player, seat.Tag).IsOpen)
+            return;
+        Leave(player);
+        player.Push(new("VOICE_ROOM", ""));
     }
 
     [OnDeed]

@@ -129,7 +129,7 @@ public class GuildController : Component
 
     // --- Leaving
 
-    // The guide to guilds doesn't begin anew for one who has been in one.
+    // Marks the tutorial about guilds as seen: a player who has been in a guild doesn't need it.
     static void setGuildTutorial()
         => KeyValueStore.Set($"TUTORIAL_GUILD_NOT_JOIN_{MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ}", "Y");
 

@@ -36,7 +36,8 @@ public class RankingPopupController : Component
     public UIGrid? ListGrid, FriendGrid, RewardGrid, TabGrid;
     public SceneObject? ListEmptyLayer, FriendEmptyLayer, FriendTab;
 
-    /// <summary>The row of the player's tier is repeated here; its label shows while there is none.</summary>
+    /// <summary>Shows a copy of the row of the player's tier. Its own label is visible while the player has no
+    /// tier.</summary>
     public Transform? CurrentMyRewardParent;
     [State] public VLTabManager? STM;
     public DataMapper[]? MyRankRewardInfo;

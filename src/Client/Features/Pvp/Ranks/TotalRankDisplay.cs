@@ -24,7 +24,7 @@ public partial class TotalRankUser
 
     /// <summary>Small on a line, and large on the steps of the first three.</summary>
     public string? FACE_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : HERO?.HERO_IMG_SPRITE;
-    public string? BUST_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : "Bust" + HERO?.HERO_IMG_SPRITE;
+    public string? FIGURE_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : "Whole" + HERO?.HERO_IMG_SPRITE;
     public bool IS_OWN => IsGuild ? IS_MY_GUILD : IS_MINE;
 
     public Hero? HERO => MainDataProvider.getHeroProvider()?.getInfo((int)IDX);

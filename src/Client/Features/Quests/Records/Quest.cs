@@ -24,7 +24,7 @@ public partial class Quest
     public List<Quest> QUEST_LIST => q_list ??= [.. (MainDataProvider.getQuestProvider()
         ?.getQuestListByChapterDpType(DP_TYPE ?? "", CHAPTER_IDX) ?? []).OrderBy(quest => quest.QUEST_SEQ)];
 
-    /// <summary>The steps of the quest, of those that are shown as one only the first.</summary>
+    /// <summary>The steps of the quest as the player sees them: steps that are displayed as one count once.</summary>
     public List<Quest> QUEST_DISC_LIST_BY_ORDER
         => [.. (MainDataProvider.getQuestProvider()?.getQuestListByIdx(QUEST_IDX) ?? []).DistinctBy(step => step.UI_ORDER)];
 

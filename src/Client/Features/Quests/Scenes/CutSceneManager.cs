@@ -9,7 +9,7 @@ public partial class CutSceneManager : Component
 {
     public bool skip = true, in_peace = true;
 
-    /// <summary>Darkness for so many seconds while the scene goes.</summary>
+    /// <summary>Whether the screen is black at the end of the scene, and for how many seconds.</summary>
     public bool end_blackscreen;
     public float duration = 3;
 

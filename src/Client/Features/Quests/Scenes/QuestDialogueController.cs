@@ -160,7 +160,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         _GoScene(idx + 1);
     });
 
-    /// <summary>Nothing when the object is no step of this scene.</summary>
+    /// <summary>Goes to a step of this scene. Does nothing when the object is no step of it.</summary>
     public void GeScene(SceneObject go)
     {
         if (s_list?.IndexOf(go) is { } step and >= 0)

@@ -41,7 +41,8 @@ public class HalvernIAP : SDKComponent
         EngineLog.Info($"HalvernIAP Init {isInited}");
     }
 
-    /// <summary>The purchase goes on as soon as the player is somewhere.</summary>
+    /// <summary>Called when a purchase was begun in the platform's store. It continues after the player has entered a
+    /// field.</summary>
     public void onStartPurchaseFlow(string? itemId)
     {
         EngineLog.Info($"[onStartPurchaseFlow] itemId:{itemId}");

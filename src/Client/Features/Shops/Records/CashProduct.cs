@@ -28,7 +28,7 @@ public partial class CashProduct
     /// <summary>A product that names a counter which doesn't exist counts as sold out.</summary>
     internal bool IsSoldOut => TRY_CNT_IDX > 0 && !TRY_CNT_EXIST;
 
-    /// <summary>A level package, of which one has only one.</summary>
+    /// <summary>Whether this is a level package that the player has bought: each can be bought only once.</summary>
     public bool IS_HELD_PACKAGE => PRODUCT_TYPE == "LV" && IsSoldOut;
 
     public string TRY_CNT_TEXT => TryRow is { DP_TEXT: { Length: > 0 } format } allowed

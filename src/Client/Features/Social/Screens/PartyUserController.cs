@@ -131,7 +131,7 @@ public class PartyUserController : Component
         Object.GetComponentAbove<GridMapper>().OrNull()?.redrawActiveData();
     }
 
-    /// <summary>Guilds are told apart in their war only.</summary>
+    /// <summary>Loads the name of the member's guild. Only a guild war shows it.</summary>
     public void GetGuildName()
     {
         if (PvpDataManager.SELECTED_PVP is { PVP_TYPE: "GUILD_WAR" } && Member?.USER_INFO is { GUILD_SEQ: not 0 } user)

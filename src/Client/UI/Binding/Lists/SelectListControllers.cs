@@ -47,7 +47,7 @@ public class SelectListParentController : ListController
             menu.goBack();
     }
 
-    /// <summary>`o` was chosen. False: that was all, and nobody else need look at the touch.</summary>
+    /// <summary>Called when `o` was chosen. Returns false when the touch needs no further handling.</summary>
     public virtual bool onSelectComplete(object? o)
     {
         hideChildList();

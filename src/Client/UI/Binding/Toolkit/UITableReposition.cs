@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Lays a table out when it is asked to.</summary>
 public class UITableReposition : Component
 {
-    /// <summary>The own one unless set.</summary>
+    /// <summary>The table to lay out; by default the one on this object.</summary>
     public Table? Target;
 
     public void Reposition()

@@ -9,12 +9,17 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
+    /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
+    public bool waitsForField = true;
+
     internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn()
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
         && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
     protected override void OnStarted()
     {
+        if (!waitsForField && !IsFieldInView)
+            return;
         line.RemoveAll(other => !other.Alive());
         line.Add(this);
         if (IsItsTurn || !MainDataManager.instance.Alive())

@@ -99,7 +99,9 @@ public partial class PopupManager
     {
         if (diff == 0)
             return null;
-        if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
+        if (_esPopup.Alive() && !_esPopup.ActiveSelf)
+            _esPopup.Destroy();   // it waits for its turn, and its number is out of date
+        else if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
             before.InvokeImmediately();
         var toast = InstantiatePopupAnchored("EquipScoreToast");
         if (!toast.Alive())

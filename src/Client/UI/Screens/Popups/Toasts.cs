@@ -139,6 +139,15 @@ public class EquipToast : Component
     public SceneObject? upArrow, downArrow, DetailLayer;
     public Label? equipLabel, skillLabel;
 
+    /// <summary>How much higher it stands in the field, where it would hide the hero.</summary>
+    public float higherInField = 50;
+
+    protected override void OnStarted()
+    {
+        if (AnnouncementTurn.IsFieldInView)
+            Transform.LocalPosition += new Vector3(0, higherInField, 0);
+    }
+
     public void SetEquipScore(bool increase, int equip, int skill)
     {
         setArrow(increase);

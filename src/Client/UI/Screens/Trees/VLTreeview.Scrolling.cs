@@ -60,7 +60,7 @@ public partial class VLTreeview
 
     void scroll_to(float to_y) => view!.MoveRelative(new(0, to_y - Scrolled, 0));
 
-    // No empty room below the last row, as far as there are rows to fill it.
+    // Scrolls back when the view shows empty space below the last row.
     void rearrangeTreeview()
     {
         var gap = view!.Panel.ViewHeight - (last_height - Scrolled);

@@ -39,8 +39,8 @@ public class VLUnitUICamera : Component
         ambientcontrol();
     }
 
-    /// <summary>The atmosphere and the sun that were shown last count, so the field's come back by
-    /// themselves.</summary>
+    /// <summary>Adds a grey light, or removes it. Only the newest atmosphere and sun are used, so the field's own
+    /// return by themselves.</summary>
     public void ambientcontrol()
     {
         light.Destroy();

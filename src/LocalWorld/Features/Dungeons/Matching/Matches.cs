@@ -134,8 +134,9 @@ public static class Matches
     {
         if (player.Match() is not { IsOver: false } match || match.Plan.Type != type)
             return false;
-        if (match.HasBegun || !match.Accepted.Add(player.UserSeq))
+        if (match.HasBegun || match.Accepted.Contains(player.UserSeq))
             return true;
+        match.Accepted.Add(player.UserSeq);
         try
         {
             player.Did(new MatchWanted(match.Plan));

@@ -51,8 +51,12 @@ static class Matchmaker
             side.AddRange(application.Members);
             return true;
         });
-        if (teams.Sum(team => team.Count) < plan.Seats && !FillUp(tx, plan, teams, queue[0]))
-            return false;
+        if (teams.Sum(team => team.Count) < plan.Seats)
+        {
+            var canPlay = FillUp(tx, plan, teams, queue[0]);
+            if (!canPlay)
+                return false;
+        }
         Matches.Call(tx, plan, teams, [.. seated.Select(application => application.Seq)]);
         return true;
     }

@@ -62,8 +62,12 @@ static class Challenges
         if (!settled.IsWon || At(player, settled.Stage.STAGE_IDX) is not { } row)
             return;
         var isTower = row.CHALLENGE_TYPE == Tower;
-        if (isTower && !player.Climb(row.DP_ORDER))
-            return;
+        if (isTower)
+        {
+            var isNewFloor = player.Climb(row.DP_ORDER);
+            if (!isNewFloor)
+                return;
+        }
         var rewards = player.Tx.Tables.Where((Reward reward) => (reward.SYSTEM_TYPE, reward.SUB_SYSTEM_TYPE),
             (isTower ? Tower : "STAGE", row.STAGE_IDX.ToString()));
         foreach (var reward in rewards.Where(reward => reward.SYSTEM_KEY == 0 || !isTower && reward.SYSTEM_KEY == row.DP_ORDER))

@@ -17,7 +17,7 @@ static class EntryCalls
         };
     }
 
-    // `isForced` changes nothing: when a counter begins anew is for the world's clock to say.
+    // `isForced` is ignored: only the server's clock decides when a counter goes back to 0.
     [Handler]
     static tryCount.load_try_counts_res LoadSome(Call call, int[] tryCntIdxList, bool isForced)
         => new() { _0 = [.. tryCntIdxList.Distinct().Select(idx => Load(call, idx))] };

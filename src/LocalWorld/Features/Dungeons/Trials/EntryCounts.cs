@@ -22,8 +22,8 @@ sealed class EntryCounts : PlayerState
 
     internal const int Hour = 3600, Day = 24 * Hour, MorningHour = 5;
 
-    // In Unix seconds, far in the future: the end of a period that never ends. The client takes a counter whose period
-    // is over for unused.
+    // The end of the period of counters that never go back to 0. In Unix seconds, far in the future: the client takes a
+    // counter whose period is over for unused.
     const long Never = 4_102_444_800;
 
     /// <summary>The counters that were ever used.</summary>
@@ -45,7 +45,7 @@ sealed class EntryCounts : PlayerState
         if (count.EndsAt > Tx.Now)
             return;
         var end = EndOfPeriod(row, Tx.Now);
-        // After a longer absence the last period is one in which the player did nothing.
+        // If a whole period has passed since then, nothing was used in the last one.
         count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
         (count.Used, count.EndsAt) = (0, end);
     }

@@ -61,7 +61,7 @@ public sealed class Castle : Entity
         foreach (var row in tx.Tables.All<GuildCastle>())
             if (!castles.Exists(castle => castle.CastleIdx == row.CASTLE_IDX))
                 castles.Add(tx.Add(new Castle { WorldId = worldId, CastleIdx = row.CASTLE_IDX }));
-        castles.ForEach(castle => castle.KeepTimetable());
+        castles.ForEach(castle => castle.Update());
         return castles;
     }
 
@@ -109,7 +109,7 @@ public sealed class Castle : Entity
         }
     }
 
-    void KeepTimetable()
+    void Update()
     {
         if (Lords != 0 && Tx.Find<Guild>(Lords) == null)
             GiveTo(null);

@@ -97,7 +97,7 @@ static class GuildSkillCalls
     }
 
     [OnDeed]
-    static void Strengthen(Player player, SheetWanted wanted)
+    static void AddToSheet(Player player, SheetWanted wanted)
     {
         if (player.Guild() is not { } guild)
             return;

@@ -128,7 +128,7 @@ static class GuildTreeCalls
 
     // Sends the caller the tree's item of the day by mail. It depends on the tree's level and on yesterday's love.
     [Handler]
-    static guild.get_guild_tree_reward_res Pick(Call call)
+    static guild.get_guild_tree_reward_res TakeReward(Call call)
     {
         var guild = call.Player.OwnGuild();
         guild.UpdateTree();

@@ -78,7 +78,7 @@ static class LeagueCalls
             });
     }
 
-    // Returns the running league of a kind. Refuses the call for other kinds than these two.
+    // Returns the running league of a kind. Refuses the call for kinds other than "ARENA" and "FIELD".
     static League Open(Call call, string kind)
         => kind is "ARENA" or "FIELD" ? call.League(kind) : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 

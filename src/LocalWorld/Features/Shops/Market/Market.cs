@@ -8,7 +8,7 @@ public sealed record BoughtOnMarket(int ItemIdx, int Count) : Deed;
 /// that nobody has bought in time, by mail.</summary>
 static class Market
 {
-    const string House = "거래중개소";
+    const string SenderName = "거래중개소";
     // The most old listings of each kind that one `Sweep` removes.
     const int SweptAtOnce = 20;
 
@@ -66,7 +66,7 @@ static class Market
         if (tx.FindPlayer(listing.Seller) is { } seller)
             seller.Mailbox().Send(new()
             {
-                From = House, Text = "TRADE_SELL_GOLD", Goods = new(listing.Currency, listing.Price - listing.Commission),
+                From = SenderName, Text = "TRADE_SELL_GOLD", Goods = new(listing.Currency, listing.Price - listing.Commission),
             });
         player.Did(new BoughtOnMarket(listing.ItemIdx, listing.Count));
     }
@@ -111,7 +111,7 @@ static class Market
         {
             tx.FindPlayer(listing.Seller)?.Mailbox().Send(new()
             {
-                From = House, Text = "TRADE_REGISTER_TIME_OUT", Goods = Goods.Item(listing.ItemIdx, listing.Count),
+                From = SenderName, Text = "TRADE_REGISTER_TIME_OUT", Goods = Goods.Item(listing.ItemIdx, listing.Count),
                 Parcel = listing.Parcel, ForHero = listing.Parcel.Item.HeroIdx,
             });
             Drop(tx, listing);

@@ -17,7 +17,8 @@ public class TowerChallengeController : Component
     public TableMapper? mp_Table;
     public SceneObject? InfoLayer, button;
 
-    /// <summary>The pull to the middle after a sweep, and the seconds before it.</summary>
+    /// <summary>The strength with which a floor is pulled to the middle after a sweep, and how many seconds later that
+    /// begins.</summary>
     public float sweepAnimSpeed = 4, sweepStartWaitTime = 0.5f;
 
     [State] public ScrollView? sv;

@@ -127,7 +127,8 @@ public class AwStoneSlotController : Component
         DisplayTempUsedPoint(false);
     }
 
-    // A pending point of another stat rests on the one that is to go: the server would refuse them all.
+    // Whether a stat with pending points requires the point that the player wants to take back. Without it, the server
+    // would refuse all pending points.
     bool IsNeeded() => MainDataProvider.getAwStoneProvider()!.list.Exists(other => other.REQUIRE == CurrentStatAwIdx
         && other.REQUIRE_LV >= AwStonePopupController.PointsOf(CurrentStatAwIdx)
         && Heroes.getAwStoneTempUsedPoint(other.AWAKENING_IDX) > 0);
