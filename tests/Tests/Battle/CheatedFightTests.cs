@@ -106,7 +106,10 @@ public sealed class CheatedFightTests : ConnectedTest
     {
         if (Battles.HeroOf(fighter.UserSeq) is { IsAlive: true, Target: null } hero
             && hero.Field.Units.Where(hero.CanAttack).MinBy(hero.GapTo) is { } foe && hero.GapTo(foe) < 30)
+        {
             Say(fighter, new CMsgSetTarget { ObjId = hero.Id, TargetId = foe.Id });
+            fighter.Client.Ask("user.get_field");   // steps are faster than sockets: nobody may lose by that
+        }
     }
 
     void Fight(string trick, Fighter honest, Fighter cheat, Func<bool> isOver, int seconds)

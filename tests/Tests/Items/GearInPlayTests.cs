@@ -78,6 +78,7 @@ public class GearInPlayTests : BagPlayTest
     {
         const long Plenty = 100_000;
         var stat = ServerHero.Field.Content.Stat;
+        PlayUntil(() => !ServerHero.IsSafe, "end of the protection");   // until then no blow does harm
         ServerHero.Place(Nearest(Capling).Position, 0);
         Play(0.5);
         var monsters = ServerHero.Field.Units.OfType<MonsterUnit>().Where(monster => monster.IsAlive).ToList();
