@@ -100,7 +100,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
             Save("ModeCharge");
             Assert.Equal($"{price}", Read("TryCountRefillPopup/Body/Window/Price/Amount"));
             Press("TryCountRefillPopup" + ok);
-            PlayUntil(() => Read(Page + "Ask/Entries") == "1 / 3", "entry");
+            PlayUntil(() => Read(Page + "Ask/Entries") == "1 / 3" && Shown("TryCountRefillPopup") == null, "entry");
             if (price == 5)
                 Change(player => player.Entries(Mill).Use());
             PlayUntil(() => price != 5 || Read(Page + "Ask/Entries") == "0 / 3", "counter");
