@@ -9,8 +9,8 @@ public sealed class SavedAttribute(string table) : Attribute
 {
     public string Table => table;
 
-    /// <summary>Whether the table is emptied when the world starts: for parties, invitations and queues, which only
-    /// need transactions.</summary>
+    /// <summary>Whether the table is emptied when the world starts: for parties, invitations and queues, whose changes
+    /// must be transactions all the same.</summary>
     public bool UntilRestart { get; init; }
 }
 

@@ -26,7 +26,7 @@ static class LoginCalls
         return default;
     }
 
-    // Does nothing: the client closes the connection next, which signs the player out.
+    // Takes the client out of the queue. It closes the connection next, which signs the player out.
     [Handler(BeforeLogin = true)]
     static user.quit_res Quit(Call call)
     {

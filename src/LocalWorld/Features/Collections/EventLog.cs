@@ -86,7 +86,7 @@ sealed class EventLog : PlayerState
 
     // --- Exchanges
 
-    // Returns the exchanges with this STR_VALUE, or all for an empty key.
+    // Returns the exchanges with this STR_VALUE; for an empty key those without one.
     UserWorldSummary[] Exchanges(string key) =>
     [
         .. from row in Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, Exchange)

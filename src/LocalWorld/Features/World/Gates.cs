@@ -40,7 +40,8 @@ static class Gates
     static bool IsIn(Player player, int stageIdx) => player.Stage == stageIdx
         && (player.Tx.World.Places.Find(stageIdx)?.FIELD_TYPE != "ID" || player.Tx.World.Battles.ServerOf(player.UserSeq) != 0);
 
-    /// <summary>Asks the features for admission to a stage, and returns their answer or refuses the call.</summary>
+    /// <summary>Asks the features whether the player may enter a stage. `IsGranted` of the result is the
+    /// answer.</summary>
     public static EntryWanted Ask(Player player, Stage stage, int questIdx)
     {
         var request = new EntryWanted(stage, questIdx);
