@@ -26,7 +26,6 @@ public sealed class LongHuntTests : PlayTest
         SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = 1;
         FramesPerStep = 1;
         Enter("meadow:101:3");
-        KeyValueStore.Set($"TUTORIAL_WEAR_{UserSeq}", "Y");   // the fight would wait for its lesson, and nobody reads it
         var (gold, experience) = (Gold, Experience);
         var slain = new Dictionary<uint, MonsterKind>();
 

@@ -36,11 +36,18 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// <summary>Links are cut or replies held back on purpose: `Play` doesn't wait for either side.</summary>
     protected bool IsWireDisturbed { get; set; }
 
-    /// <summary>Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its field.</summary>
+    /// <summary>Whether the first good find brings its lesson, which pauses the fight until somebody has answered
+    /// it.</summary>
+    protected virtual bool HasGearLesson => false;
+
+    /// <summary>Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its
+    /// field.</summary>
     protected void Enter(string state = "meadow")
     {
         StartAs(state);
         PlayBothSides();
+        if (!HasGearLesson)
+            KeyValueStore.Set($"TUTORIAL_WEAR_{UserSeq}", "Y");
     }
 
     /// <summary>From now on time passes only in `Play`. For players who have signed in; returns when the hero stands in

@@ -8,6 +8,8 @@ namespace Larkfield.Tests.Quests;
 /// <summary>Tutorials that wait for something done in the field, on the real HUD. Each leaves a picture.</summary>
 public sealed class FieldTutorialTests : HudPlayTest
 {
+    protected override bool HasGearLesson => true;
+
     static SceneObject Open(string name) => PopupManager.showTutorialPopup(name)!;
 
     [Fact]

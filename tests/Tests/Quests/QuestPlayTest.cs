@@ -6,6 +6,8 @@ namespace Larkfield.Tests.Quests;
 /// <summary>Plays quests as people do: by clicks on what is on show.</summary>
 public abstract class QuestPlayTest : HudPlayTest
 {
+    protected override bool HasGearLesson => true;
+
     protected static NewQuestManager QuestList => MainDataManager.getQuestDataManager()!.GetNewQuestManager()!;
     protected static DefaultQuestController? Slot(int quest) => QuestList.GetQuestCtrl(quest);
 
