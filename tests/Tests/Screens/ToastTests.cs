@@ -7,6 +7,8 @@ public sealed class ToastTests : GameTest
         """<Layout name="Touchable"><ToastAlertMsg useCollider="true" /></Layout>""",
         """<Layout name="Mute" />""",
         """<Layout name="News"><AnnouncementTurn /></Layout>""",
+        """<Layout name="Level"><AnnouncementTurn isUrgent="true" /></Layout>""",
+        """<Layout name="Brief"><AnnouncementTurn freshFor="1" /></Layout>""",
     ];
 
     // The toasts that a player sees.
@@ -52,6 +54,26 @@ public sealed class ToastTests : GameTest
         Assert.True(second.ActiveSelf);   // for its whole time
         Step(70);
         Assert.Equal(["level", "opened"], gone);
+    }
+
+    [Fact]
+    public void A_new_level_comes_first_and_old_news_not_at_all()
+    {
+        string[] names = ["News", "Brief", "News", "Level"];
+        var toasts = Array.ConvertAll(names, name => PopupManager.ToastPopup(name, 1.5f)!);
+        Step(2);
+        Assert.Equal([0], Shown());
+        Step(110);
+        Assert.Equal([3], Shown());
+        PopupManager.showConfirmPopup("A", "over it", () => { });
+        Step(2);
+        Assert.Empty(Shown());
+        PopupManager.close();
+        Step(110);
+        Assert.Equal([2], Shown());
+        Assert.False(toasts[1].Alive());
+
+        IEnumerable<int> Shown() => toasts.Index().Where(toast => toast.Item.Alive() && toast.Item.ActiveSelf).Select(toast => toast.Index);
     }
 
     [Fact]

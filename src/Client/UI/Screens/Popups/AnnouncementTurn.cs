@@ -2,31 +2,60 @@ namespace Larkfield;
 
 /// <summary>Shows announcements over the field one after the other: a new level, opened contents, a goal that is reached,
 /// the end of a quest. Each waits hidden while another is shown or a screen is open, and its time begins when it is
-/// shown. It must be the first component of its toast, so that the others don't start earlier.</summary>
+/// shown. A screen that opens over it hides it for the rest of its time. It must be the first component of its toast, so
+/// that the others don't start earlier.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
 
     static readonly List<AnnouncementTurn> line = [];
 
+    // The game time until which a new level may still be on its way into the line.
+    static double levelComesUntil;
+
     /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
     public bool waitsForField = true;
+
+    /// <summary>Whether it comes before all others that wait, as a new level.</summary>
+    public bool isUrgent;
+
+    /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
+    public float freshFor = float.PositiveInfinity;
+
+    double madeAt;
 
     internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn()
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
         && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
+    /// <summary>Whether the player is being told of a new level. Lessons and screens that open by themselves wait for
+    /// the end of that, or the news would come long after the event.</summary>
+    internal static bool IsTellingLevel => Clock.GameTime < levelComesUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
+
+    internal static void ExpectLevel(float inSeconds) => levelComesUntil = Clock.GameTime + inSeconds + LookEvery;
+
+    [ResetAt(Moment.Title)]
+    static void Forget() => levelComesUntil = 0;
+
     protected override void OnStarted()
     {
         if (!waitsForField && !IsFieldInView)
             return;
+        madeAt = Clock.GameTime;
         line.RemoveAll(other => !other.Alive());
-        line.Add(this);
+        line.Insert(isUrgent ? line.FindIndex(other => !other.Object.ActiveSelf) is >= 0 and var next ? next : line.Count
+            : line.Count, this);
         if (IsItsTurn || !MainDataManager.instance.Alive())
             return;
         Object.SetActive(false);
         GetComponent<ToastAlertMsg>().OrNull()?.cancelDestroy();
         LookLater();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (waitsForField && !IsFieldInView)
+            Object.SetActive(false);
     }
 
     protected override void OnDestroyed() => line.Remove(this);
@@ -39,12 +68,14 @@ public class AnnouncementTurn : Component
     {
         if (!this.Alive())
             return;
-        if (!IsItsTurn)
-        {
+        if (Clock.GameTime - madeAt > freshFor)
+            Object.Destroy();
+        else if (!IsItsTurn)
             LookLater();
-            return;
+        else
+        {
+            Object.SetActive(true);
+            GetComponent<ToastAlertMsg>().OrNull()?.BeginTime();
         }
-        Object.SetActive(true);
-        GetComponent<ToastAlertMsg>().OrNull()?.BeginTime();
     }
 }
