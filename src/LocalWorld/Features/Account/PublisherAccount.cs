@@ -20,7 +20,8 @@ sealed class PublisherAccount : Entity
     /// next login.</summary>
     public byte[] SigningKey { get; private set; } = [];
 
-    /// <summary>The hash of the lasting token with which such an older account signs in once more.</summary>
+    /// <summary>The hash of the lasting token of an account that is older than the keys: it proves the next login. For
+    /// an account without the publisher, the hash of an empty text.</summary>
     public byte[] TokenHash { get; private set; } = [];
 
     /// <summary>The number of the last token that was used. Tokens up to it are no longer accepted.</summary>

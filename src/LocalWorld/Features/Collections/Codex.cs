@@ -4,13 +4,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The items that a hero has ever owned, and the collections whose reward it took. Each hero has a codex of
-/// its own.</summary>
+/// <summary>The items of collections that a hero has ever owned, and the collections whose reward it took. Each hero
+/// has a codex of its own.</summary>
 [Saved("codices")]
 sealed class Codex : HeroState
 {
     /// <summary>When each item was first found, in Unix seconds.</summary>
     public SortedDictionary<int, long> Found { get; } = [];
+
+    /// <summary>When the reward of each collection was taken, in Unix seconds.</summary>
     public SortedDictionary<int, long> Rewarded { get; } = [];
 
     // The collections that this hero may complete.
@@ -29,8 +31,8 @@ sealed class Codex : HeroState
             Find(player, hero, deed.Goods.Idx);
     }
 
-    // Adds items at the sign-in that no deed has reported, such as one made at the forge, or gained before its
-    // collection existed. The client loads the codex after this.
+    // Adds items at the sign-in that no deed has reported, such as a hero's first gear, and those that were gained
+    // before their collection existed. The client loads the codex after this.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed)
     {
