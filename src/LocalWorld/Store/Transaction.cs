@@ -9,8 +9,7 @@ public class Transaction
     [Saved("world")]
     internal sealed class Core : WorldState
     {
-        /// <summary>The last key that was given. Small keys are left out: the client takes them for those of
-        /// NPCs.</summary>
+        /// <summary>The last key that was given. The first 10,000 are never given.</summary>
         public long LastSeq = 10_000;
         public long ClockOffsetMs;
         public ulong Chance;

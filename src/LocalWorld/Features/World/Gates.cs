@@ -59,7 +59,7 @@ static class Gates
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
     }
 
-    /// <summary>Calls `MustMayLeave` in the open field where the two realms fight. Elsewhere a player may give up a
+    /// <summary>Calls `MustMayLeave` in the wood where two realms fight. Elsewhere a player may give up a
     /// fight and go home.</summary>
     public static void MustMayGoHome(Player player)
     {
