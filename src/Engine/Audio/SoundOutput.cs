@@ -199,14 +199,14 @@ public sealed class AudioListener : Component
     /// `far` on.</summary>
     internal static (float Left, float Right) Hear(Vector3 source, float near, float far)
     {
-        var way = Current is { } ear
+        var offset = Current is { } ear
             ? Vector3.Transform(source - ear.Transform.Position, Quaternion.Inverse(ear.Transform.Rotation)) : source;
-        var distance = way.Length();
+        var distance = offset.Length();
         if (distance >= far)
             return default;
         var loudness = distance <= near ? 1 : near / distance * (far - distance) / (far - near);
         // Close sounds are heard on both sides.
-        var side = distance < 0.01f ? 0 : way.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));
+        var side = distance < 0.01f ? 0 : offset.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));
         return (loudness * MathF.Sqrt(1 - side * 0.85f), loudness * MathF.Sqrt(1 + side * 0.85f));
     }
 

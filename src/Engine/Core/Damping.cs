@@ -11,10 +11,10 @@ public static class Damping
     {
         var pull = 2 / MathF.Max(time, 1e-4f);
         var rest = MathF.Exp(-pull * seconds);
-        var way = value - goal;
-        var swing = (speed + pull * way) * seconds;
+        var distance = value - goal;
+        var swing = (speed + pull * distance) * seconds;
         speed = (speed - pull * swing) * rest;
-        return goal + (way + swing) * rest;
+        return goal + (distance + swing) * rest;
     }
 
     public static Vector3 Follow(Vector3 value, ref Vector3 speed, Vector3 goal, float time, float seconds) => new(

@@ -107,10 +107,10 @@ public abstract class ModelRenderer : Component
         {
             if (StandsInWorld)
                 return LocalBounds;
-            ref readonly var place = ref Transform.LocalToWorld;
+            ref readonly var toWorld = ref Transform.LocalToWorld;
             if (boundsRevision != BoundsRevision)
             {
-                worldBounds = LocalBounds.Transformed(place);
+                worldBounds = LocalBounds.Transformed(toWorld);
                 boundsRevision = BoundsRevision;
             }
             return worldBounds;
@@ -118,9 +118,6 @@ public abstract class ModelRenderer : Component
     }
 
     int seenRevision, movedIn = int.MinValue / 2;
-
-    /// <summary>Changes whenever it was moved or its mesh changed.</summary>
-    internal int PlaceRevision => BoundsRevision;
 
     /// <summary>Whether it hasn't moved for so many frames, which is never so for skinned meshes. Must be called in
     /// every frame. A new one counts as still until it moves.</summary>
@@ -133,8 +130,8 @@ public abstract class ModelRenderer : Component
         return Clock.Frame - movedIn > frames;
     }
 
-    /// <summary>Changes whenever the world bounds may have changed.</summary>
-    private protected virtual int BoundsRevision => Transform.Revision;
+    /// <summary>Changes whenever the world bounds may have changed: it was moved, or its mesh changed.</summary>
+    internal virtual int BoundsRevision => Transform.Revision;
 
     protected override void OnEnabled()
     {
@@ -180,7 +177,7 @@ public class MeshRenderer : ModelRenderer
     private protected override Material? UsualMaterial => scenery;
 
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
-    private protected override int BoundsRevision
+    internal override int BoundsRevision
         => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
 }
 

@@ -45,7 +45,7 @@ public sealed class TextMesh : MeshRenderer
         }
     }
 
-    private protected override int BoundsRevision
+    internal override int BoundsRevision
     {
         get
         {

@@ -118,17 +118,17 @@ sealed partial class NavMap
         return brushed.Polygon != None;
     }
 
-    /// <summary>Moves by `way`. Where a border stops it, the rest of the movement goes along that border.</summary>
-    public NavSpot Slide(NavSpot from, Vector2 way)
+    /// <summary>Moves by `offset`. Where a border stops it, the rest of the movement goes along that border.</summary>
+    public NavSpot Slide(NavSpot from, Vector2 offset)
     {
         var polygon = from.Polygon;
-        double x = from.Place.X, z = from.Place.Z, toX = x + way.X, toZ = z + way.Y;
+        double x = from.Position.X, z = from.Position.Z, toX = x + offset.X, toZ = z + offset.Y;
         for (var turns = 0; turns < 4 && !Walk(ref polygon, ref x, ref z, toX, toZ, out var border) && border != None; turns++)
         {
             ref readonly var a = ref Corners[Edges[border].Corner];
             ref readonly var b = ref Corners[Edges[Next(border)].Corner];
             double dx = b.X - a.X, dz = b.Z - a.Z, along = ((toX - x) * dx + (toZ - z) * dz) / (dx * dx + dz * dz);
-            if (dx * along * way.X + dz * along * way.Y <= 1e-9)
+            if (dx * along * offset.X + dz * along * offset.Y <= 1e-9)
                 break;   // in a corner, where this border would only lead back
             (toX, toZ) = (x + dx * along, z + dz * along);
         }
@@ -138,7 +138,7 @@ sealed partial class NavMap
     /// <summary>The border nearest to a point on the mesh, as seen from above.</summary>
     public NavEdge FindEdge(NavSpot from)
     {
-        double x = from.Place.X, z = from.Place.Z, least = double.MaxValue;
+        double x = from.Position.X, z = from.Position.Z, least = double.MaxValue;
         double nearX = 0, nearZ = 0, normalX = 0, normalZ = 0;
         var nearest = None;
         visit++;

@@ -21,10 +21,10 @@ public static class Navigation
 
     // These call the level's NavQueries, where each is described.
 
-    public static bool Sample(Vector3 point, float radius, out Vector3 place)
+    public static bool Sample(Vector3 point, float radius, out Vector3 nearest)
     {
-        place = point;
-        return Current?.Sample(point, radius, out place) ?? false;
+        nearest = point;
+        return Current?.Sample(point, radius, out nearest) ?? false;
     }
 
     public static bool FindPath(Vector3 from, Vector3 to, NavPath path)
@@ -53,8 +53,8 @@ public static class Navigation
         return Current?.FindGround(point, reach, out height) ?? false;
     }
 
-    internal static bool Slide(ref Vector3 place, Vector3 way, float reach)
-        => Current?.Slide(ref place, way, reach) ?? false;
+    internal static bool Slide(ref Vector3 position, Vector3 offset, float reach)
+        => Current?.Slide(ref position, offset, reach) ?? false;
 
     static NavQueries? Current
     {
