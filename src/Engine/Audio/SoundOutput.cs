@@ -8,10 +8,10 @@ public static class SoundOutput
     // How many sounds can play at once.
     const int MostSounds = 48;
 
-    // When many sounds add up, all are turned down so that no sample exceeds `Loudest`. That takes `Moment` samples,
-    // and the way back from silence to full volume would take `Recovery` samples.
+    // When many sounds add up, all are turned down so that no sample exceeds `Loudest`. That takes
+    // `AttackSamples`; going back from silence to full volume would take `ReleaseSamples`.
     const float Loudest = 0.9f;
-    const int Moment = 64, Recovery = SoundDevice.Rate / 2;
+    const int AttackSamples = 64, ReleaseSamples = SoundDevice.Rate / 2;
 
     static readonly List<PlayingSound> sounds = [];
 
@@ -166,10 +166,10 @@ public static class SoundOutput
         if (need == 1 && limit == 1)
             return;
         var frames = samples.Length / 2;
-        var (from, to) = (limit, Math.Min(need, limit + (float)frames / Recovery));
+        var (from, to) = (limit, Math.Min(need, limit + (float)frames / ReleaseSamples));
         for (var i = 0; i < samples.Length; i++)
         {
-            var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / Moment) : from + (to - from) * (i / 2) / frames;
+            var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / AttackSamples) : from + (to - from) * (i / 2) / frames;
             samples[i] = Math.Clamp(samples[i] * gain, -1, 1);
         }
         limit = to;

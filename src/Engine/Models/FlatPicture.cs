@@ -14,7 +14,7 @@ public sealed class FlatPicture : MeshRenderer
     /// <summary>In metres.</summary>
     [field: Kept] public Vector2 size { get; set => Change(ref field, value); } = Vector2.One;
 
-    private protected override Material? UsualMaterial => paint;
+    private protected override Material? DefaultMaterial => paint;
 
     void Change<T>(ref T field, T value)
     {

@@ -44,7 +44,7 @@ public abstract class ModelRenderer : Component
     /// its elements may go unnoticed.</summary>
     public Material?[] Materials
     {
-        get => materials.Length == 0 && UsualMaterial is { } usual ? [usual] : materials;
+        get => materials.Length == 0 && DefaultMaterial is { } byDefault ? [byDefault] : materials;
         set => materials = value;
     }
 
@@ -81,9 +81,9 @@ public abstract class ModelRenderer : Component
 
     /// <summary>The material of a part: the last one if there are too few, a default one if there are none.</summary>
     internal Material? MaterialOf(int part)
-        => materials.Length == 0 ? UsualMaterial : materials[Math.Min(part, materials.Length - 1)];
+        => materials.Length == 0 ? DefaultMaterial : materials[Math.Min(part, materials.Length - 1)];
 
-    private protected virtual Material? UsualMaterial => null;
+    private protected virtual Material? DefaultMaterial => null;
 
     /// <summary>The bounds of everything it can show, in its own space.</summary>
     public abstract Bounds LocalBounds { get; }
@@ -174,7 +174,7 @@ public class MeshRenderer : ModelRenderer
 
     static readonly Material scenery = new(Shader.Find("Scenery")!);
 
-    private protected override Material? UsualMaterial => scenery;
+    private protected override Material? DefaultMaterial => scenery;
 
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
     internal override int BoundsRevision
@@ -188,7 +188,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     internal int rowFrame = -1, firstRow;
     static readonly Material unit = new(Shader.Find("Unit")!);
 
-    private protected override Material? UsualMaterial => unit;
+    private protected override Material? DefaultMaterial => unit;
 
     // The bounds as a factor of the farthest vertex at rest, and at least so many metres: animations move limbs, and
     // boots go as far as their wearer's legs.

@@ -59,7 +59,7 @@ public sealed class ParticleSystem : MeshRenderer
     float time, due, waited;
     bool hasBegun;
 
-    private protected override Material? UsualMaterial => stretch > 0 ? streaks : dots;
+    private protected override Material? DefaultMaterial => stretch > 0 ? streaks : dots;
     internal override bool StandsInWorld => staysInWorld;
 
     public int Count => count;

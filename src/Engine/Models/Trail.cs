@@ -31,7 +31,7 @@ public sealed class Trail : MeshRenderer
     readonly Point[] points = new Point[Most];
     int count;
 
-    private protected override Material? UsualMaterial => ribbon;
+    private protected override Material? DefaultMaterial => ribbon;
     internal override bool StandsInWorld => true;
 
     protected override void OnEnabled()
@@ -96,7 +96,7 @@ public sealed class Halo : MeshRenderer
 
     static readonly Material shine = new(Shader.Find("Particle")!);
 
-    private protected override Material? UsualMaterial => shine;
+    private protected override Material? DefaultMaterial => shine;
 
     protected override void OnEnabled()
     {

@@ -92,7 +92,7 @@ sealed partial class NavMap
     bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
     {
         var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
-        var brushed = (Polygon: None, X: x, Z: z);
+        var fallback = (Polygon: None, X: x, Z: z);
         visit++;
         reached[0] = polygon;
         visits[polygon] = visit;
@@ -104,18 +104,19 @@ sealed partial class NavMap
                 polygon = reached[i];
                 return true;
             }
-            if (brushed.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
+            if (fallback.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
                 && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-                brushed = (reached[i], endX, endZ);   // used only if no polygon lets it pass: the end of a short border may be a dead end
+                // Used only if no polygon lets it pass: the end of a short border may be a dead end.
+                fallback = (reached[i], endX, endZ);
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
                 if (Edges[edge].Twin is >= 0 and var twin && Edges[twin].Polygon is var beside && visits[beside] != visit
                     && Holds(beside, x, z))
                     (visits[beside], reached[count++]) = (visit, beside);
         }
-        if (brushed.Polygon != None)
-            (polygon, x, z) = brushed;
-        return brushed.Polygon != None;
+        if (fallback.Polygon != None)
+            (polygon, x, z) = fallback;
+        return fallback.Polygon != None;
     }
 
     /// <summary>Moves by `offset`. Where a border stops it, the rest of the movement goes along that border.</summary>

@@ -176,7 +176,7 @@ sealed partial class NavMap
     /// or behind it by rounding, a search would find nothing through that edge.</summary>
     public (double X, double Z) Inwards(NavSpot spot)
     {
-        const double Hair = 1e-4;
+        const double Margin = 1e-4;
         ref readonly var p = ref Polygons[spot.Polygon];
         double x = spot.Position.X, z = spot.Position.Z, middleX = 0, middleZ = 0, share = 0;
         for (var edge = p.First; edge < p.First + p.Count; edge++)
@@ -184,12 +184,12 @@ sealed partial class NavMap
             ref readonly var a = ref Corners[Edges[edge].Corner];
             ref readonly var b = ref Corners[Edges[Next(edge)].Corner];
             (middleX, middleZ) = (middleX + a.X / p.Count, middleZ + a.Z / p.Count);
-            if (Hair - Inside(edge, x, z) is > 0 and var lack && lack / double.Hypot(b.X - a.X, b.Z - a.Z) is var push)
+            if (Margin - Inside(edge, x, z) is > 0 and var lack && lack / double.Hypot(b.X - a.X, b.Z - a.Z) is var push)
                 (x, z) = (x - (b.Z - a.Z) * push, z + (b.X - a.X) * push);
         }
         for (var edge = p.First; edge < p.First + p.Count; edge++)   // in a sharp corner one edge has pushed it over the other
         {
-            double here = Inside(edge, x, z), there = Inside(edge, middleX, middleZ), wanted = Math.Min(Hair, there) / 10;
+            double here = Inside(edge, x, z), there = Inside(edge, middleX, middleZ), wanted = Math.Min(Margin, there) / 10;
             if (here < wanted && there > here)
                 share = Math.Max(share, (wanted - here) / (there - here));
         }

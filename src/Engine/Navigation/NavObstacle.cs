@@ -25,7 +25,7 @@ public sealed class NavObstacle : Component
     static void Set<T>(ref T field, T value)
     {
         field = value;
-        Navigation.SeeAgain();
+        Navigation.MarkObstaclesChanged();
     }
 
     internal bool HasMoved => Transform.Revision != seen;

@@ -73,7 +73,7 @@ sealed class NavSearch(NavMap map)
             if (map.Edges[steps[at].Edge].Polygon == goalPolygon)
                 return at;
             if (steps[at].Root == None || steps[at].Length <= lengths[steps[at].Root] + 1e-9)
-                Look(at);
+                Expand(at);
         }
         return None;
     }
@@ -84,7 +84,7 @@ sealed class NavSearch(NavMap map)
 
     // Adds the steps behind this one: the other edges of its polygon, from right to left. Parts outside the field of
     // view are reached by a bend at the interval's end on that side.
-    void Look(int at)
+    void Expand(int at)
     {
         var step = steps[at];   // a copy: the array may grow
         ref readonly var polygon = ref map.Polygons[map.Edges[step.Edge].Polygon];
@@ -92,7 +92,7 @@ sealed class NavSearch(NavMap map)
         double rightX = step.RightX - rootX, rightZ = step.RightZ - rootZ, leftX = step.LeftX - rootX, leftZ = step.LeftZ - rootZ;
         if (IsEdgeOn(leftX, leftZ, rightX, rightZ))
         {
-            LookFromEnd(at, Distance(leftX, leftZ), Distance(rightX, rightZ));
+            ExpandFromEnd(at, Distance(leftX, leftZ), Distance(rightX, rightZ));
             return;
         }
         var edge = map.Next(step.Edge);
@@ -165,7 +165,7 @@ sealed class NavSearch(NavMap map)
 
     // Seen edge-on: the path goes along the edge's line to the first end where it can bend, and sees the whole polygon
     // from there.
-    void LookFromEnd(int at, double toLeft, double toRight)
+    void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
         var (root, length) = left != None && (toLeft < toRight || right == None) ? (left, toLeft) : (right, toRight);

@@ -61,12 +61,12 @@ public static class Navigation
         get
         {
             if (queries != null)
-                SeeObstacles();
+                UpdateObstacles();
             return queries;
         }
     }
 
-    static void SeeObstacles()
+    static void UpdateObstacles()
     {
         foreach (var obstacle in obstacles)
             obstaclesChanged |= obstacle.HasMoved;
@@ -82,16 +82,16 @@ public static class Navigation
     internal static void Add(NavGround ground)
     {
         grounds.Add(ground);
-        SeeGrounds();
+        UseNewestGround();
     }
 
     internal static void Remove(NavGround ground)
     {
         grounds.Remove(ground);
-        SeeGrounds();
+        UseNewestGround();
     }
 
-    internal static void SeeGrounds()
+    internal static void UseNewestGround()
     {
         var mesh = grounds.Count > 0 ? grounds[^1].Mesh : null;
         if (Mesh == mesh)
@@ -112,5 +112,5 @@ public static class Navigation
         obstaclesChanged = true;
     }
 
-    internal static void SeeAgain() => obstaclesChanged = true;
+    internal static void MarkObstaclesChanged() => obstaclesChanged = true;
 }
