@@ -3,11 +3,11 @@ using RC;
 namespace Larkfield.LocalWorld;
 
 /// <summary>Times in which the `Matchmaker` calls the player to no match. The client asks for them while it loads a
-/// field or plays a scene.</summary>
+/// field, and during flights and scenes.</summary>
 [Saved("matchHolds")]
 public sealed class MatchHolds : PlayerState
 {
-    /// <summary>When the hold for loading a field ends, in Unix seconds.</summary>
+    /// <summary>When the hold for loading a field or for a flight ends, in Unix seconds.</summary>
     public long LoadingUntil { get; set; }
 
     /// <summary>When the hold for a tutorial or cut scene ends, in Unix seconds.</summary>
