@@ -19,10 +19,10 @@ public sealed class PathPlayer : Component
 {
     public PathPoint[] points = [];
 
-    /// <summary>What is moved. Without one, nothing happens until it is set.</summary>
+    /// <summary>The object to move. While it is null, nothing happens.</summary>
     public Transform? moved;
 
-    /// <summary>What it looks at all the way; none: the points' `turn` says where.</summary>
+    /// <summary>What the moved object looks at. If null, the points' `turn` gives its rotation.</summary>
     public Transform? looksAt;
     public bool playsWhenShown = true, loop;
     public float speed = 1;
@@ -44,7 +44,7 @@ public sealed class PathPlayer : Component
         }
     }
 
-    /// <summary>Begins, or goes on from where it was paused.</summary>
+    /// <summary>Starts the movement, or continues it after a pause.</summary>
     public void Play()
     {
         if (IsPlaying)
@@ -58,7 +58,7 @@ public sealed class PathPlayer : Component
 
     public void Pause() => IsPlaying = false;
 
-    /// <summary>Back to the start.</summary>
+    /// <summary>Stops, and returns to the start of the path.</summary>
     public void Stop()
     {
         IsPlaying = false;
@@ -113,7 +113,7 @@ public sealed class PathPlayer : Component
                 rotations[i] = -rotations[i];
     }
 
-    // The point that it moves towards, and the fraction of that way that is done.
+    // Returns the index of the point that it moves towards, and the fraction of that section that is done.
     (int To, float Part) Find(float at)
     {
         for (var i = 1; i < points.Length; i++)

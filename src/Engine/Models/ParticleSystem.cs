@@ -45,7 +45,8 @@ public sealed class ParticleSystem : MeshRenderer
     /// <summary>Whether particles stay behind when the object moves.</summary>
     public bool staysInWorld = true;
 
-    /// <summary>Above 0, each is drawn as a streak, as long as the way it flies in so many seconds.</summary>
+    /// <summary>Above 0, each is drawn as a streak, as long as the distance that it flies in this many
+    /// seconds.</summary>
     public float stretch;
 
     /// <summary>A factor for the length of streaks.</summary>

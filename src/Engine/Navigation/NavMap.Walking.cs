@@ -38,7 +38,7 @@ sealed partial class NavMap
         return false;
     }
 
-    // The edge through which the line leaves a polygon, and the fraction of the line before it.
+    // Returns the edge through which the line leaves a polygon, and the fraction of the line before it.
     int FindExit(int polygon, double x, double z, double toX, double toZ, out double share)
     {
         ref readonly var p = ref Polygons[polygon];

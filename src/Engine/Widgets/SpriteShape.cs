@@ -108,14 +108,15 @@ readonly ref struct SpriteShape
         }
     }
 
-    // A part of the rectangle with the same part of the picture; corners from (0, 0) to (1, 1).
+    // Adds a part of the rectangle with the same part of the picture. Its corners are fractions of the whole, from (0,
+    // 0) to (1, 1).
     void AddPart(Vector2 from, Vector2 to) => sprite.Add(Position(from), Position(to), UV(from), UV(to));
 
     Vector2 Position(Vector2 at) => min + (max - min) * at;
     Vector2 UV(Vector2 at) => uvMin + (uvMax - uvMin) * at;
 
-    // A fan about a point, clockwise from an angle in degrees, as the hand of a clock sweeps. Inverted it sweeps the
-    // other way.
+    // Adds a fan of triangles around a point, clockwise from an angle in degrees; counterclockwise if the sprite is
+    // inverted.
     void BuildRadial(Vector2 center, float start, float whole)
     {
         var direction = sprite.invert ? 1 : -1;
@@ -130,7 +131,8 @@ readonly ref struct SpriteShape
         }
     }
 
-    // How far to sweep until the hand points at a corner, where the edge bends.
+    // Returns the degrees from the start to the first corner of the rectangle after `swept`, where the fan's edge
+    // bends.
     static float NextCorner(Vector2 center, float start, float swept, int direction)
     {
         var best = float.MaxValue;
@@ -147,7 +149,7 @@ readonly ref struct SpriteShape
         return best;
     }
 
-    // Where a hand from the centre meets the edge of the unit square.
+    // Returns where a line from the centre at an angle meets the edge of the unit square.
     static Vector2 Edge(Vector2 center, float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);

@@ -113,8 +113,8 @@ public partial class UIGrid
     // The grid lies in the panel's plane, so depth doesn't count.
     static bool IsWithin(Vector3 p, Vector3 min, Vector3 max) => p.X >= min.X && p.X <= max.X && p.Y >= min.Y && p.Y <= max.Y;
 
-    /// <summary>`GetFirstSeenIndex` by the cells' corners, telling the log how it comes to its answer: for whoever
-    /// makes a layout.</summary>
+    /// <summary>Like `GetFirstSeenIndex`, but checks the corners of each cell, and writes its calculation to the log:
+    /// for debugging a layout.</summary>
     public int GetFirstSeenIndex3(int count, bool is_vertical)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
