@@ -79,16 +79,22 @@ sealed class Codex : HeroState
     [Handler]
     static quest.recieve_user_collection_reward_res TakeReward(Call call, int collectionIdx)
     {
-        var (player, tables) = (call.Player, call.Tables);
-        if (player.MainHero is not { } hero
-            || Open(tables, hero).FirstOrDefault(row => row.COLLECTION_IDX == collectionIdx) is not { } row
-            || player.Get<Codex>(hero) is var codex && row.COL_ITEM_IDX_LIST?.All(codex.Found.ContainsKey) != true
-            || !codex.Rewarded.TryAdd(collectionIdx, call.Now))
+        var player = call.Player;
+        if (player.MainHero is not { } hero || !CanTakeReward(player, hero, collectionIdx))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 받을 수 있는 보상이 없습니다.");
-        foreach (var reward in tables.Where((Reward reward) => (reward.SYSTEM_TYPE, reward.SUB_SYSTEM_TYPE),
+        player.Get<Codex>(hero).Rewarded.Add(collectionIdx, call.Now);
+        foreach (var reward in call.Tables.Where((Reward reward) => (reward.SYSTEM_TYPE, reward.SUB_SYSTEM_TYPE),
             ("COLLECTION", $"{collectionIdx}")))
             player.Grant(Goods.From(reward, hero.Level), new("COLLECTION", collectionIdx), WhenFull.Mail);
         return new() { _0 = Taken(player, hero, collectionIdx, call.Now), _1 = true };
+    }
+
+    // Whether the hero has found all items of a collection, and hasn't taken its reward yet.
+    static bool CanTakeReward(Player player, Hero hero, int collectionIdx)
+    {
+        var codex = player.Get<Codex>(hero);
+        var row = Open(player.Tx.Tables, hero).FirstOrDefault(row => row.COLLECTION_IDX == collectionIdx);
+        return !codex.Rewarded.ContainsKey(collectionIdx) && row?.COL_ITEM_IDX_LIST?.All(codex.Found.ContainsKey) == true;
     }
 
     static UserCollectionSummary Record(Player player, Hero hero, int itemIdx, long at) => new()
