@@ -129,8 +129,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Sets back the quests whose steps in this stage must be done without a break: the player leaves
-    /// it.</summary>
+    /// <summary>Called when the player leaves a stage. Sets back the quests whose steps there must be done without a
+    /// break.</summary>
     public void Leave(int stageIdx)
     {
         foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())

@@ -12,6 +12,8 @@ public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
     /// <summary>The id of a field that the player shares with others. With 0 the player enters a channel or, in a stage
     /// without channels, a field of its own.</summary>
     public uint Server { get; set; }
+
+    /// <summary>The player's camp in the field.</summary>
     public uint Camp { get; set; } = 1;
 }
 
