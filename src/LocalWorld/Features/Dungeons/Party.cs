@@ -15,6 +15,7 @@ public sealed class Party : Entity
 
     /// <summary>The first leader, who needn't be the present one.</summary>
     public long Founder { get; init; }
+
     /// <summary>Whether players who answer an advertisement join without the leader's consent.</summary>
     public bool TakesAll { get; set; }
 

@@ -284,6 +284,7 @@ public sealed class QuestProgress
 {
     public int QuestIdx { get; init; }
     public string Type { get; init; } = "";
+
     /// <summary>The present step, from 1.</summary>
     public int Order { get; set; } = 1;
     public string Status { get; set; } = QuestLog.Open;

@@ -23,6 +23,7 @@ public sealed class League
 
     /// <summary>A league that has ended, with the lowest score of each tier.</summary>
     public sealed record Settled(long Day, List<TierBound> Tiers);
+
     /// <summary>The lowest score of a tier. `RankIdx` is its row in RANK.</summary>
     public sealed record TierBound(int RankIdx, int Score);
 
