@@ -214,11 +214,11 @@ public sealed class GuildFightTests : PlayTest
         Play(1);
         if (wins)
             Assert.StartsWith("왕이 돌아오기까지 5:0", Read(KingsReturn));
-        Server.Battles.SaveFacts();
+        Server.Battles.UpdateWorld();
         Assert.Equal(wins, Gold > gold);
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(20)));
         Play(1);
-        Server.Battles.SaveFacts();
+        Server.Battles.UpdateWorld();
     }
 
     long Gold => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));
