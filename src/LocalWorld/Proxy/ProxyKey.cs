@@ -10,7 +10,7 @@ sealed class ProxyKey : IDisposable
     const int Bits = 4096, SessionKeyLength = 16;
     readonly RSA rsa = RSA.Create();
 
-    /// <summary>The path of the public certificate, which the client's settings name.</summary>
+    /// <summary>The path of the public certificate. Every client needs a copy of it.</summary>
     public string CertificateFile { get; }
 
     public string Fingerprint => Convert.ToHexStringLower(SHA256.HashData(rsa.ExportSubjectPublicKeyInfo()));

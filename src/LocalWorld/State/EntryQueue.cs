@@ -2,7 +2,8 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The queue of players in front of a full world. It gets shorter with time.</summary>
+/// <summary>Plays the queue in front of a full world. Nobody really waits in it: each client that joins finds `length`
+/// players ahead, and one less after each `step`.</summary>
 public sealed class EntryQueue(WorldClock clock, int length, TimeSpan step)
 {
     readonly ConditionalWeakTable<SocketSession, object> joined = new();
