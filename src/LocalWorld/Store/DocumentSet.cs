@@ -76,7 +76,7 @@ sealed class DocumentSet(Transaction owner, Database database)
             if (json == null)
                 database.Execute(kind.Delete, key);
             else
-                database.Execute(kind.Upsert, key, json);
+                kind.Save(database, key, json);
             entry.Stored = json;
         }
     }

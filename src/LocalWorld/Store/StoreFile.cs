@@ -85,7 +85,7 @@ sealed class StoreFile : IDisposable
                 row => (SQLitePCL.raw.sqlite3_column_int64(row, 0), Database.Bytes(row, 1))))
             {
                 Lost.Add((table, key));
-                script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" VALUES ({key}, '"));
+                script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" (seq, data) VALUES ({key}, '"));
                 foreach (var letter in text)
                     script.Write(letter == '\'' ? "''"u8 : [letter]);
                 script.Write("');\n"u8);
