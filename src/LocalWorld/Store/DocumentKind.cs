@@ -27,6 +27,7 @@ sealed class DocumentKind
     readonly Lazy<byte[]> blank;
     readonly ConcurrentDictionary<string, string> values = new();
     readonly string[] indexed;
+    readonly string select;
     readonly Lazy<string> update, upsert;
 
     DocumentKind(Type type)
@@ -35,7 +36,7 @@ sealed class DocumentKind
         var saved = type.GetCustomAttribute<SavedAttribute>()
             ?? throw new InvalidOperationException($"{type.Name} needs [Saved(\"a_table_name\")].");
         (Table, IsUntilRestart) = (saved.Table, saved.UntilRestart);
-        Select = $"SELECT data FROM \"{Table}\" WHERE seq = ?";
+        select = $"SELECT data FROM \"{Table}\" WHERE seq = ?";
         Delete = $"DELETE FROM \"{Table}\" WHERE seq = ?";
         blank = new(() => Write(New()));
         indexed = [.. type.GetCustomAttributes<IndexAttribute>().SelectMany(index => index.Members).Except([nameof(Entity.Seq)])];
@@ -48,7 +49,6 @@ sealed class DocumentKind
 
     public string Table { get; }
     public bool IsUntilRestart { get; }
-    public string Select { get; }
     public string Delete { get; }
 
     /// <summary>The JSON of a new document.</summary>
@@ -57,6 +57,10 @@ sealed class DocumentKind
     public Document New() => (Document)Activator.CreateInstance(type)!;
     public Document Read(byte[] json) => (Document)JsonSerializer.Deserialize(json, type, Format)!;
     public byte[] Write(Document document) => JsonSerializer.SerializeToUtf8Bytes(document, type, Format);
+
+    /// <summary>Returns the JSON that is saved under a key, or null.</summary>
+    public byte[]? Load(Database database, long key)
+        => database.Query(select, row => Database.Bytes(row, 0), key).FirstOrDefault();
 
     /// <summary>Saves a document's JSON under its key.</summary>
     public void Save(Database database, long key, byte[] json)

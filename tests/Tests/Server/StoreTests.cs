@@ -106,11 +106,33 @@ public sealed class StoreTests : WorldTest
     }
 
     [Fact]
+    public void What_is_only_read_is_as_it_was_saved_last_or_as_the_transaction_has_changed_it()
+    {
+        int Pages() => Read(player => player.Read<Diary>().Pages);
+        Assert.Equal(0, Pages());
+        Change(player =>
+        {
+            player.Get<Diary>().Turn();
+            Assert.Equal(1, player.Read<Diary>().Pages);
+        });
+        Assert.Equal(1, Pages());
+        Assert.Throws<InvalidOperationException>(() => Change(player =>
+        {
+            player.Get<Diary>().Turn();
+            player.Tx.Documents.Flush();
+            Assert.Equal(2, player.Read<Diary>().Pages);
+            throw new InvalidOperationException("broken on purpose");
+        }));
+        Assert.Equal(1, Pages());
+    }
+
+    [Fact]
     public void Misuse_throws()
     {
         var kept = Read(player => player);
         Assert.Throws<InvalidOperationException>(() => kept.Pay("GLD", 1));
         Assert.Throws<InvalidOperationException>(() => Change(_ => Change(_ => { })));
+        Assert.Throws<InvalidOperationException>(() => Change(player => player.Read<Diary>().Turn()));
         Assert.Throws<InvalidOperationException>(() => Server.Store.Use(tx => tx.All<Offer>().Where(o => o.IsSold).Count()));
         Assert.Throws<InvalidOperationException>(() => Server.Store.Use(tx => tx.All<Offer>().OrderBy(o => o.Title).ToList()));
         Assert.Throws<InvalidOperationException>(() => Change(player => player.Grant(new("GOLD", 1), new("TEST"))));
