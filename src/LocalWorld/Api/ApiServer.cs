@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Text;
 using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
@@ -153,18 +154,9 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     }
 
     static byte[] Reply(object value, CallError? error)
-    {
-        var buffer = new MemoryStream();
-        using (var json = new Utf8JsonWriter(buffer, new() { Encoder = Json.Wire.Encoder }))
-        {
-            var refusal = error == null ? null : new { ErrorType = 1, ErrorCode = error.Code, ErrorMsg = error.Text };
-            json.WriteStartObject();
-            json.WritePropertyName("Err");
-            JsonSerializer.Serialize(json, refusal, Json.Wire);
-            json.WritePropertyName("Value");
-            JsonSerializer.Serialize(json, value, Json.Wire);
-            json.WriteEndObject();
-        }
-        return buffer.ToArray();
-    }
+        => JsonSerializer.SerializeToUtf8Bytes(new Envelope(error == null ? null : new(1, error.Code, error.Text), value), Json.Wire);
+
+    // What every reply is packed into. The client looks for `Err` also when there is none.
+    sealed record Envelope([property: JsonIgnore(Condition = JsonIgnoreCondition.Never)] Refusal? Err, object Value);
+    sealed record Refusal(int ErrorType, int ErrorCode, string? ErrorMsg);
 }

@@ -64,6 +64,10 @@ public sealed class Player : Entity
     public T Get<T>() where T : PlayerState, new() => Tx.Documents.State<T>(UserSeq);
     public T Get<T>(Hero hero) where T : HeroState, new() => Tx.Documents.State<T>(hero.Seq);
 
+    /// <summary>Returns what `Get` does, but only to read from: it's quicker, and changes would be lost.</summary>
+    public T Read<T>() where T : PlayerState, new() => Tx.Documents.Read<T>(UserSeq);
+    public T Read<T>(Hero hero) where T : HeroState, new() => Tx.Documents.Read<T>(hero.Seq);
+
     /// <summary>Returns one of the player's own heroes, by a key from the client. Refuses the call for any other
     /// key.</summary>
     public Hero Hero(long heroSeq)

@@ -33,6 +33,13 @@ sealed class Database : IDisposable
 
     public void Execute(string sql, params ReadOnlySpan<object?> values) => Query(sql, _ => 0, values);
 
+    /// <summary>Runs a statement that changes rows, and returns how many it has changed.</summary>
+    public int Change(string sql, params ReadOnlySpan<object?> values)
+    {
+        Execute(sql, values);
+        return raw.sqlite3_changes(db);
+    }
+
     public long Number(string sql, params ReadOnlySpan<object?> values)
         => Query(sql, row => raw.sqlite3_column_int64(row, 0), values)[0];
 

@@ -24,6 +24,7 @@ public sealed class Store : IDisposable
     {
         this.world = world;
         file = new(folder, world.Features.Version);
+        Shared = new(file.Database);
     }
 
     /// <summary>The file into which a damaged store, or its damaged documents, were put when the world went on without
@@ -31,6 +32,7 @@ public sealed class Store : IDisposable
     public string? DamagedFile => file.DamagedFile;
 
     internal Database Database => file.Database;
+    internal SharedDocuments Shared { get; }
 
     /// <summary>Runs a transaction. Inside one, pass it on instead: they don't nest.</summary>
     public T Use<T>(Func<Transaction, T> work) => Run(new Transaction(world), work);

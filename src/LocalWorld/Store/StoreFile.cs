@@ -86,7 +86,7 @@ sealed class StoreFile : IDisposable
                 row => (SQLitePCL.raw.sqlite3_column_int64(row, 0), Database.Bytes(row, 1))))
             {
                 Lost.Add((table, key));
-                script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" VALUES ({key}, '"));
+                script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" (seq, data) VALUES ({key}, '"));
                 foreach (var letter in text)
                     script.Write(letter == '\'' ? "''"u8 : [letter]);
                 script.Write("');\n"u8);
@@ -96,8 +96,8 @@ sealed class StoreFile : IDisposable
         DamagedFile = $"{NameAside(path)}.sql";
         AtomicFile.Write(DamagedFile, script.WrittenSpan.ToArray(), secret: true);
         database.Execute("BEGIN IMMEDIATE");
-        // The indexes read the JSON, too, so SQLite couldn't delete a damaged document. `DocumentKind.Prepare` makes
-        // them anew.
+        // The indexes of older stores read the JSON, so SQLite couldn't delete a damaged document.
+        // `DocumentKind.Prepare` makes all indexes anew.
         foreach (var index in database.Texts("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL"))
             database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
         foreach (var (table, key) in Lost)

@@ -20,7 +20,7 @@ public class Transaction
     internal Transaction(LocalWorldServer world)
     {
         World = world;
-        Documents = new(this, world.Store.Database);
+        Documents = new(this, world.Store.Database, world.Store.Shared);
     }
 
     public LocalWorldServer World { get; }
