@@ -209,7 +209,7 @@ public sealed class StrangerTests : WorldTest
         var device = new PublisherState { playerId = "tester", deviceKey = RandomNumberGenerator.GetBytes(32) };
         var lasting = Convert.ToHexStringLower(HMACSHA256.HashData(device.deviceKey, "tester"u8));
         var hash = Convert.ToBase64String(SHA256.HashData(Encoding.ASCII.GetBytes(lasting)));
-        Server.Store.Use(tx => tx.World.Store.Database.Execute("INSERT INTO accounts VALUES (77, ?)",
+        Server.Store.Use(tx => tx.World.Store.Database.Execute("INSERT INTO accounts (seq, data, Pid) VALUES (77, ?, 'tester')",
             $$"""{"Pid":"tester","TokenHash":"{{hash}}"}"""));
         Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
         var thief = new PublisherState { playerId = "tester", deviceKey = RandomNumberGenerator.GetBytes(32) };

@@ -165,7 +165,7 @@ public sealed class AchievementLog : PlayerState
     public int Power() => Bonuses().Sum(row => row.POWER);
 
     [OnDeed]
-    static void AddBonuses(Player player, SheetWanted sheet) => sheet.Sums.AddLevelStats(player.Get<AchievementLog>().Bonuses());
+    static void AddBonuses(Player player, SheetWanted sheet) => sheet.Sums.AddLevelStats(player.Read<AchievementLog>().Bonuses());
 
     // --- What the client hears
 

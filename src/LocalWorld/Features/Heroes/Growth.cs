@@ -66,7 +66,7 @@ public sealed class Growth : HeroState
 
     public static int Power(Player player, Hero hero)
     {
-        var growth = player.Get<Growth>(hero);
+        var growth = player.Read<Growth>(hero);
         return growth.SkillPower + growth.StonePower + growth.TalentPower(hero);
     }
 
@@ -76,7 +76,7 @@ public sealed class Growth : HeroState
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         var (hero, tables) = (wanted.Hero, player.Tx.Tables);
-        var growth = player.Get<Growth>(hero);
+        var growth = player.Read<Growth>(hero);
         foreach (var talent in growth.ActiveTalents)
             wanted.Sums.Add(tables.Get<Talent>(talent.Idx).TALENT_STAT_IDX, talent.Level);
         foreach (var (idx, points) in growth.Stones)

@@ -109,7 +109,7 @@ static class Mailboxes
     {
         var database = tx.World.Store.Database;
         database.Execute("""
-            INSERT INTO mails SELECT mail.value ->> '$.Seq', json_set(json_remove(mail.value, '$.Seq'), '$.UserSeq', box.seq)
+            INSERT INTO mails (seq, data) SELECT mail.value ->> '$.Seq', json_set(json_remove(mail.value, '$.Seq'), '$.UserSeq', box.seq)
             FROM mailboxes box, json_each(box.data, '$.Mails') mail
             """);
         database.Execute("DROP TABLE mailboxes");

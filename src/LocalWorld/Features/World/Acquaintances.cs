@@ -71,7 +71,7 @@ public sealed class Acquaintances : PlayerState
 
     [OnDeed]
     static void AddBonuses(Player player, SheetWanted sheet)
-        => sheet.Sums.AddLevelStats(player.Get<Acquaintances>().BonusesOf(sheet.Hero));
+        => sheet.Sums.AddLevelStats(player.Read<Acquaintances>().BonusesOf(sheet.Hero));
 }
 
 public sealed class Acquaintance

@@ -12,7 +12,7 @@ public class AnnouncementTurn : Component
     /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
     public bool waitsForField = true;
 
-    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn()
+    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
         && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 

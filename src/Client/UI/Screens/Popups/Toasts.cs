@@ -103,8 +103,8 @@ public class StackedToast : Component
     public float distance = 56;
     public int mostAtOnce = 3;
 
-    /// <summary>How much lower they stand in the field, where goals and foes have the upper edge.</summary>
-    public float lowerInField = 106;
+    /// <summary>How much lower they stand in the field, where goals, scores and foes have the upper edge.</summary>
+    public float lowerInField = 124;
 
     // 1 for the newest; 0 while it waits for its turn.
     int place;
@@ -112,7 +112,7 @@ public class StackedToast : Component
 
     protected override void OnStarted()
     {
-        isInField = MainSceneItem.IsHome() && !PopupManager.isPopupOn();
+        isInField = MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
         Transform.LocalPosition -= new Vector3(0, isInField ? lowerInField : RoomBelow(), 0);
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)

@@ -7,7 +7,7 @@ static class Matchmaker
     /// <summary>Seconds after an application in which only people are matched.</summary>
     internal const int PeopleFirst = 5;
 
-    /// <summary>Makes the battle server call `Look` again, after this transaction.</summary>
+    /// <summary>Makes the battle server call `Update` again, after this transaction.</summary>
     internal static void Wake(Transaction tx)
     {
         var battles = tx.World.Battles;
@@ -16,7 +16,7 @@ static class Matchmaker
 
     /// <summary>Makes the matches that are possible now, and ends the wait for players who haven't answered. Runs once
     /// a second until it returns false: then nobody waits any more.</summary>
-    internal static bool Look(Transaction tx)
+    internal static bool Update(Transaction tx)
     {
         foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
             Matches.Expire(match);

@@ -106,7 +106,7 @@ public sealed class Castle : Entity
             Tx.PushToAll(new("LUA", "NoticeMsgDisplayer")
             {
                 StringValue = "NoticeBanner", IntValue = NoticeSeconds,
-                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {conquerors.Name} 길드의 등불이 켜졌습니다.",
+                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {conquerors.Name}의 등불이 켜졌습니다.",
             });
         }
     }

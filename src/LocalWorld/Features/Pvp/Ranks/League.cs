@@ -96,6 +96,8 @@ public sealed class League
         var before = line.Score;
         line.Score = Math.Max(0, before + change);
         line.LastChange = line.Score - before;
+        if (line.LastChange != 0)
+            line.ChangedAt = tx.Now;
         if (won == null)
             line.Draws++;
         else if (won == true)
