@@ -15,7 +15,7 @@ public class AnnouncementTurn : Component
 
     double shownAt;
 
-    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn()
+    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
         && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 

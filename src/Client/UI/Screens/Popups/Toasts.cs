@@ -103,8 +103,8 @@ public class StackedToast : Component
     public float distance = 56;
     public int mostAtOnce = 3;
 
-    /// <summary>How much lower they stand in the field, where goals and foes have the upper edge.</summary>
-    public float lowerInField = 106;
+    /// <summary>How much lower they stand in the field, where goals, scores and foes have the upper edge.</summary>
+    public float lowerInField = 124;
 
     // What the ground adds to the text on each side, with some air.
     static readonly Vector3 margin = new(42, 18, 0);
@@ -115,7 +115,7 @@ public class StackedToast : Component
 
     protected override void OnStarted()
     {
-        isInField = MainSceneItem.IsHome() && !PopupManager.isPopupOn();
+        isInField = MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
         Transform.LocalPosition += isInField ? new(0, -lowerInField, 0) : RoomBelow();
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
