@@ -31,7 +31,7 @@ static class Matchmaker
 
         static bool IsIncomplete(Match match) => match.Missing.Any();
 
-        // Whether a player is online, not called to a match yet, and neither loads nor watches a cut scene.
+        // Whether a player is online, not called to a match yet, and not held: see `MatchHolds`.
         bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player
             && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now);
     }
