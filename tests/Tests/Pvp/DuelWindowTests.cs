@@ -5,6 +5,7 @@ using Larkfield.Tests.Startup;
 namespace Larkfield.Tests.Pvp;
 
 /// <summary>Two people at two windows fight each other in one world.</summary>
+[Takes(seconds: 90)]
 public sealed class DuelWindowTests : IDisposable
 {
     const string Arena = "UI Root (PVP2)/Arena/";

@@ -11,6 +11,7 @@ using static Larkfield.RkErrors;
 namespace Larkfield.Tests.Server;
 
 /// <summary>What a client that keeps to no rules can do to the world: nothing.</summary>
+[Takes(seconds: 35)]
 public sealed class StrangerTests : WorldTest
 {
     static readonly string[] StartUpCalls =

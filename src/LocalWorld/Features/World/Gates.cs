@@ -61,8 +61,8 @@ static class Gates
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
     }
 
-    /// <summary>Calls `MustMayLeave` in the wood where two realms fight. Elsewhere a player may give up a
-    /// fight and go home.</summary>
+    /// <summary>Calls `MustMayLeave` in the wood where two realms fight. Elsewhere a player may give up a fight and go
+    /// home.</summary>
     public static void MustMayGoHome(Player player)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE == "RVR")
