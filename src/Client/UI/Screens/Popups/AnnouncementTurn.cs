@@ -2,11 +2,11 @@ namespace Larkfield;
 
 /// <summary>Shows announcements over the field one after the other: a new level, opened contents, a goal that is reached,
 /// the end of a quest. Each waits hidden while another is shown or a screen is open, and its time begins when it is
-/// shown. A screen that opens over it hides it for the rest of its time. It must be the first component of its toast, so
-/// that the others don't start earlier.</summary>
+/// shown. A screen that opens over it ends it, or has it wait again if nobody can have read it yet. It must be the first
+/// component of its toast, so that the others don't start earlier.</summary>
 public class AnnouncementTurn : Component
 {
-    const float LookEvery = 0.25f;
+    const float LookEvery = 0.25f, TimeToRead = 1;
 
     static readonly List<AnnouncementTurn> line = [];
 
@@ -22,9 +22,9 @@ public class AnnouncementTurn : Component
     /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
     public float freshFor = float.PositiveInfinity;
 
-    double madeAt;
+    double madeAt, shownAt;
 
-    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn()
+    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
         && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
@@ -41,21 +41,32 @@ public class AnnouncementTurn : Component
     {
         if (!waitsForField && !IsFieldInView)
             return;
-        madeAt = Clock.GameTime;
         line.RemoveAll(other => !other.Alive());
-        line.Insert(isUrgent ? line.FindIndex(other => !other.Object.ActiveSelf) is >= 0 and var next ? next : line.Count
-            : line.Count, this);
-        if (IsItsTurn || !MainDataManager.instance.Alive())
-            return;
-        Object.SetActive(false);
-        GetComponent<ToastAlertMsg>().OrNull()?.cancelDestroy();
-        LookLater();
+        var next = isUrgent ? line.FindIndex(other => !other.Object.ActiveSelf) : -1;
+        line.Insert(next < 0 ? line.Count : next, this);
+        madeAt = shownAt = Clock.GameTime;
+        WaitUnlessItsTurn();
     }
 
     protected override void OnUpdate()
     {
-        if (waitsForField && !IsFieldInView)
-            Object.SetActive(false);
+        if (line.Contains(this))
+            WaitUnlessItsTurn();
+    }
+
+    void WaitUnlessItsTurn()
+    {
+        if (IsItsTurn || !MainDataManager.instance.Alive())
+            return;
+        if (Clock.GameTime - shownAt >= TimeToRead)
+        {
+            Object.Destroy();
+            return;
+        }
+        Object.SetActive(false);
+        GetComponent<ToastAlertMsg>().OrNull()?.cancelDestroy();
+        GetComponent<VLDelayDestory>().OrNull()?.CancelCalls();
+        LookLater();
     }
 
     protected override void OnDestroyed() => line.Remove(this);
@@ -69,13 +80,18 @@ public class AnnouncementTurn : Component
         if (!this.Alive())
             return;
         if (Clock.GameTime - madeAt > freshFor)
-            Object.Destroy();
-        else if (!IsItsTurn)
-            LookLater();
-        else
         {
-            Object.SetActive(true);
-            GetComponent<ToastAlertMsg>().OrNull()?.BeginTime();
+            Object.Destroy();
+            return;
         }
+        if (!IsItsTurn)
+        {
+            LookLater();
+            return;
+        }
+        Object.SetActive(true);
+        shownAt = Clock.GameTime;
+        GetComponent<ToastAlertMsg>().OrNull()?.BeginTime();
+        GetComponent<VLDelayDestory>().OrNull()?.BeginTime();
     }
 }
