@@ -42,7 +42,8 @@ public partial class QuestDataManager
             GetNewQuestManager().OrNull()?.CheckShareQuestDone(quest_idx, quest_order);
     }
 
-    /// <summary>The quest falls back, and the player to where it began.</summary>
+    /// <summary>Called when the player has failed a quest: the quest returns to an earlier step, and the player to the
+    /// stage where it began.</summary>
     public void QuestFail(int quest_idx)
     {
         KBattleScript.s_instance.OrNull()?.SetCutScene(true);

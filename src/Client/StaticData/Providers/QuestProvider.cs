@@ -57,7 +57,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public rk.Quest? getQuestInfo(int quest_idx, int order)
         => lastQuest?.QUEST_IDX == quest_idx && lastQuest.QUEST_ORDER == order ? lastQuest : lastQuest = Step(quest_idx, order);
 
-    /// <summary>For conditions, which ask for the same steps again and again.</summary>
+    /// <summary>Returns a step of a quest and caches it, because conditions ask for the same steps again and
+    /// again.</summary>
     public rk.Quest? getQuestInfoForCheck(int quest_idx, int order)
     {
         var key = PairKey.N(quest_idx, order);

@@ -136,7 +136,7 @@ public class TeamMemberListController : SelectListParentController
         return true;
     }
 
-    /// <summary>The choice ends here, and the second list stays.</summary>
+    /// <summary>Does nothing with the chosen hero: teams are no longer in use. The second list stays open.</summary>
     public override bool onSelectComplete(object? o)
     {
         Log.Error("TEAM 삭제중");

@@ -8,7 +8,7 @@ static class MessageRoom
 {
     const float Step = 8, Furthest = 584;
 
-    // What the ground adds to the text on each side, with some air.
+    // The space around the text that its background takes, on each side.
     static readonly Vector3 margin = new(42, 18, 0);
 
     /// <summary>How far the message has to move down, in units of the interface. 0 when there is no room below

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// bars. Touching the screen, or the back key, skips to the end.</summary>
 public class VLSliderAnimation : Component
 {
-    /// <summary>Seconds of the way within the last bar.</summary>
+    /// <summary>Seconds that the last bar takes to fill.</summary>
     public float duration = 0.8f;
 
     /// <summary>Seconds before the first animation.</summary>
