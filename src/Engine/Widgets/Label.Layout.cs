@@ -69,7 +69,7 @@ public sealed partial class Label
     }
 
     /// <summary>The rectangle that the text fills, which may be much smaller than the label's.</summary>
-    internal Bounds TextBounds
+    public Bounds TextBounds
     {
         get
         {
