@@ -22,7 +22,7 @@ public partial class QuestDataManager
         TellOpened(idx, quest_order);
     }
 
-    /// <summary>Shows what a quest has brought. The bag hears of it by itself.</summary>
+    /// <summary>Shows what a quest has brought. The bag is updated by a push of its own.</summary>
     public void showQuestReward(int quest_idx, string? quest_order_str, string? reward_str)
     {
         foreach (var reward in VLJson.ToObject<rk.Reward[]>(reward_str ?? "") ?? [])

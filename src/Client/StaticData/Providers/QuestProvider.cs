@@ -97,7 +97,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx)
         => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
 
-    /// <summary>The latest step that each quest has in the stages of that name. The list is kept: don't change
+    /// <summary>The latest step that each quest has in the stages of that name. The list is cached: don't change
     /// it.</summary>
     public List<rk.Quest> getLocationQuestList(string stage_name)
     {

@@ -3,7 +3,8 @@ namespace Larkfield;
 // The gallery, where the player changes to another hero or hires one.
 public partial class HeroChangeController
 {
-    /// <summary>Asks first where each hero was last, and draws the list when that is known.</summary>
+    /// <summary>Whether the list shows where each hero was last. It is then drawn when the server has answered
+    /// that.</summary>
     public bool isGallery;
     public ListController? lc;
 

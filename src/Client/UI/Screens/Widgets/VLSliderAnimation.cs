@@ -138,7 +138,8 @@ public class VLSliderAnimation : Component
         FlashWhenFull();
     }
 
-    // The last stretch, softly. A target behind the value is reached over the top.
+    // Moves the last bar to its end within `duration` seconds. To reach a smaller value than the present one, the bar
+    // first fills up and then begins again.
     void Ease()
     {
         if (!setEndTime)
