@@ -45,6 +45,9 @@ public abstract class QuestPlayTest : HudPlayTest
         ClickOn(Slot(quest)!.Object);
     }
 
+    /// <summary>What has happened in fights lately, for the message of a player who is stuck.</summary>
+    protected virtual string TellFights() => "";
+
     /// <summary>For what a step asks for beyond the first chapters: makes one click, or returns false.</summary>
     protected virtual bool UseFeature(int quest) => false;
 
@@ -166,7 +169,8 @@ public abstract class QuestPlayTest : HudPlayTest
                 + string.Join(", ", PopupManager.list.Select(popup => $"{popup.Path} {(popup.ActiveInHierarchy ? "" : "(hidden)")}"))
                 + ". Slots: "
                 + string.Join(", ", QuestList.QuestDic?.Keys.Select(held => Slot(held)).OfType<DefaultQuestController>().Select(slot =>
-                    $"{slot.Name} {slot.main_quest?.QUEST_ORDER} {slot.main_quest?.QUEST_STATUS} x{slot.Transform.LocalScale.X}") ?? []));
+                    $"{slot.Name} {slot.main_quest?.QUEST_ORDER} {slot.main_quest?.QUEST_STATUS} x{slot.Transform.LocalScale.X}") ?? [])
+                + $". {TellFights()}");
             throw;
         }
     }
