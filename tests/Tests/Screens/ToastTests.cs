@@ -7,6 +7,8 @@ public sealed class ToastTests : GameTest
         """<Layout name="Touchable"><ToastAlertMsg useCollider="true" /></Layout>""",
         """<Layout name="Mute" />""",
         """<Layout name="News"><AnnouncementTurn /></Layout>""",
+        """<Layout name="Level"><AnnouncementTurn isUrgent="true" /></Layout>""",
+        """<Layout name="Brief"><AnnouncementTurn freshFor="1" /></Layout>""",
         """
         <Layout name="Fitting"><PopupConfig /><Panel />
           <Object name="Hero"><TextureWidget width="400" height="480" /><CameraView /></Object>
@@ -59,6 +61,22 @@ public sealed class ToastTests : GameTest
         Assert.True(second.ActiveSelf);   // for its whole time
         Step(70);
         Assert.Equal(["level", "opened"], gone);
+    }
+
+    [Fact]
+    public void A_new_level_comes_first_and_old_news_not_at_all()
+    {
+        string[] names = ["News", "Brief", "News", "Level"];
+        var toasts = Array.ConvertAll(names, name => PopupManager.ToastPopup(name, 1.5f)!);
+        Step(2);
+        Assert.Equal([0], Shown());
+        Step(110);
+        Assert.Equal([3], Shown());
+        Step(100);
+        Assert.Equal([2], Shown());
+        Assert.False(toasts[1].Alive());
+
+        IEnumerable<int> Shown() => toasts.Index().Where(toast => toast.Item.Alive() && toast.Item.ActiveSelf).Select(toast => toast.Index);
     }
 
     [Fact]
