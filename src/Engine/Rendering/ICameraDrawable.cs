@@ -11,6 +11,10 @@ public interface ICameraDrawable
     /// it.</summary>
     bool NeedsDepth => true;
 
+    /// <summary>Draws into pictures of its own what `Draw` needs, such as shadows. It comes before anything is drawn into
+    /// the camera's picture, for in software each change of the picture costs a wait for all drawing threads.</summary>
+    void Prepare(Camera camera, Renderer renderer) { }
+
     /// <summary>Draws what is on the layers that the camera sees. Sets all states of the graphics library that it
     /// relies on, but leaves the viewport alone and stays within `renderer.Area`.</summary>
     void Draw(Camera camera, Renderer renderer);

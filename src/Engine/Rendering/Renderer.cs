@@ -140,7 +140,7 @@ public sealed unsafe class Renderer : IDisposable
             screen = new("Screen", Screen.Width, Screen.Height);
         }
         var cameras = Camera.All;
-        if (!IsScreenHidden && (cameras.Count == 0 || !FillsScreen(cameras[0])))
+        if (!IsScreenHidden && !IsScreenFilled(cameras))
         {
             BindTarget(screen, new(0, 0, screen.Width, screen.Height));
             Clear(ClearFlags.Color, new(0, 0, 0, 1));
@@ -150,8 +150,14 @@ public sealed unsafe class Renderer : IDisposable
                 Draw(cameras[i]);
     }
 
-    static bool FillsScreen(Camera camera)
-        => !camera.Target.Alive() && camera.ClearFlags == ClearFlags.Color && camera.Viewport == new Vector4(0, 0, 1, 1);
+    // Whether the first camera that draws to the screen covers all of it.
+    static bool IsScreenFilled(IReadOnlyList<Camera> cameras)
+    {
+        for (var i = 0; i < cameras.Count; i++)
+            if (!cameras[i].Target.Alive())
+                return cameras[i].ClearFlags is ClearFlags.Color or ClearFlags.Sky && cameras[i].Viewport == new Vector4(0, 0, 1, 1);
+        return false;
+    }
 
     void Draw(Camera camera)
     {
@@ -179,13 +185,31 @@ public sealed unsafe class Renderer : IDisposable
     void Draw(Camera camera, RenderTexture target)
     {
         var size = new Vector4(target.Width, target.Height, target.Width, target.Height);
-        if (!BindTarget(target, PixelArea.Around(camera.Viewport * size)))
+        var viewport = PixelArea.Around(camera.Viewport * size);
+        if (viewport.Within(new(0, 0, target.Width, target.Height)).IsEmpty)
             return;
+        var seesLayers = camera.CullingMask != 0;   // a screen that covers the level hides it by removing all layers
+        if (seesLayers)
+            PrepareAll(camera);
+        BindTarget(target, viewport);
         Clear(camera.ClearFlags, camera.Background);
-        if (camera.CullingMask != 0)   // a screen that covers the level hides it by removing all layers
+        if (seesLayers)
             DrawAll(camera);
         if (camera.onDrawn != null)
             CallOnDrawn(camera);
+    }
+
+    void PrepareAll(Camera camera)
+    {
+        foreach (var drawable in drawables)
+            try
+            {
+                drawable.Prepare(camera, this);
+            }
+            catch (Exception e)
+            {
+                Log.Exception(e);
+            }
     }
 
     void DrawAll(Camera camera)
@@ -208,18 +232,14 @@ public sealed unsafe class Renderer : IDisposable
     /// <summary>Makes a whole picture the target of what is drawn next.</summary>
     internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));
 
-    // False when nothing of the viewport lies in the picture.
-    bool BindTarget(RenderTexture target, PixelArea viewport)
+    void BindTarget(RenderTexture target, PixelArea viewport)
     {
         Area = viewport.Within(new(0, 0, target.Width, target.Height));
-        if (Area.IsEmpty)
-            return false;
         drawnInto = GpuOf(target);
         GL.BindFramebuffer(FramebufferTarget.Framebuffer, drawnInto.Framebuffer);
         GL.Viewport(viewport.X, viewport.Y, (uint)viewport.Width, (uint)viewport.Height);
         GL.Enable(EnableCap.ScissorTest);
         SetScissor(Area);
-        return true;
     }
 
     internal void SetScissor(PixelArea area) => GL.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);

@@ -38,9 +38,6 @@ sealed partial class Scene3D
         hasShadows = sun.Alive() && sun.ShadowReach > 0 && !camera.Orthographic;
         if (!hasShadows)
             return;
-        var target = (uint)gl.GetInteger(GLEnum.DrawFramebufferBinding);
-        Span<int> view = stackalloc int[4];
-        gl.GetInteger(GLEnum.Viewport, view);
         sunMap = MapOf(camera, out var isInMotion);
         BeginCasters();
         DrawStillCasters(camera, sun!, isInMotion);
@@ -53,9 +50,6 @@ sealed partial class Scene3D
             DrawCaster(item, worldToClip);
         }
         gl.Disable(EnableCap.PolygonOffsetFill);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
-        gl.Viewport(view[0], view[1], (uint)view[2], (uint)view[3]);
-        gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
     }
 
     // Updates the map's picture of still things, and collects all others in `movingCasters`. While the camera draws in
@@ -193,7 +187,7 @@ sealed partial class Scene3D
     }
 
     // A key for a model at its present position.
-    static int KeyOf(MeshRenderer r) => HashCode.Combine(r.Id, r.PlaceRevision);
+    static int KeyOf(MeshRenderer r) => HashCode.Combine(r.Id, r.BoundsRevision);
 
     static void AddCaster(MeshRenderer r, Mesh mesh, List<Item> casters)
     {

@@ -27,12 +27,14 @@ sealed partial class Scene3D
     {
         public int Order => 0;
 
-        public void Draw(Camera camera, Renderer renderer)
+        public void Prepare(Camera camera, Renderer renderer)
         {
             if (current == null || current.renderer != renderer)
                 current = new(renderer);
-            current.Draw(camera);
+            current.Prepare(camera);
         }
+
+        public void Draw(Camera camera, Renderer renderer) => current!.Draw(camera);
 
         // False while the camera may see a model, for models move.
         public bool TryDescribe(Camera camera, ref HashCode look)
@@ -59,12 +61,19 @@ sealed partial class Scene3D
         PrepareSky();
     }
 
-    void Draw(Camera camera)
+    void Prepare(Camera camera)
     {
         Collect(camera);
-        if (items.Count == 0 && camera.ClearFlags != ClearFlags.Sky)
+        if (HasWork(camera))
+            DrawShadows(camera);
+    }
+
+    bool HasWork(Camera camera) => items.Count > 0 || camera.ClearFlags == ClearFlags.Sky;
+
+    void Draw(Camera camera)
+    {
+        if (!HasWork(camera))
             return;
-        DrawShadows(camera);
         FillFrame(camera);
         var target = BeginSmooth(camera);
         gl.FrontFace(FrontFaceDirection.CW);
