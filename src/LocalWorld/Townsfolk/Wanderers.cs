@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Brings dolls into the channels where people are, and sends them away when the last person has
-/// left.</summary>
+/// <summary>Brings dolls into the channels where people are. They leave when the last person has left: see
+/// `BattleServer.DismissCompanions`.</summary>
 sealed class Wanderers(LocalWorldServer world, Random chance)
 {
     const int MostInChannel = 4, LevelsApart = 8;
@@ -28,7 +28,8 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    // Chooses a doll without a party whose level suits the stage. In a town any level does.
+    // Chooses a doll that is in no field and no party, and whose level suits the stage. Any level suits a town. Returns
+    // null if there is none.
     long? Choose(ICollection<long> dolls, rk.Stage stage)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();

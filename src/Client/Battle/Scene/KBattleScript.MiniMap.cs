@@ -36,6 +36,7 @@ public partial class KBattleScript
     {
         miniCamPos = hero.displayPosition + new Vector3(0, MiniMapHeight, 0);
         miniMapCameras.RemoveAll(OnSetMiniMapCamFunc);
+        miniMapCameras.ForEach(MiniMapGround.HoldAtEdge);
     }
 
     /// <summary>The users that the field has seen.</summary>

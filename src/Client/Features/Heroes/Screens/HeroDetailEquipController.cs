@@ -76,7 +76,8 @@ public class HeroDetailEquipController : Component
     }
 }
 
-/// <summary>Models that a popup shows: they stand in the world, far below the field, and go with the popup.</summary>
+/// <summary>Models that a popup or a page shows: they stand in the world, far below the field, and are hidden and destroyed
+/// with it.</summary>
 public class PopupStand : Component
 {
     /// <summary>Taken out of the popup, whose objects are as small as the interface.</summary>
@@ -90,6 +91,9 @@ public class PopupStand : Component
         Stand.SetParent(null);
         (Stand.Transform.Position, Stand.Transform.LocalScale) = (At, Vector3.One);
     }
+
+    protected override void OnEnabled() => Stand.OrNull()?.SetActive(true);
+    protected override void OnDisabled() => Stand.OrNull()?.SetActive(false);
 
     protected override void OnDestroyed() => Stand.Destroy();
 }

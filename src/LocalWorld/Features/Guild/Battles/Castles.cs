@@ -42,8 +42,10 @@ public sealed class Castle : Entity
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
+
     /// <summary>Whether the round's bidding has been settled: who besieges, and who gets the gold back.</summary>
     public bool IsAdmitted { get; private set; }
+
     /// <summary>Whether the round's siege has ended.</summary>
     public bool IsDecided { get; private set; }
 
@@ -104,7 +106,7 @@ public sealed class Castle : Entity
             Tx.PushToAll(new("LUA", "NoticeMsgDisplayer")
             {
                 StringValue = "NoticeBanner", IntValue = NoticeSeconds,
-                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {conquerors.Name} 길드의 등불이 켜졌습니다.",
+                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {conquerors.Name}의 등불이 켜졌습니다.",
             });
         }
     }
