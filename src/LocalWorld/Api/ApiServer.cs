@@ -21,8 +21,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     /// <summary>Whether anybody with a client is signed in.</summary>
     public bool HasPeople => !sessionsByPlayer.IsEmpty;
 
-    /// <summary>Returns how many replies and pushes a signed-in player was sent. Tests compare it with what has
-    /// arrived.</summary>
+    /// <summary>Returns how many replies and pushes a player was sent; null for one who isn't signed in with a client.
+    /// Tests compare it with what has arrived.</summary>
     public long? FramesSentTo(long userSeq) => sessionsByPlayer.TryGetValue(userSeq, out var session)
         ? connections.GetValueOrDefault(session)?.FramesSent : null;
 
@@ -111,7 +111,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         }
     }
 
-    /// <summary>Runs a call as one transaction, and returns its response record.</summary>
+    /// <summary>Runs a call as one transaction, and returns its response record. `beforeCommit` gets that record, and
+    /// undoes the call if it throws.</summary>
     public object Run(Call call, string method, JsonElement arguments, Action<object>? beforeCommit = null)
         => world.Store.Run(call, _ =>
         {

@@ -2,7 +2,8 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>SQLite has refused: the disk is full or read-only, or the file is damaged.</summary>
+/// <summary>Thrown when SQLite reports an error, for instance that the disk is full or read-only, or that the file is
+/// damaged.</summary>
 public sealed class DatabaseException(int result, string message) : IOException(message)
 {
     public bool IsDamage => (result & 0xFF) is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB;

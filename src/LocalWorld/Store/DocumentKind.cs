@@ -73,7 +73,8 @@ sealed class DocumentKind
     public string Column(string member)
         => member == nameof(Entity.Seq) ? "seq" : indexed.Contains(member) ? $"\"{member}\"" : ValueIn("data", member);
 
-    /// <summary>Makes the table if it is new, and gives it exactly the indexes that the class asks for.</summary>
+    /// <summary>Makes the table if it is new, empties it if its documents last until a restart only, and gives it
+    /// exactly the indexes that the class asks for.</summary>
     public void Prepare(Database database)
     {
         database.Execute($"CREATE TABLE IF NOT EXISTS \"{Table}\" (seq INTEGER PRIMARY KEY, data TEXT NOT NULL)");
@@ -131,7 +132,8 @@ sealed class DocumentKind
         };
     }) + ")";
 
-    // The serializer would write computed properties, and silently not read back those without a public setter.
+    // Leaves out computed properties, which the serializer would write. Lets it set auto-properties without a public
+    // setter, which it would write but silently not read back.
     static void KeepStoredMembers(JsonTypeInfo info)
     {
         if (info.Type.Assembly == typeof(object).Assembly)

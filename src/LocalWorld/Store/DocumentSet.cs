@@ -7,7 +7,8 @@ namespace Larkfield.LocalWorld;
 /// has nothing to undo in memory.</summary>
 sealed class DocumentSet(Transaction owner, Database database, SharedDocuments shared)
 {
-    // `Document` is null when there is none or it was removed; `Stored` is what the database has, null for nothing.
+    // `Document` is null when there is none or it was removed. `Stored` is the JSON in the database, null without a
+    // row. For a state without a row it is the JSON of a new one, so that the state is only written once it changes.
     sealed class Entry(Document? document, byte[]? stored)
     {
         public Document? Document = document;

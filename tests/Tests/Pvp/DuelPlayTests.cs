@@ -299,7 +299,8 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Save("Conflict-2-wood");
         Assert.Contains("숲", Read($"RVR_Enter_Message_{ServerHero.Camp}/Body/Name"));
         PlayUntil(() => Shown($"RVR_Enter_Message_{ServerHero.Camp}") == null, "end of the message");
-        PlayUntil(() => Rivals.Count > 0, "doll of the other realm", seconds: 300);
+        PlayUntil(() => ServerHero.Field.Heroes.Count > 1, "doll", seconds: 300);
+        Assert.Single(Rivals);
         ServerHero.Place(Rivals[0].Position, Rivals[0].Heading);
         Fight(4);
         Save("Conflict-3-rival");

@@ -1,3 +1,4 @@
+using System.Buffers.Text;
 using System.Reflection;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
@@ -10,6 +11,7 @@ using static Larkfield.RkErrors;
 namespace Larkfield.Tests.Server;
 
 /// <summary>What a client that keeps to no rules can do to the world: nothing.</summary>
+[Takes(seconds: 35)]
 public sealed class StrangerTests : WorldTest
 {
     static readonly string[] StartUpCalls =
@@ -175,6 +177,22 @@ public sealed class StrangerTests : WorldTest
                 client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
         Assert.Equal(ERR_CODE_USER_NOT_LOGIN, client.Try("user.get_user_info"));
         client.SignIn(UserSeq, token: next);
+    }
+
+    // Everybody knows the hash of an empty token, which would be the key of the proof.
+    [Fact]
+    public void No_token_takes_the_account_of_a_player_who_signs_in_without_any()
+    {
+        using (SignedInClient())
+        { }
+        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        byte[] Text(string token) => Encoding.UTF8.GetBytes($"tester\n{Server.Fingerprint}\n{token}");
+        var token = $"1.{Base64Url.EncodeToString(key.ExportSubjectPublicKeyInfo())}";
+        token += $".{Base64Url.EncodeToString(HMACSHA256.HashData(SHA256.HashData([]), Text(token)))}";
+        token += $".{Base64Url.EncodeToString(key.SignData(Text(token), HashAlgorithmName.SHA256))}";
+        using var client = new BareClient(Server).Open();
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{token}"]"""));
+        client.SignIn(UserSeq);
     }
 
     static byte[] OtherWorldsCertificate()

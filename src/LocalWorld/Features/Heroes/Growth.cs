@@ -65,7 +65,10 @@ public sealed class Growth : HeroState
         => ActiveTalents.Sum(talent => TalentCalls.TierOf(Tables, hero, talent.Idx)?.POWER * talent.Level ?? 0);
 
     public static int Power(Player player, Hero hero)
-        => player.Read<Growth>(hero) is var growth ? growth.SkillPower + growth.StonePower + growth.TalentPower(hero) : 0;
+    {
+        var growth = player.Read<Growth>(hero);
+        return growth.SkillPower + growth.StonePower + growth.TalentPower(hero);
+    }
 
     // --- In a fight
 

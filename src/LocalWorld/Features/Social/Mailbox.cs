@@ -25,6 +25,7 @@ public sealed class Mail : Entity
     /// <summary>The HERO_IDX of the only hero who can take the attachment; 0 for all heroes.</summary>
     public int ForHero { get; init; }
     public long SentAt { get; set; }
+
     /// <summary>When the attachment can no longer be taken, in Unix seconds.</summary>
     public long ClosesAt { get; set; }
 

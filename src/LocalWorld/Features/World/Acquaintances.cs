@@ -57,7 +57,7 @@ public sealed class Acquaintances : PlayerState
         return goods.Amount;
     }
 
-    // Returns the bonuses of a hero's friends: each friend gives that of its rank.
+    // Returns the bonuses that NPCs give a hero, each by its rank of affinity.
     IEnumerable<LevelSt> BonusesOf(Hero hero)
         => from known in All
            where known.HeroIdx == hero.HeroIdx

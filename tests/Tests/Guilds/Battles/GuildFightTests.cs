@@ -220,11 +220,11 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         if (wins)
             Assert.StartsWith("왕이 돌아오기까지 5:0", Read(KingsReturn));
         Save($"{King}-{(wins ? "won" : "lost")}");
-        Server.Battles.SaveFacts();
+        Server.Battles.UpdateWorld();
         Assert.Equal(wins, Gold > gold);
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(20)));
         Play(1);
-        Server.Battles.SaveFacts();
+        Server.Battles.UpdateWorld();
     }
 
     long Gold => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));

@@ -42,8 +42,10 @@ public sealed class Castle : Entity
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
+
     /// <summary>Whether the round's bidding has been settled: who besieges, and who gets the gold back.</summary>
     public bool IsAdmitted { get; private set; }
+
     /// <summary>Whether the round's siege has ended.</summary>
     public bool IsDecided { get; private set; }
 
