@@ -101,10 +101,11 @@ public sealed class Castle : Entity
             && Tx.Find<Guild>(attacker.GuildSeq) is { } conquerors)
         {
             GiveTo(conquerors);
+            var name = conquerors.Name + (conquerors.Name.EndsWith("길드", StringComparison.Ordinal) ? "" : " 길드");
             Tx.PushToAll(new("LUA", "NoticeMsgDisplayer")
             {
                 StringValue = "NoticeBanner", IntValue = NoticeSeconds,
-                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {conquerors.Name} 길드의 등불이 켜졌습니다.",
+                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {name}의 등불이 켜졌습니다.",
             });
         }
     }
