@@ -6,19 +6,19 @@ static class ClientFaults
 {
     const int MostInMinute = 100;
 
-    static readonly HashSet<string> told = [];
+    static readonly HashSet<string> logged = [];
     static long minute;
 
     public static void Log(string line)
     {
-        lock (told)
+        lock (logged)
         {
             if (minute != Environment.TickCount64 / 60_000)
             {
                 minute = Environment.TickCount64 / 60_000;
-                told.Clear();
+                logged.Clear();
             }
-            if (told.Count >= MostInMinute || !told.Add(line))
+            if (logged.Count >= MostInMinute || !logged.Add(line))
                 return;
         }
         Engine.Log.Info(line);

@@ -55,7 +55,8 @@ public sealed class LocalWorldServer : IDisposable
         }
     }
 
-    /// <summary>The base of all content addresses; the client needs only this one and the certificate.</summary>
+    /// <summary>The address under which the world serves its content. From it and the certificate a client learns all
+    /// other addresses.</summary>
     public string ContentAddress => $"http://{Host}:{web.Port}{ContentServer.Base}";
     public string InfoAddress => $"{Host}:{web.Port}";
     public string ProxyAddress => $"{Host}:{Proxy.Port}";

@@ -36,7 +36,8 @@ public static class StartingStates
 
     public static bool Has(string state) => states.ContainsKey(state.Split(':')[0]);
 
-    /// <summary>Creates the player of the account `pid` in that state, and returns their number.</summary>
+    /// <summary>Creates a player for the account `pid`, brings it into the starting state, and returns its
+    /// `UserSeq`.</summary>
     public static long Make(LocalWorldServer world, string state, string pid, string name = PlayerName)
     {
         var userSeq = world.Store.Use(tx => NewPlayers.Create(tx, pid, FirstWorld, name, choosesHero: state == "new").UserSeq);
@@ -54,7 +55,7 @@ public static class StartingStates
     [StartingState("new")]
     static void New(StartingPlayer player) { }
 
-    // In the lobby with the first hero, before the first quest and with the welcome mail unread.
+    // In the lobby with the first hero, at the beginning of the first main quest and with the welcome mail unread.
     [StartingState("fresh")]
     static void Fresh(StartingPlayer player) { }
 }

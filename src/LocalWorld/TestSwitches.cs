@@ -28,6 +28,7 @@ public sealed record AnswerRule
     /// <summary>Replaces the answer's text, which may be malformed on purpose.</summary>
     public string? Body { get; init; }
 
+    /// <summary>How the answer's body is packed, over the game socket only; null packs it as usual.</summary>
     public BodyType? Type { get; init; }
 
     /// <summary>Bytes to send in place of the reply's whole frame, over the game socket only.</summary>
@@ -62,11 +63,11 @@ public sealed class TestSwitches
     /// <summary>While set, new links are closed at once, as if no server were there.</summary>
     public volatile bool Away;
 
-    /// <summary>Called with the name of each call that a client makes, on the socket's thread.</summary>
+    /// <summary>Called with the name of each call that a client makes, just before the world answers it. Runs on the
+    /// answering thread.</summary>
     public Action<string>? OnCall { get; set; }
 
-    /// <summary>Called with the name and the arguments (as JSON) of each call that a client makes, on the socket's
-    /// thread.</summary>
+    /// <summary>Called as `OnCall` is, with the name of the call and its arguments as JSON.</summary>
     public Action<string, string>? OnArguments { get; set; }
 
     public void Next(AnswerRule rule)
@@ -75,18 +76,25 @@ public sealed class TestSwitches
             rules.Add((rule, rule.Times));
     }
 
-    /// <summary>Turns all misbehaviour off, also what was ordered and hasn't happened yet.</summary>
+    /// <summary>Turns all misbehaviour off, also what was ordered and hasn't happened yet. Sends the replies that were
+    /// held back.</summary>
     public void Clear()
     {
+        (byte[] Body, Action Send)[] heldBack;
         lock (gate)
         {
             rules.Clear();
             synRefusals.Clear();
             resynRefusals.Clear();
+            toHold = 0;
+            heldBack = [.. held];
+            held.Clear();
         }
         Sent.Clear();
         Received.Clear();
         Silent = Away = false;
+        foreach (var reply in heldBack)
+            reply.Send();
     }
 
     public void RefuseSyn(int code)

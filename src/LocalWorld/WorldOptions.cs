@@ -14,8 +14,10 @@ public sealed record WorldOptions
     /// address.</summary>
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
-    /// <summary>For each of the ports, 0 takes any free one.</summary>
+    /// <summary>The port of the HTTP server; 0 takes any free one.</summary>
     public int HttpPort { get; init; }
+
+    /// <summary>The port of the game's socket; 0 takes any free one.</summary>
     public int ProxyPort { get; init; }
 
     /// <summary>Opens the test switches on this port, for programs of this machine only. Null leaves them
@@ -47,8 +49,9 @@ public sealed record WorldOptions
     /// <summary>Whether people share this world. Then nobody may move its clock, as a sleep at the inn does.</summary>
     public bool IsShared { get; init; }
 
-    /// <summary>The entry queue: how many players a newcomer finds ahead, and how long each of them takes to get
-    /// in.</summary>
+    /// <summary>How many players a newcomer finds ahead in the queue of a full world.</summary>
     public int QueueLength { get; init; } = 12;
+
+    /// <summary>How long each player ahead in that queue takes to get in.</summary>
     public TimeSpan QueueStep { get; init; } = TimeSpan.FromMilliseconds(500);
 }

@@ -13,6 +13,10 @@ public partial class CameraControl
     // Metres to either side of the line of sight in which trees fade.
     const float SideClearance = 1.4f;
 
+    // Metres from the camera within which a thing in the way vanishes wholly, and from which on it shows faintly. A giant
+    // stays to be seen unless the camera is in it.
+    const float GoneWithin = 2, FadedFrom = 6, GiantGoneWithin = 0.5f;
+
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
 
@@ -39,14 +43,14 @@ public partial class CameraControl
     {
         var view = head - eye;
         var origin = eye - view * option.CAMERA_POSITON_REV;
-        var toHead = Vector3.Distance(origin, head);
+        var (toEye, toHead) = (Vector3.Distance(origin, eye), Vector3.Distance(origin, head));
         var count = Contacts.RaycastAll(new(origin, Vector3.Normalize(view)), s_raycastHits, FOCUS_RADIUS);
         for (var i = 0; i < count && s_raycastHits[i].Distance <= toHead; i++)
             if (s_raycastHits[i].Collider.Object is { Tag: HideTag } wall)
-                Fade(wall, eye, option);
+                Fade(wall, eye, option, isAroundEye: s_raycastHits[i].Distance < toEye + GiantGoneWithin);
     }
 
-    // Trees, posts and stalls have neither collider nor tag: their meshes are asked.
+    // Fades trees, posts and stalls. They have neither collider nor tag, so their meshes are tested.
     void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option)
     {
         inTheWay.Clear();
@@ -63,13 +67,20 @@ public partial class CameraControl
             Fade(thing.Object, pose.pos, option);
     }
 
-    // From inside, a faded house would lie over everything as a grey film. A figure's box is much larger than the
+    // Close to the camera, a faded house would lie over everything as a grey film. A figure's box is much larger than the
     // figure.
-    static void Fade(SceneObject wall, Vector3 eye, WallHideOption option)
+    static void Fade(SceneObject wall, Vector3 eye, WallHideOption option, bool isAroundEye = false)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();
         fading.SetHide(option);
         if (wall.GetComponent<MeshRenderer>() is { WorldBounds: var box } and not SkinnedMeshRenderer)
-            fading.targetAlpha = Vector3.Clamp(eye, box.Min, box.Max) == eye ? 0 : option.alphaHide;
+        {
+            var distance = Vector3.Distance(eye, Vector3.Clamp(eye, box.Min, box.Max));
+            fading.targetAlpha = option.alphaHide * Math.Clamp((distance - GoneWithin) / (FadedFrom - GoneWithin), 0, 1);
+        }
+        else
+        {
+            fading.targetAlpha = isAroundEye ? 0 : option.alphaHide;
+        }
     }
 }

@@ -41,6 +41,10 @@ public static class Look
 
     public static System.Numerics.Vector4 Color(string name) => Palette.Find(name);
 
+    /// <summary>Green for a number that rises, red for one that falls; one that stays has the colour of text.</summary>
+    public static System.Numerics.Vector4 ColorOfChange(long change)
+        => Color(change > 0 ? "green" : change < 0 ? "red" : "parchment");
+
     static Palette MakePalette()
     {
         var palette = new Palette();

@@ -41,23 +41,24 @@ sealed class MapPainter(RectangleF area)
 
     /// <summary>Paints the map, and returns it as a WebP file. `walkable` are the polygons of the navigation
     /// mesh.</summary>
-    public byte[] Paint(List<Triangle> level, IEnumerable<Vector3[]> walkable)
+    public unsafe byte[] Paint(List<Triangle> level, IEnumerable<Vector3[]> walkable)
     {
         foreach (var t in level)
             Rasterise(ToPixels(t.A, Coarse), ToPixels(t.B, Coarse), ToPixels(t.C, Coarse), Coarse,
-                (pixel, weights) => terrain[pixel] = Math.Min(terrain[pixel], Vector3.Dot(weights, new(t.A.Y, t.B.Y, t.C.Y))));
+                new TerrainPlot(terrain, new(t.A.Y, t.B.Y, t.C.Y)));
         level.ForEach(Draw);
         var reach = DrawReach(walkable);
-        var pixels = new SKColor[Large * Large];
+        using var large = new SKBitmap(new SKImageInfo(Large, Large, SKColorType.Rgba8888));
+        var pixels = large.GetPixels();
         Parallel.For(0, Large, y =>
         {
+            var row = new Span<uint>((uint*)pixels + y * Large, Large);
             for (var x = 0; x < Large; x++)
             {
-                var color = Vector3.Clamp(Finish(x, y, reach[y * Large + x].Alpha / 255f), Vector3.Zero, Vector3.One) * 255;
-                pixels[y * Large + x] = new((byte)color.X, (byte)color.Y, (byte)color.Z);
+                var color = Vector3.Clamp(Finish(x, y, reach[y * Large + x] / 255f), Vector3.Zero, Vector3.One) * 255;
+                row[x] = (byte)color.X | (uint)(byte)color.Y << 8 | (uint)(byte)color.Z << 16 | 0xFF000000;
             }
         });
-        using var large = new SKBitmap(Large, Large) { Pixels = pixels };
         using var small = large.Resize(new SKImageInfo(Size, Size), new SKSamplingOptions(SKCubicResampler.Mitchell));
         using var file = small.Encode(SKEncodedImageFormat.Webp, 90);
         return file.ToArray();
@@ -82,22 +83,44 @@ sealed class MapPainter(RectangleF area)
         if (Math.Max(rise.X, Math.Max(rise.Y, rise.Z)) < LeastThing)
             rise = default;
         var color = t.IsWater ? water : t.Color * (0.72f + 0.42f * Math.Max(0, Vector3.Dot(normal, toSun)));
-        Project(new(0, 0, Lean), (pixel, weights) =>
-        {
-            var top = Vector3.Dot(weights, new(t.A.Y, t.B.Y, t.C.Y));
-            if (top > tops[pixel])
-                (tops[pixel], rises[pixel], colors[pixel], isWater[pixel]) = (top, Vector3.Dot(weights, rise), color, t.IsWater);
-        });
+        Project(new(0, 0, Lean), new SurfacePlot(this, new(t.A.Y, t.B.Y, t.C.Y), rise, color, t.IsWater));
         if (rise != default)
-            Project(new(0.42f, 0, 0.12f), (pixel, _) => isShaded[pixel] = true);
+            Project(new(0.42f, 0, 0.12f), new ShadePlot(isShaded));
 
-        void Project(Vector3 slant, Action<int, Vector3> plot) => Rasterise(
+        void Project<T>(Vector3 slant, T plot) where T : struct, IPlot => Rasterise(
             ToPixels(t.A + slant * rise.X, Large), ToPixels(t.B + slant * rise.Y, Large), ToPixels(t.C + slant * rise.Z,
                 Large), Large, plot);
     }
 
-    // Calls `plot` with each pixel inside the triangle, and with the weights of the three corners there.
-    static void Rasterise(Vector2 a, Vector2 b, Vector2 c, int size, Action<int, Vector3> plot)
+    // What is done at each pixel of a triangle. Structs, for the compiler then makes a loop of its own for each.
+    interface IPlot
+    {
+        // `weights` are those of the triangle's corners.
+        void At(int pixel, Vector3 weights);
+    }
+
+    readonly struct TerrainPlot(float[] terrain, Vector3 heights) : IPlot
+    {
+        public void At(int pixel, Vector3 weights) => terrain[pixel] = Math.Min(terrain[pixel], Vector3.Dot(weights, heights));
+    }
+
+    readonly struct SurfacePlot(MapPainter map, Vector3 heights, Vector3 rise, Vector3 color, bool isWater) : IPlot
+    {
+        public void At(int pixel, Vector3 weights)
+        {
+            var top = Vector3.Dot(weights, heights);
+            if (top > map.tops[pixel])
+                (map.tops[pixel], map.rises[pixel], map.colors[pixel], map.isWater[pixel])
+                    = (top, Vector3.Dot(weights, rise), color, isWater);
+        }
+    }
+
+    readonly struct ShadePlot(bool[] isShaded) : IPlot
+    {
+        public void At(int pixel, Vector3 weights) => isShaded[pixel] = true;
+    }
+
+    static void Rasterise<T>(Vector2 a, Vector2 b, Vector2 c, int size, T plot) where T : struct, IPlot
     {
         var whole = Vector2.Cross(b - a, c - a);
         if (whole == 0)
@@ -111,15 +134,15 @@ sealed class MapPainter(RectangleF area)
                 var weights = new Vector3(Vector2.Cross(c - b, at - b), Vector2.Cross(a - c, at - c),
                     Vector2.Cross(b - a, at - a)) / whole;
                 if (weights is { X: >= 0, Y: >= 0, Z: >= 0 })
-                    plot(y * size + x, weights);
+                    plot.At(y * size + x, weights);
             }
     }
 
     // A mask that is opaque on and near walkable ground, and fades out beyond it.
-    SKColor[] DrawReach(IEnumerable<Vector3[]> walkable)
+    byte[] DrawReach(IEnumerable<Vector3[]> walkable)
     {
         const float margin = Large * 0.075f;
-        using var bitmap = new SKBitmap(Large, Large);
+        using var bitmap = new SKBitmap(new SKImageInfo(Large, Large, SKColorType.Rgba8888));
         using var canvas = new SKCanvas(bitmap);
         using var blur = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(margin / 3, margin / 3) };
         using var paint = new SKPaint
@@ -136,19 +159,22 @@ sealed class MapPainter(RectangleF area)
             canvas.DrawPath(path, paint);
         }
         canvas.Restore();
-        return bitmap.Pixels;
+        var pixels = bitmap.GetPixelSpan();
+        var alpha = new byte[Large * Large];
+        for (var i = 0; i < alpha.Length; i++)
+            alpha[i] = pixels[i * 4 + 3];
+        return alpha;
     }
 
     Vector3 Finish(int x, int y, float reach)
     {
         var pixel = y * Large + x;
-        var shown = Vignette(x, y);
+        var (shown, pigment) = sheet.Value[pixel];
         if (shown == 0 || tops[pixel] == float.MinValue)
             return paper;
         var color = isShaded[pixel] && rises[pixel] < LeastThing ? colors[pixel] * shade : colors[pixel];
         var wash = Vector3.Lerp(Vector3.SquareRoot(color) * color.Length() * 0.12f + color * 1.04f, paper, 0.13f);
         var sepia = paper * (0.74f + 0.42f * Vector3.Dot(color, new(0.3f, 0.55f, 0.15f)));
-        var pigment = 1 + (Noise(x / 70f, y / 70f) - 0.5f) * 0.10f + (Noise(x / 3f, y / 3f) - 0.5f) * 0.05f;
         var painted = Vector3.Lerp(sepia, wash, 0.2f + 0.8f * reach) * pigment;
         if (isWater[pixel] && MathF.Sin(y / 3.2f + MathF.Sin(x / 7f)) > 0.88f && Noise(x / 22f, y / 9f) > 0.6f)
             painted = Vector3.Lerp(painted, paper, 0.6f);   // ripples
@@ -170,6 +196,19 @@ sealed class MapPainter(RectangleF area)
                 return true;
         return false;
     }
+
+    // How much of the paint is seen at each pixel, and how strong it is. All maps are painted on this sheet.
+    static readonly Lazy<(float Shown, float Pigment)[]> sheet = new(() =>
+    {
+        var made = new (float, float)[Large * Large];
+        Parallel.For(0, Large, y =>
+        {
+            for (var x = 0; x < Large; x++)
+                made[y * Large + x] = (Vignette(x, y),
+                    1 + (Noise(x / 70f, y / 70f) - 0.5f) * 0.10f + (Noise(x / 3f, y / 3f) - 0.5f) * 0.05f);
+        });
+        return made;
+    });
 
     // How much of the paint is seen: 1 within the picture, and 0 at its ragged edges.
     static float Vignette(int x, int y)

@@ -17,7 +17,8 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// <summary>The kind of a description among the bundle's files, until all that it needs is made.</summary>
+    /// <summary>The kind of the files that hold such descriptions. `Run` replaces them by meshes when the levels are
+    /// built.</summary>
     public const string Kind = "Ways";
 
     readonly BuiltAssets assets = new(groups);

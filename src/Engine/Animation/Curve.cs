@@ -22,19 +22,19 @@ public sealed class Curve
     public static Curve Parse(string text)
     {
         var words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        var way = words.Length > 0 && char.IsLetter(words[0][0]) ? words[0] : "smooth";
-        var keys = words.Skip(way == "smooth" && words.FirstOrDefault() != "smooth" ? 0 : 1).Select(ParseKey).ToArray();
+        var kind = words.Length > 0 && char.IsLetter(words[0][0]) ? words[0] : "smooth";
+        var keys = words.Skip(kind == "smooth" && words.FirstOrDefault() != "smooth" ? 0 : 1).Select(ParseKey).ToArray();
         for (var i = 1; i < keys.Length; i++)
             if (keys[i].Time < keys[i - 1].Time)
                 throw new FormatException($"The key at {keys[i].Time} should stand before the one at {keys[i - 1].Time}");
-        switch (way)
+        switch (kind)
         {
             case "smooth": Smooth(keys); break;
             case "linear": Straighten(keys); break;
             case "step":
                 Array.ForEach(Enumerable.Range(0, keys.Length).ToArray(), i => keys[i].SlopeOut = float.PositiveInfinity);
                 break;
-            default: throw new FormatException($"A curve is smooth, linear or step, not {way}");
+            default: throw new FormatException($"A curve is smooth, linear or step, not {kind}");
         }
         return new(keys);
     }

@@ -9,7 +9,7 @@ public sealed class PathPoint
     public Vector3 at;
     /// <summary>In degrees.</summary>
     public Vector3 turn;
-    /// <summary>How long the way from the previous point takes.</summary>
+    /// <summary>Seconds from the previous point to this one.</summary>
     public float seconds = 1;
 }
 
@@ -19,17 +19,17 @@ public sealed class PathPlayer : Component
 {
     public PathPoint[] points = [];
 
-    /// <summary>What is moved. Without one, nothing happens until it is set.</summary>
+    /// <summary>The object to move. While it is null, nothing happens.</summary>
     public Transform? moved;
 
-    /// <summary>What it looks at all the way; none: the points' `turn` says where.</summary>
+    /// <summary>What the moved object looks at. If null, the points' `turn` gives its rotation.</summary>
     public Transform? looksAt;
     public bool playsWhenShown = true, loop;
     public float speed = 1;
     public EventList onFinished = new();
 
     float time;
-    Vector4[] places = [], turns = [];
+    Vector4[] positions = [], rotations = [];
 
     public bool IsPlaying { get; private set; }
 
@@ -44,7 +44,7 @@ public sealed class PathPlayer : Component
         }
     }
 
-    /// <summary>Begins, or goes on from where it was paused.</summary>
+    /// <summary>Starts the movement, or continues it after a pause.</summary>
     public void Play()
     {
         if (IsPlaying)
@@ -52,13 +52,13 @@ public sealed class PathPlayer : Component
         if (time >= Length)
             time = 0;
         IsPlaying = true;
-        places = [];   // worked out anew, for `points` may have been changed
+        positions = [];   // worked out anew, for `points` may have been changed
         Show();
     }
 
     public void Pause() => IsPlaying = false;
 
-    /// <summary>Back to the start.</summary>
+    /// <summary>Stops, and returns to the start of the path.</summary>
     public void Stop()
     {
         IsPlaying = false;
@@ -93,26 +93,27 @@ public sealed class PathPlayer : Component
     {
         if (points.Length == 0 || !moved.Alive())
             return;
-        if (places.Length != points.Length)
+        if (positions.Length != points.Length)
             Prepare();
         var (to, part) = Find(time);
-        moved.Position = Transform.ToWorld(Smooth(places, to, part).AsVector3());
+        moved.Position = Transform.ToWorld(Smooth(positions, to, part).AsVector3());
         if (looksAt.Alive())
             moved.LookAt(looksAt.Position);
         else
-            moved.Rotation = Transform.Rotation * Quaternion.Normalize(Smooth(turns, to, part).AsQuaternion());
+            moved.Rotation = Transform.Rotation * Quaternion.Normalize(Smooth(rotations, to, part).AsQuaternion());
     }
 
     void Prepare()
     {
-        places = [.. points.Select(p => new Vector4(p.at, 0))];
-        turns = [.. points.Select(p => Angles.ToRotation(p.turn).AsVector4())];
-        for (var i = 1; i < turns.Length; i++)   // q and -q are the same rotation: the one nearer to the last gives the shorter way
-            if (Vector4.Dot(turns[i - 1], turns[i]) < 0)
-                turns[i] = -turns[i];
+        positions = [.. points.Select(p => new Vector4(p.at, 0))];
+        rotations = [.. points.Select(p => Angles.ToRotation(p.turn).AsVector4())];
+        // q and -q are the same rotation: the one nearer to the last gives the shorter turn.
+        for (var i = 1; i < rotations.Length; i++)
+            if (Vector4.Dot(rotations[i - 1], rotations[i]) < 0)
+                rotations[i] = -rotations[i];
     }
 
-    // The point that it moves towards, and the fraction of that way that is done.
+    // Returns the index of the point that it moves towards, and the fraction of that section that is done.
     (int To, float Part) Find(float at)
     {
         for (var i = 1; i < points.Length; i++)

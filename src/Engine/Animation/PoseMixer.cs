@@ -91,12 +91,12 @@ sealed class PoseMixer
         for (var i = 0; i < count; i++)
         {
             if (only == null || only[i])
-                Lay(i, weight);
+                Blend(i, weight);
             (rotations[i], positions[i], scales[i], shares[i]) = (default, default, default, default);
         }
     }
 
-    void Lay(int i, float weight)
+    void Blend(int i, float weight)
     {
         ref var bone = ref result[i];
         var share = shares[i];

@@ -15,30 +15,30 @@ sealed class TrackBinding(SceneObject player)
         var o = track.path.Length == 0 ? player : player.Find(track.path).OrNull() ?? player.FindBone(track.path);
         if (!o.Alive())
             return null;
-        var place = o.Transform;
+        var transform = o.Transform;
         return track.member switch
         {
             "active" => v => o.SetActive(v >= 0.5f),
-            "x" => v => place.LocalPosition = place.LocalPosition with { X = v },
-            "y" => v => place.LocalPosition = place.LocalPosition with { Y = v },
-            "z" => v => place.LocalPosition = place.LocalPosition with { Z = v },
-            "turnX" => v => Turn(place, 0, v),
-            "turnY" => v => Turn(place, 1, v),
-            "turnZ" => v => Turn(place, 2, v),
-            "scale" => v => place.LocalScale = new(v),
-            "scaleX" => v => place.LocalScale = place.LocalScale with { X = v },
-            "scaleY" => v => place.LocalScale = place.LocalScale with { Y = v },
-            "scaleZ" => v => place.LocalScale = place.LocalScale with { Z = v },
+            "x" => v => transform.LocalPosition = transform.LocalPosition with { X = v },
+            "y" => v => transform.LocalPosition = transform.LocalPosition with { Y = v },
+            "z" => v => transform.LocalPosition = transform.LocalPosition with { Z = v },
+            "turnX" => v => Turn(transform, 0, v),
+            "turnY" => v => Turn(transform, 1, v),
+            "turnZ" => v => Turn(transform, 2, v),
+            "scale" => v => transform.LocalScale = new(v),
+            "scaleX" => v => transform.LocalScale = transform.LocalScale with { X = v },
+            "scaleY" => v => transform.LocalScale = transform.LocalScale with { Y = v },
+            "scaleZ" => v => transform.LocalScale = transform.LocalScale with { Z = v },
             _ => FindMember(o, track.member),
         };
     }
 
-    void Turn(Transform place, int axis, float degrees)
+    void Turn(Transform transform, int axis, float degrees)
     {
-        if (!angles.TryGetValue(place, out var now) || Angles.ToRotation(now) != place.LocalRotation)
-            now = place.LocalEuler;   // somebody else has turned it
+        if (!angles.TryGetValue(transform, out var now) || Angles.ToRotation(now) != transform.LocalRotation)
+            now = transform.LocalEuler;   // somebody else has turned it
         now[axis] = degrees;
-        place.LocalEuler = angles[place] = now;
+        transform.LocalEuler = angles[transform] = now;
     }
 
     static Action<float>? FindMember(SceneObject o, string name)

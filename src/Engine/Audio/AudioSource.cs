@@ -71,7 +71,7 @@ public sealed class Playlist : Component
     PlayingSound? playing;
     int next;
     double silentUntil;
-    float presence = 1;
+    float fadeFactor = 1;
 
     /// <summary>The piece that is heard; null between two pieces, and while a looping group has silenced it.</summary>
     public SoundClip? Current => playing is { IsPlaying: true, IsPaused: false } ? playing.Clip : null;
@@ -85,18 +85,18 @@ public sealed class Playlist : Component
     protected override void OnUpdate()
     {
         var yields = SoundOutput.HasLoopingGroup(bus);
-        presence = Math.Clamp(presence + (yields ? -1 : 1) * Clock.RealDelta / Math.Max(fade, 0.01f), 0, 1);
+        fadeFactor = Math.Clamp(fadeFactor + (yields ? -1 : 1) * Clock.RealDelta / Math.Max(fade, 0.01f), 0, 1);
         if (playing is { IsPlaying: true })
         {
-            playing.volume = volume * presence;
-            playing.IsPaused = presence == 0;
+            playing.volume = volume * fadeFactor;
+            playing.IsPaused = fadeFactor == 0;
             return;
         }
         if (playing != null)
             silentUntil = Clock.RealTime + pause;
         playing = null;
         if (!yields && clips.Count > 0 && Clock.RealTime >= silentUntil)
-            playing = SoundOutput.Add(new(Next(), false, 0) { bus = bus, volume = volume * presence });
+            playing = SoundOutput.Add(new(Next(), false, 0) { bus = bus, volume = volume * fadeFactor });
     }
 
     SoundClip Next()

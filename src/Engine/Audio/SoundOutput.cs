@@ -8,10 +8,10 @@ public static class SoundOutput
     // How many sounds can play at once.
     const int MostSounds = 48;
 
-    // When many sounds add up, all are turned down so that no sample exceeds `Loudest`. That takes `Moment` samples,
-    // and the way back from silence to full volume would take `Recovery` samples.
+    // When many sounds add up, all are turned down so that no sample exceeds `Loudest`. That takes
+    // `AttackSamples`; going back from silence to full volume would take `ReleaseSamples`.
     const float Loudest = 0.9f;
-    const int Moment = 64, Recovery = SoundDevice.Rate / 2;
+    const int AttackSamples = 64, ReleaseSamples = SoundDevice.Rate / 2;
 
     static readonly List<PlayingSound> sounds = [];
 
@@ -166,10 +166,10 @@ public static class SoundOutput
         if (need == 1 && limit == 1)
             return;
         var frames = samples.Length / 2;
-        var (from, to) = (limit, Math.Min(need, limit + (float)frames / Recovery));
+        var (from, to) = (limit, Math.Min(need, limit + (float)frames / ReleaseSamples));
         for (var i = 0; i < samples.Length; i++)
         {
-            var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / Moment) : from + (to - from) * (i / 2) / frames;
+            var gain = to < from ? from + (to - from) * Math.Min(1, i / 2f / AttackSamples) : from + (to - from) * (i / 2) / frames;
             samples[i] = Math.Clamp(samples[i] * gain, -1, 1);
         }
         limit = to;
@@ -199,14 +199,14 @@ public sealed class AudioListener : Component
     /// `far` on.</summary>
     internal static (float Left, float Right) Hear(Vector3 source, float near, float far)
     {
-        var way = Current is { } ear
+        var offset = Current is { } ear
             ? Vector3.Transform(source - ear.Transform.Position, Quaternion.Inverse(ear.Transform.Rotation)) : source;
-        var distance = way.Length();
+        var distance = offset.Length();
         if (distance >= far)
             return default;
         var loudness = distance <= near ? 1 : near / distance * (far - distance) / (far - near);
         // Close sounds are heard on both sides.
-        var side = distance < 0.01f ? 0 : way.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));
+        var side = distance < 0.01f ? 0 : offset.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));
         return (loudness * MathF.Sqrt(1 - side * 0.85f), loudness * MathF.Sqrt(1 + side * 0.85f));
     }
 

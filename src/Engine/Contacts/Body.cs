@@ -39,21 +39,21 @@ public sealed class Body : Component
         if (velocity == default)
             return;
         var before = Transform.Position;
-        var place = before + velocity * time;
-        if (velocity.Y < 0 && FindFloor(before, place, out var floor) && place.Y < floor)
+        var after = before + velocity * time;
+        if (velocity.Y < 0 && FindFloor(before, after, out var floor) && after.Y < floor)
         {
-            place.Y = floor;
+            after.Y = floor;
             velocity = new(velocity.X * Slide, -velocity.Y * Bounce, velocity.Z * Slide);
             if (velocity.Y < Rest)
                 velocity = angularVelocity = default;
         }
-        Transform.Position = place;
+        Transform.Position = after;
     }
 
     // The lowest height of the object at which its collider doesn't sink into the ground.
-    bool FindFloor(Vector3 before, Vector3 place, out float floor)
+    bool FindFloor(Vector3 before, Vector3 after, out float floor)
     {
-        if (!Navigation.FindGround(place with { Y = before.Y }, Reach, out floor))
+        if (!Navigation.FindGround(after with { Y = before.Y }, Reach, out floor))
             return false;
         if (GetComponent<Collider>() is { } own)
             floor += MathF.Max(0, before.Y - own.Shape.Min.Y);

@@ -20,14 +20,14 @@ struct ContactShape
         Max = Vector3.Max(from, to) + new Vector3(radius),
     };
 
-    public static ContactShape Box(in Bounds box, Transform place)
+    public static ContactShape Box(in Bounds box, Transform transform)
     {
-        var rotation = place.Rotation;
+        var rotation = transform.Rotation;
         var made = new ContactShape
         {
             isBox = true,
-            middle = place.ToWorld(box.Center),
-            half = Vector3.Abs(box.Size * place.WorldScale) * 0.5f,
+            middle = transform.ToWorld(box.Center),
+            half = Vector3.Abs(box.Size * transform.WorldScale) * 0.5f,
             x = Vector3.Transform(Vector3.UnitX, rotation),
             y = Vector3.Transform(Vector3.UnitY, rotation),
             z = Vector3.Transform(Vector3.UnitZ, rotation),
@@ -54,7 +54,7 @@ struct ContactShape
     }
 
     // Turns a vector from the world's axes into the box's.
-    readonly Vector3 ToBoxAxes(Vector3 way) => new(Vector3.Dot(way, x), Vector3.Dot(way, y), Vector3.Dot(way, z));
+    readonly Vector3 ToBoxAxes(Vector3 vector) => new(Vector3.Dot(vector, x), Vector3.Dot(vector, y), Vector3.Dot(vector, z));
 
     // The square of the distance from the capsule's line to a box. It has one minimum along the line, found by thirds.
     readonly float ToBox(in ContactShape box)
@@ -123,20 +123,20 @@ struct ContactShape
 
     readonly bool HitBox(in Ray ray, float reach, out float distance, out Vector3 normal)
     {
-        Vector3 start = ToBoxAxes(ray.Origin - middle), way = ToBoxAxes(ray.Direction);
+        Vector3 start = ToBoxAxes(ray.Origin - middle), direction = ToBoxAxes(ray.Direction);
         (distance, normal) = (float.MinValue, default);
         var leaves = reach;
         for (var axis = 0; axis < 3; axis++)
         {
-            if (MathF.Abs(way[axis]) < 1e-9f)
+            if (MathF.Abs(direction[axis]) < 1e-9f)
             {
                 if (MathF.Abs(start[axis]) > half[axis])
                     return false;
                 continue;
             }
-            var side = MathF.Sign(way[axis]);
-            var enters = (-side * half[axis] - start[axis]) / way[axis];
-            leaves = MathF.Min(leaves, (side * half[axis] - start[axis]) / way[axis]);
+            var side = MathF.Sign(direction[axis]);
+            var enters = (-side * half[axis] - start[axis]) / direction[axis];
+            leaves = MathF.Min(leaves, (side * half[axis] - start[axis]) / direction[axis]);
             if (enters > distance)
                 (distance, normal) = (enters, (axis == 0 ? x : axis == 1 ? y : z) * -side);
         }
@@ -176,9 +176,10 @@ struct ContactShape
         line /= length;
         var away = ray.Origin - from;
         float along = Vector3.Dot(away, line), rise = Vector3.Dot(ray.Direction, line);
-        Vector3 flatAway = away - line * along, flatWay = ray.Direction - line * rise;
+        Vector3 flatAway = away - line * along, flatDirection = ray.Direction - line * rise;
         var found = float.MaxValue;
-        TakeNearerRoot(flatWay.LengthSquared(), Vector3.Dot(flatAway, flatWay), flatAway.LengthSquared() - radius * radius, ref found);
+        TakeNearerRoot(flatDirection.LengthSquared(), Vector3.Dot(flatAway, flatDirection),
+            flatAway.LengthSquared() - radius * radius, ref found);
         var at = along + rise * found;
         if (found < distance && at >= 0 && at <= length)
             distance = found;

@@ -8,7 +8,7 @@ public static partial class Contacts
     struct Pair
     {
         public int Appearances, SeenIn;
-        public bool IsHeard;
+        public bool IsReported;
     }
 
     static readonly Dictionary<(Collider, Collider), Pair> touching = [];
@@ -31,27 +31,27 @@ public static partial class Contacts
             for (var j = 0; j < all.Length; j++)
                 if (all[i].Shape.IsNear(all[j].Shape) && i != j && (i < j || !all[j].Collider.isTrigger)
                     && all[i].Shape.Touches(all[j].Shape))
-                    See(all[i].Collider, all[j].Collider);
+                    MarkTouching(all[i].Collider, all[j].Collider);
         }
         foreach (var (pair, state) in touching)
             if (state.SeenIn != step)
             {
                 touching.Remove(pair);
-                if (state.IsHeard)
+                if (state.IsReported)
                     left.Add(pair);
             }
     }
 
-    static void See(Collider trigger, Collider other)
+    static void MarkTouching(Collider trigger, Collider other)
     {
         ref var pair = ref CollectionsMarshal.GetValueRefOrAddDefault(touching, (trigger, other), out var isKnown);
         var appearances = trigger.Appearance + other.Appearance;
         if (!isKnown || pair.Appearances != appearances)
         {
-            if (pair.IsHeard)
+            if (pair.IsReported)
                 left.Add((trigger, other));   // one of them was gone in between
-            pair.IsHeard = HasBody(trigger) || HasBody(other);
-            if (pair.IsHeard)
+            pair.IsReported = HasBody(trigger) || HasBody(other);
+            if (pair.IsReported)
                 entered.Add((trigger, other));
         }
         (pair.Appearances, pair.SeenIn) = (appearances, step);

@@ -35,10 +35,11 @@ public struct Bounds
         Max = Vector3.Max(Max, other.Max);
     }
 
-    /// <summary>Whether the line from `from` to `from + reach * way` meets a box.</summary>
-    internal static bool IsHit(Vector3 min, Vector3 max, Vector3 from, Vector3 way, float reach)
+    /// <summary>Whether the line from `from` to `from + reach * direction` meets a box.</summary>
+    internal static bool IsHit(Vector3 min, Vector3 max, Vector3 from, Vector3 direction, float reach)
     {
-        var (a, b) = ((min - from) / way, (max - from) / way);   // infinite where `way` is 0 on an axis, which compares rightly
+        // On an axis where `direction` is 0 these are infinite, which compares rightly.
+        var (a, b) = ((min - from) / direction, (max - from) / direction);
         var (near, far) = (Vector3.Min(a, b), Vector3.Max(a, b));
         return MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0)) <= MathF.Min(MathF.Min(far.X, far.Y),
             MathF.Min(far.Z, reach));
@@ -91,7 +92,7 @@ public struct Bounds
     }
 }
 
-static class RelativePlace
+static class RelativeMatrices
 {
     /// <summary>The matrix from one object's space into that of another. If `to` is a parent it is made of local
     /// matrices only, so it is exact, and also right below an object whose scale is 0.</summary>

@@ -11,10 +11,10 @@ public static class Damping
     {
         var pull = 2 / MathF.Max(time, 1e-4f);
         var rest = MathF.Exp(-pull * seconds);
-        var way = value - goal;
-        var swing = (speed + pull * way) * seconds;
+        var distance = value - goal;
+        var swing = (speed + pull * distance) * seconds;
         speed = (speed - pull * swing) * rest;
-        return goal + (way + swing) * rest;
+        return goal + (distance + swing) * rest;
     }
 
     public static Vector3 Follow(Vector3 value, ref Vector3 speed, Vector3 goal, float time, float seconds) => new(
@@ -22,10 +22,10 @@ public static class Damping
         Follow(value.Y, ref speed.Y, goal.Y, time, seconds),
         Follow(value.Z, ref speed.Z, goal.Z, time, seconds));
 
-    /// <summary>Degrees, the short way round.</summary>
+    /// <summary>Like `Follow`, for angles in degrees: turns in the shorter direction.</summary>
     public static float FollowAngle(float value, ref float speed, float goal, float time, float seconds)
         => Follow(value, ref speed, value + Difference(value, goal), time, seconds);
 
-    /// <summary>From one angle to another in degrees, between -180 and 180.</summary>
+    /// <summary>Returns the turn from one angle to another in degrees, between -180 and 180.</summary>
     public static float Difference(float from, float to) => MathF.IEEERemainder(to - from, 360);
 }

@@ -57,14 +57,14 @@ public static class Scenes
     public static event Action<Scene, Scene>? ActiveChanged;
 
     /// <summary>Replaces all scenes; kept objects stay.</summary>
-    public static SceneChange Load(string name) => Ask(new(name, single: true, unload: false));
-    public static SceneChange LoadAdditive(string name) => Ask(new(name, single: false, unload: false));
-    public static SceneChange Unload(string name) => Ask(new(name, single: false, unload: true));
+    public static SceneChange Load(string name) => Enqueue(new(name, single: true, unload: false));
+    public static SceneChange LoadAdditive(string name) => Enqueue(new(name, single: false, unload: false));
+    public static SceneChange Unload(string name) => Enqueue(new(name, single: false, unload: true));
 
     /// <summary>The name of the next scene to be loaded, if one is queued.</summary>
     public static string? Coming => running.Concat(queue).FirstOrDefault(c => !c.Unload && !c.IsOver)?.Name;
 
-    static SceneChange Ask(SceneChange change)
+    static SceneChange Enqueue(SceneChange change)
     {
         MainThread.Check();
         queue.Add(change);

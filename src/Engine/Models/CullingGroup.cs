@@ -12,7 +12,7 @@ public sealed class CullingGroup : IDisposable
 
     bool[] seen = [];
 
-    static CullingGroup() => Frame.Every(FramePhase.Layout, LookAll);
+    static CullingGroup() => Frame.Every(FramePhase.Layout, UpdateAll);
 
     public CullingGroup() => all.Add(this);
 
@@ -32,14 +32,14 @@ public sealed class CullingGroup : IDisposable
         all.Remove(this);
     }
 
-    static void LookAll()
+    static void UpdateAll()
     {
         for (var i = all.Count - 1; i >= 0; i--)   // a handler may dispose of any of them
             if (i < all.Count)
-                all[i].Look();
+                all[i].Update();
     }
 
-    void Look()
+    void Update()
     {
         if (!Camera.Alive())
             return;

@@ -39,7 +39,7 @@ public sealed class Flare : MeshRenderer
     float age;
     (Vector3 Position, Quaternion Rotation, Vector3 Scale)? rest;
 
-    private protected override Material? UsualMaterial => facesCamera ? facing : lying;
+    private protected override Material? DefaultMaterial => facesCamera ? facing : lying;
 
     protected override void OnEnabled()
     {

@@ -14,7 +14,7 @@ public sealed class FlatPicture : MeshRenderer
     /// <summary>In metres.</summary>
     [field: Kept] public Vector2 size { get; set => Change(ref field, value); } = Vector2.One;
 
-    private protected override Material? UsualMaterial => paint;
+    private protected override Material? DefaultMaterial => paint;
 
     void Change<T>(ref T field, T value)
     {
@@ -46,11 +46,12 @@ public sealed class FlatPicture : MeshRenderer
             low = new Vector2(sprite.X, page.Y - sprite.Y - sprite.Height) / page;
             high = low + new Vector2(sprite.Width, sprite.Height) / page;
         }
-        ReadOnlySpan<Vector2> places = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
-        for (var i = 0; i < places.Length; i++)
+        ReadOnlySpan<Vector2> unitCorners = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
+        for (var i = 0; i < unitCorners.Length; i++)
             corners[i] = new()
             {
-                Position = new((places[i] - new Vector2(0.5f)) * size, 0), UV = low + (high - low) * places[i], Color = ~0u
+                Position = new((unitCorners[i] - new Vector2(0.5f)) * size, 0), UV = low + (high - low) * unitCorners[i],
+                Color = ~0u,
             };
         Mesh.TakeQuads(source.Alive() ? 1 : 0, new(default, new(size, 0)));
     }

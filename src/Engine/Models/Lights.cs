@@ -66,12 +66,12 @@ public sealed class PointLight : Component
 public sealed class Atmosphere : Component
 {
     static readonly List<Atmosphere> all = [];
-    static readonly Atmosphere usual = new();
+    static readonly Atmosphere fallback = new();
 
     /// <summary>The player's option: false turns off fog.</summary>
     public static bool FogIsOn = true;
 
-    public static Atmosphere Current => all.Count > 0 ? all[^1] : usual;
+    public static Atmosphere Current => all.Count > 0 ? all[^1] : fallback;
 
     /// <summary>Light on what faces up and down.</summary>
     public Vector4 skyLight = new(0.40f, 0.45f, 0.66f, 1), groundLight = new(0.34f, 0.28f, 0.34f, 1);

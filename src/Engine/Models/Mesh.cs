@@ -63,17 +63,17 @@ public sealed partial class Mesh(string name = "") : EngineObject
     }
 
     /// <summary>Sets the positions, and with them the number of vertices. New ones are white and face -z.</summary>
-    public void SetVertices(ReadOnlySpan<Vector3> places)
+    public void SetVertices(ReadOnlySpan<Vector3> positions)
     {
-        if (vertices.Length < places.Length)
-            Array.Resize(ref vertices, Math.Max(places.Length, vertices.Length * 2));
-        for (var i = 0; i < places.Length; i++)
+        if (vertices.Length < positions.Length)
+            Array.Resize(ref vertices, Math.Max(positions.Length, vertices.Length * 2));
+        for (var i = 0; i < positions.Length; i++)
         {
             if (i >= VertexCount)
                 vertices[i] = new() { Color = uint.MaxValue, Normal = 0x810000, Outward = 0x810000 };
-            vertices[i].Position = places[i];
+            vertices[i].Position = positions[i];
         }
-        VertexCount = places.Length;
+        VertexCount = positions.Length;
         RecalculateBounds();
         Version++;
     }
@@ -106,7 +106,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
     void CheckCount(int count)
     {
         if (count != VertexCount)
-            throw new ArgumentException($"{Name} has {VertexCount} corners, not {count}: set the places first");
+            throw new ArgumentException($"{Name} has {VertexCount} corners, not {count}: set the positions first");
     }
 
     /// <summary>Sets the triangles of a part. The parts must be set in order.</summary>

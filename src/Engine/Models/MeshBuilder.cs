@@ -86,7 +86,7 @@ public sealed class MeshBuilder
     // uses it as the last one; the other triangles may use any of them.
     static void AddFacets(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
     {
-        var places = new Dictionary<MeshVertex, List<int>>();
+        var verticesAt = new Dictionary<MeshVertex, List<int>>();
         var taken = new HashSet<int>();
         Span<int> chosen = stackalloc int[3];
         for (var i = 0; i < corners.Count; i += 3)
@@ -119,10 +119,10 @@ public sealed class MeshBuilder
 
         List<int> At(MeshVertex corner)
         {
-            var place = corner with { Normal = 0, Color = 0 };
-            if (places.TryGetValue(place, out var here))
+            var key = corner with { Normal = 0, Color = 0 };
+            if (verticesAt.TryGetValue(key, out var here))
                 return here;
-            places[place] = here = [];
+            verticesAt[key] = here = [];
             AddCorner(here, corner);
             return here;
         }

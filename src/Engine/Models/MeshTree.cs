@@ -62,9 +62,9 @@ sealed class MeshTree
         Fill(children + 1, first + count / 2, count - count / 2, order, middles);
     }
 
-    /// <summary>The distance to the first triangle in multiples of `way`; `reach` when there is none within
+    /// <summary>The distance to the first triangle in multiples of `direction`; `reach` when there is none within
     /// it.</summary>
-    public float FirstHit(Vector3 from, Vector3 way, float reach)
+    public float FirstHit(Vector3 from, Vector3 direction, float reach)
     {
         Span<int> open = stackalloc int[64];
         var count = 1;
@@ -72,7 +72,7 @@ sealed class MeshTree
         while (count > 0)
         {
             ref readonly var node = ref nodes[open[--count]];
-            if (!Bounds.IsHit(node.Min, node.Max, from, way, reach))
+            if (!Bounds.IsHit(node.Min, node.Max, from, direction, reach))
                 continue;
             if (node.Count == 0)
             {
@@ -81,22 +81,22 @@ sealed class MeshTree
                 continue;
             }
             for (var i = node.First; i < node.First + node.Count; i++)
-                reach = Math.Min(reach, Hit(i * 3, from, way));
+                reach = Math.Min(reach, Hit(i * 3, from, direction));
         }
         return reach;
     }
 
-    float Hit(int first, Vector3 from, Vector3 way)
+    float Hit(int first, Vector3 from, Vector3 direction)
     {
         var (a, ab, ac) = (corners[first], corners[first + 1] - corners[first], corners[first + 2] - corners[first]);
-        var p = Vector3.Cross(way, ac);
+        var p = Vector3.Cross(direction, ac);
         var area = Vector3.Dot(ab, p);
         if (MathF.Abs(area) < 1e-12f)
             return float.MaxValue;
         var t = from - a;
         var u = Vector3.Dot(t, p) / area;
         var q = Vector3.Cross(t, ab);
-        var v = Vector3.Dot(way, q) / area;
+        var v = Vector3.Dot(direction, q) / area;
         var distance = Vector3.Dot(ac, q) / area;
         return u < 0 || v < 0 || u + v > 1 || distance < 0 ? float.MaxValue : distance;
     }

@@ -44,7 +44,7 @@ public abstract class ModelRenderer : Component
     /// its elements may go unnoticed.</summary>
     public Material?[] Materials
     {
-        get => materials.Length == 0 && UsualMaterial is { } usual ? [usual] : materials;
+        get => materials.Length == 0 && DefaultMaterial is { } byDefault ? [byDefault] : materials;
         set => materials = value;
     }
 
@@ -81,9 +81,9 @@ public abstract class ModelRenderer : Component
 
     /// <summary>The material of a part: the last one if there are too few, a default one if there are none.</summary>
     internal Material? MaterialOf(int part)
-        => materials.Length == 0 ? UsualMaterial : materials[Math.Min(part, materials.Length - 1)];
+        => materials.Length == 0 ? DefaultMaterial : materials[Math.Min(part, materials.Length - 1)];
 
-    private protected virtual Material? UsualMaterial => null;
+    private protected virtual Material? DefaultMaterial => null;
 
     /// <summary>The bounds of everything it can show, in its own space.</summary>
     public abstract Bounds LocalBounds { get; }
@@ -107,10 +107,10 @@ public abstract class ModelRenderer : Component
         {
             if (StandsInWorld)
                 return LocalBounds;
-            ref readonly var place = ref Transform.LocalToWorld;
+            ref readonly var toWorld = ref Transform.LocalToWorld;
             if (boundsRevision != BoundsRevision)
             {
-                worldBounds = LocalBounds.Transformed(place);
+                worldBounds = LocalBounds.Transformed(toWorld);
                 boundsRevision = BoundsRevision;
             }
             return worldBounds;
@@ -118,9 +118,6 @@ public abstract class ModelRenderer : Component
     }
 
     int seenRevision, movedIn = int.MinValue / 2;
-
-    /// <summary>Changes whenever it was moved or its mesh changed.</summary>
-    internal int PlaceRevision => BoundsRevision;
 
     /// <summary>Whether it hasn't moved for so many frames, which is never so for skinned meshes. Must be called in
     /// every frame. A new one counts as still until it moves.</summary>
@@ -133,8 +130,8 @@ public abstract class ModelRenderer : Component
         return Clock.Frame - movedIn > frames;
     }
 
-    /// <summary>Changes whenever the world bounds may have changed.</summary>
-    private protected virtual int BoundsRevision => Transform.Revision;
+    /// <summary>Changes whenever the world bounds may have changed: it was moved, or its mesh changed.</summary>
+    internal virtual int BoundsRevision => Transform.Revision;
 
     protected override void OnEnabled()
     {
@@ -177,10 +174,10 @@ public class MeshRenderer : ModelRenderer
 
     static readonly Material scenery = new(Shader.Find("Scenery")!);
 
-    private protected override Material? UsualMaterial => scenery;
+    private protected override Material? DefaultMaterial => scenery;
 
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
-    private protected override int BoundsRevision
+    internal override int BoundsRevision
         => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
 }
 
@@ -191,7 +188,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
     internal int rowFrame = -1, firstRow;
     static readonly Material unit = new(Shader.Find("Unit")!);
 
-    private protected override Material? UsualMaterial => unit;
+    private protected override Material? DefaultMaterial => unit;
 
     // The bounds as a factor of the farthest vertex at rest, and at least so many metres: animations move limbs, and
     // boots go as far as their wearer's legs.

@@ -7,7 +7,7 @@ public sealed class ParticleSystem : MeshRenderer
 {
     struct Particle
     {
-        public Vector3 Place, Speed;
+        public Vector3 Position, Speed;
         public float Age, Life, Size;
     }
 
@@ -45,7 +45,8 @@ public sealed class ParticleSystem : MeshRenderer
     /// <summary>Whether particles stay behind when the object moves.</summary>
     public bool staysInWorld = true;
 
-    /// <summary>Above 0, each is drawn as a streak, as long as the way it flies in so many seconds.</summary>
+    /// <summary>Above 0, each is drawn as a streak, as long as the distance that it flies in this many
+    /// seconds.</summary>
     public float stretch;
 
     /// <summary>A factor for the length of streaks.</summary>
@@ -59,7 +60,7 @@ public sealed class ParticleSystem : MeshRenderer
     float time, due, waited;
     bool hasBegun;
 
-    private protected override Material? UsualMaterial => stretch > 0 ? streaks : dots;
+    private protected override Material? DefaultMaterial => stretch > 0 ? streaks : dots;
     internal override bool StandsInWorld => staysInWorld;
 
     public int Count => count;
@@ -116,9 +117,9 @@ public sealed class ParticleSystem : MeshRenderer
                 continue;
             }
             p.Speed += pull * seconds;
-            p.Place += p.Speed * seconds;
+            p.Position += p.Speed * seconds;
             if (sway > 0)
-                p.Place += Drift(p) * (sway * seconds);
+                p.Position += Drift(p) * (sway * seconds);
         }
         Emit((int)due);   // after old particles have ended, for their number is limited
         due %= 1;
@@ -140,14 +141,14 @@ public sealed class ParticleSystem : MeshRenderer
         {
             var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.PI * 2);
             var (aside, up) = MathF.SinCos(MathF.Sqrt(random.NextSingle()) * spread * MathF.PI / 180);
-            var way = new Vector3(aside * cos, up, aside * sin);
-            var place = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f,
+            var direction = new Vector3(aside * cos, up, aside * sin);
+            var position = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f,
                 random.NextSingle() - 0.5f) * (2 * radius);
             if (staysInWorld)
-                (place, way) = (Transform.ToWorld(place), Transform.DirectionToWorld(way));
+                (position, direction) = (Transform.ToWorld(position), Transform.DirectionToWorld(direction));
             particles[count++] = new()
             {
-                Place = place, Speed = way * Between(speed), Life = Between(life), Size = Between(size)
+                Position = position, Speed = direction * Between(speed), Life = Between(life), Size = Between(size)
             };
         }
     }
@@ -159,7 +160,7 @@ public sealed class ParticleSystem : MeshRenderer
         MakeMesh();
         var quads = new QuadWriter(Mesh!, particles.Length);
         Span<Vector2> offsets = stackalloc Vector2[4];
-        Span<Vector3> places = stackalloc Vector3[4];
+        Span<Vector3> positions = stackalloc Vector3[4];
         for (var i = 0; i < count; i++)
         {
             ref readonly var p = ref particles[i];
@@ -170,15 +171,15 @@ public sealed class ParticleSystem : MeshRenderer
                 color.W *= part / fadeIn;
             if (stretch > 0)
             {
-                var tail = p.Place - p.Speed * (stretch * lengthScale);
-                (places[0], places[1], places[2], places[3]) = (tail, p.Place, p.Place, tail);
+                var tail = p.Position - p.Speed * (stretch * lengthScale);
+                (positions[0], positions[1], positions[2], positions[3]) = (tail, p.Position, p.Position, tail);
                 (offsets[0], offsets[1], offsets[2], offsets[3]) = (new(-half, 0), new(-half, 0), new(half, 0), new(half, 0));
-                quads.Add(places, offsets, [color], p.Speed == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(p.Speed));
+                quads.Add(positions, offsets, [color], p.Speed == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(p.Speed));
                 continue;
             }
             (offsets[0], offsets[1], offsets[2], offsets[3]) =
                 (new(-half, -half), new(-half, half), new(half, half), new(half, -half));
-            quads.Add([p.Place], offsets, [color]);
+            quads.Add([p.Position], offsets, [color]);
         }
         quads.Finish();
     }

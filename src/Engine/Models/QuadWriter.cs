@@ -11,19 +11,19 @@ ref struct QuadWriter(Mesh mesh, int most)
 
     /// <summary>Adds a quad: the positions of its corners or one for all, their offsets in the plane that faces the
     /// camera, and the direction of a ribbon.</summary>
-    public void Add(scoped ReadOnlySpan<Vector3> places, scoped ReadOnlySpan<Vector2> offsets,
+    public void Add(scoped ReadOnlySpan<Vector3> positions, scoped ReadOnlySpan<Vector2> offsets,
         scoped ReadOnlySpan<Vector4> colors, Vector3 along = default)
     {
-        var way = MeshVertex.PackDirection(along);
+        var normal = MeshVertex.PackDirection(along);
         for (var i = 0; i < 4; i++)
         {
             corners[count * 4 + i] = new()
             {
-                Position = places[places.Length > 1 ? i : 0], UV = offsets[i], Normal = way,
+                Position = positions[positions.Length > 1 ? i : 0], UV = offsets[i], Normal = normal,
                 Color = MeshVertex.PackColor(colors[colors.Length > 1 ? i : 0])
             };
-            box.Enclose(places[places.Length > 1 ? i : 0] - new Vector3(offsets[i].Length()));
-            box.Enclose(places[places.Length > 1 ? i : 0] + new Vector3(offsets[i].Length()));
+            box.Enclose(positions[positions.Length > 1 ? i : 0] - new Vector3(offsets[i].Length()));
+            box.Enclose(positions[positions.Length > 1 ? i : 0] + new Vector3(offsets[i].Length()));
         }
         count++;
     }

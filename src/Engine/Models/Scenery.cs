@@ -39,13 +39,13 @@ public static class Scenery
 
     static float WidthOf(MeshRenderer r) => r.Object.Tag == FadeTag ? 0 : Math.Max(r.WorldBounds.Size.X, r.WorldBounds.Size.Z);
 
-    static float FirstHit(MeshRenderer r, Vector3 from, Vector3 way, float reach)
+    static float FirstHit(MeshRenderer r, Vector3 from, Vector3 direction, float reach)
     {
         var box = r.WorldBounds;
-        if (!Bounds.IsHit(box.Min, box.Max, from, way, reach) || r.IsCarried)
+        if (!Bounds.IsHit(box.Min, box.Max, from, direction, reach) || r.IsCarried)
             return reach;
         ref readonly var toLocal = ref r.Transform.WorldToLocal;
-        return TreeOf(r.Mesh!).FirstHit(Vector3.Transform(from, toLocal), Vector3.TransformNormal(way, toLocal), reach);
+        return TreeOf(r.Mesh!).FirstHit(Vector3.Transform(from, toLocal), Vector3.TransformNormal(direction, toLocal), reach);
     }
 
     static MeshTree TreeOf(Mesh mesh) => mesh.Tree is { } tree && tree.Version == mesh.Version ? tree : mesh.Tree = new(mesh);

@@ -70,7 +70,7 @@ public static class Shapes
         if (d != e && e != a)
             b.Add(0, v0, v2, v3);
 
-        MeshVertex Corner(Vector3 place, float u, float v)
-            => new() { Position = place, UV = new(u, v), Normal = normal, Color = uint.MaxValue };
+        MeshVertex Corner(Vector3 position, float u, float v)
+            => new() { Position = position, UV = new(u, v), Normal = normal, Color = uint.MaxValue };
     }
 }

@@ -34,7 +34,7 @@ public sealed class TextMesh : MeshRenderer
     /// <summary>Whether it is drawn over everything before it.</summary>
     [field: Kept] public bool isAboveAll { get; set => Change(ref field, value); }
 
-    private protected override Material? UsualMaterial => letters;
+    private protected override Material? DefaultMaterial => letters;
 
     public override Bounds LocalBounds
     {
@@ -45,7 +45,7 @@ public sealed class TextMesh : MeshRenderer
         }
     }
 
-    private protected override int BoundsRevision
+    internal override int BoundsRevision
     {
         get
         {

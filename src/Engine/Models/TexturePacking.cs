@@ -14,19 +14,19 @@ public static class TexturePacking
             throw new ArgumentException($"{odd.Name} holds no colours that could be packed");
         if (distinct.Count > atlas.Width * atlas.Height)
             throw new ArgumentException($"{atlas.Name} has fewer pixels than there are pictures");
-        var places = new Dictionary<Texture, PixelArea>();
-        for (var step = 1; !TryPlace(atlas, distinct, step, places);)
+        var areas = new Dictionary<Texture, PixelArea>();
+        for (var step = 1; !TryPlace(atlas, distinct, step, areas);)
             step *= 2;
-        foreach (var (picture, area) in places)
+        foreach (var (picture, area) in areas)
             Draw(picture, atlas, area);
         atlas.MarkChanged();
         var size = new Vector4(atlas.Width, atlas.Height, atlas.Width, atlas.Height);
         return [.. pictures.Select(
-            p => p.Alive() && places[p] is var a ? new Vector4(a.X, a.Y, a.Width, a.Height) / size : default)];
+            p => p.Alive() && areas[p] is var a ? new Vector4(a.X, a.Y, a.Width, a.Height) / size : default)];
     }
 
-    // Side by side on shelves, the highest first.
-    static bool TryPlace(Texture atlas, List<Texture> pictures, int step, Dictionary<Texture, PixelArea> places)
+    // Places the pictures side by side on shelves, the highest first. Returns false when they don't fit.
+    static bool TryPlace(Texture atlas, List<Texture> pictures, int step, Dictionary<Texture, PixelArea> areas)
     {
         int x = 0, shelf = 0, top = 0;
         foreach (var picture in pictures)
@@ -37,7 +37,7 @@ public static class TexturePacking
             top = Math.Max(top, shelf + height);
             if (width > atlas.Width || top > atlas.Height)
                 return false;
-            places[picture] = new(x, shelf, width, height);
+            areas[picture] = new(x, shelf, width, height);
             x += width;
         }
         return true;

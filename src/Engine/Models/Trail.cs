@@ -7,7 +7,7 @@ public sealed class Trail : MeshRenderer
 {
     struct Point
     {
-        public Vector3 Place, Other;
+        public Vector3 Position, EdgePosition;
         public double Time;
     }
 
@@ -31,7 +31,7 @@ public sealed class Trail : MeshRenderer
     readonly Point[] points = new Point[Most];
     int count;
 
-    private protected override Material? UsualMaterial => ribbon;
+    private protected override Material? DefaultMaterial => ribbon;
     internal override bool StandsInWorld => true;
 
     protected override void OnEnabled()
@@ -51,11 +51,14 @@ public sealed class Trail : MeshRenderer
         if (gone > 0)
             Array.Copy(points, gone, points, 0, count -= gone);
         var here = Transform.Position;
-        if (grows && (count == 0 || Vector3.DistanceSquared(points[count - 1].Place, here) > 1e-4f))
+        if (grows && (count == 0 || Vector3.DistanceSquared(points[count - 1].Position, here) > 1e-4f))
         {
             if (count == Most)
                 Array.Copy(points, 1, points, 0, --count);
-            points[count++] = new() { Place = here, Other = edge.Alive() ? edge.Position : here, Time = Clock.GameTime };
+            points[count++] = new()
+            {
+                Position = here, EdgePosition = edge.Alive() ? edge.Position : here, Time = Clock.GameTime,
+            };
         }
         Write();
     }
@@ -63,7 +66,7 @@ public sealed class Trail : MeshRenderer
     void Write()
     {
         var quads = new QuadWriter(Mesh!, Most);
-        Span<Vector3> places = stackalloc Vector3[4];
+        Span<Vector3> positions = stackalloc Vector3[4];
         Span<Vector2> offsets = stackalloc Vector2[4];
         Span<Vector4> colors = stackalloc Vector4[4];
         for (var i = 1; i < count; i++)
@@ -71,12 +74,12 @@ public sealed class Trail : MeshRenderer
             ref readonly var a = ref points[i - 1];
             ref readonly var b = ref points[i];
             var (old, young) = (Left(a), Left(b));
-            (places[0], places[1], places[2], places[3]) = (a.Place, b.Place, b.Other, a.Other);
+            (positions[0], positions[1], positions[2], positions[3]) = (a.Position, b.Position, b.EdgePosition, a.EdgePosition);
             if (!edge.Alive())
                 (offsets[0], offsets[1], offsets[2], offsets[3]) = (new(-width * old / 2, 0), new(-width * young / 2,
                     0), new(width * young / 2, 0), new(width * old / 2, 0));
             (colors[0], colors[1], colors[2], colors[3]) = (Faded(old), Faded(young), Faded(young), Faded(old));
-            quads.Add(places, offsets, colors, Vector3.Normalize(b.Place - a.Place));
+            quads.Add(positions, offsets, colors, Vector3.Normalize(b.Position - a.Position));
         }
         quads.Finish();
     }
@@ -93,7 +96,7 @@ public sealed class Halo : MeshRenderer
 
     static readonly Material shine = new(Shader.Find("Particle")!);
 
-    private protected override Material? UsualMaterial => shine;
+    private protected override Material? DefaultMaterial => shine;
 
     protected override void OnEnabled()
     {

@@ -17,9 +17,9 @@ public sealed class NavAgent : Component
     /// <summary>Moves to the nearest point on the mesh; does nothing and returns false when none is near.</summary>
     public bool Warp(Vector3 to)
     {
-        if (!Navigation.Sample(to, Reach, out var place))
+        if (!Navigation.Sample(to, Reach, out var position))
             return false;
-        Transform.Position = place;
+        Transform.Position = position;
         return true;
     }
 
@@ -27,9 +27,9 @@ public sealed class NavAgent : Component
     /// move.</summary>
     public void Move(Vector3 offset)
     {
-        var place = Transform.Position;
-        if (IsActiveAndEnabled && Navigation.Slide(ref place, offset, Reach))
-            Transform.Position = place;
+        var position = Transform.Position;
+        if (IsActiveAndEnabled && Navigation.Slide(ref position, offset, Reach))
+            Transform.Position = position;
     }
 
     protected override void OnEnabled() => Warp(Transform.Position);

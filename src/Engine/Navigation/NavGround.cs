@@ -10,7 +10,7 @@ public sealed class NavGround : Component
         set
         {
             field = value;
-            Navigation.SeeGrounds();
+            Navigation.UseNewestGround();
         }
     }
 

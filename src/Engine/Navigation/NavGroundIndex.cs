@@ -23,10 +23,10 @@ sealed class NavGroundIndex
         public readonly float HeightAt(Vector3 shares) => shares.X * A.Y + shares.Y * B.Y + shares.Z * C.Y;
 
         /// <summary>The point of the triangle nearest to another point, as seen from above.</summary>
-        public readonly Vector3 NearestFromAbove(Vector2 place)
+        public readonly Vector3 NearestFromAbove(Vector2 point)
         {
             var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 },
-                C = C with { Y = 0 } }.Nearest(new(place.X, 0, place.Y));
+                C = C with { Y = 0 } }.Nearest(new(point.X, 0, point.Y));
             return flat with { Y = HeightAt(Vector3.Clamp(SharesAt(flat.X, flat.Z), Vector3.Zero, Vector3.One)) };
         }
 

@@ -8,12 +8,12 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
 {
     /// <summary>The hole of a box, widened by `radius`: an agent of that radius outside of it doesn't touch the
     /// box.</summary>
-    public static NavHole AroundBox(Vector3 center, Vector3 size, in Matrix4x4 place, float radius)
+    public static NavHole AroundBox(Vector3 center, Vector3 size, in Matrix4x4 toWorld, float radius)
     {
         Span<Vector3> corners = stackalloc Vector3[8];
         for (var i = 0; i < 8; i++)
             corners[i] = Vector3.Transform(center + size * new Vector3((i & 1) - 0.5f, (i >> 1 & 1) - 0.5f,
-                (i >> 2 & 1) - 0.5f), place);
+                (i >> 2 & 1) - 0.5f), toWorld);
         return Around(corners, radius);
     }
 

@@ -296,17 +296,17 @@ sealed partial class NavMap
             var (origin, towards) = Ends(line.First());
             double dx = towards.X - origin.X, dz = towards.Z - origin.Z, length = Math.Sqrt(dx * dx + dz * dz);
             var parts = line.Select(l => Ends(l) is var (a, b) ? l with { From = Along(a), To = Along(b) } : l).ToList();
-            var places = new List<double>();
+            var positions = new List<double>();
             foreach (var at in parts.SelectMany(l => new[] { l.From, l.To }).Order())
-                if (places.Count == 0 || at - places[^1] > SameCorner)
-                    places.Add(at);
+                if (positions.Count == 0 || at - positions[^1] > SameCorner)
+                    positions.Add(at);
             foreach (var part in parts)
             {
                 int from = Nearest(part.From), to = Nearest(part.To);
                 var along = new List<(double, double, int)>();
                 for (var i = from; ; i += Math.Sign(to - from))
                 {
-                    along.Add((origin.X + dx / length * places[i], origin.Z + dz / length * places[i], i));
+                    along.Add((origin.X + dx / length * positions[i], origin.Z + dz / length * positions[i], i));
                     if (i == to)
                         break;
                 }
@@ -314,7 +314,7 @@ sealed partial class NavMap
             }
 
             double Along(PieceCorner p) => ((p.X - origin.X) * dx + (p.Z - origin.Z) * dz) / length;
-            int Nearest(double at) => Enumerable.Range(0, places.Count).MinBy(i => Math.Abs(places[i] - at));
+            int Nearest(double at) => Enumerable.Range(0, positions.Count).MinBy(i => Math.Abs(positions[i] - at));
         }
         return stops;
 
@@ -326,14 +326,14 @@ sealed partial class NavMap
     }
 
     // The nearest point of a ground triangle that lies in a cut polygon.
-    void TryPieces(in NavGroundIndex.Triangle t, Vector3 place, Vector3 point, int island, ref float least, ref NavSpot spot)
+    void TryPieces(in NavGroundIndex.Triangle t, Vector3 nearest, Vector3 point, int island, ref float least, ref NavSpot spot)
     {
         var (first, count) = pieceRanges[cuts[t.Polygon] - 1];
         for (var piece = first; piece < first + count; piece++)
-            if ((island == None || Polygons[piece].Island == island) && Holds(piece, place.X, place.Z))
+            if ((island == None || Polygons[piece].Island == island) && Holds(piece, nearest.X, nearest.Z))
             {
-                least = Vector3.DistanceSquared(place, point);
-                spot = new(piece, place);
+                least = Vector3.DistanceSquared(nearest, point);
+                spot = new(piece, nearest);
                 return;
             }
         for (var piece = first; piece < first + count; piece++)   // in a hole: its rim is nearest
@@ -367,9 +367,9 @@ sealed partial class NavMap
         }
         if (from > to)
             return null;
-        Vector3 first = At(t, Vector3.Lerp(start, end, from)), way = At(t, Vector3.Lerp(start, end, to)) - first;
-        return first + way * (way.LengthSquared() > 0
-            ? Math.Clamp(Vector3.Dot(point - first, way) / way.LengthSquared(), 0, 1) : 0);
+        Vector3 first = At(t, Vector3.Lerp(start, end, from)), line = At(t, Vector3.Lerp(start, end, to)) - first;
+        return first + line * (line.LengthSquared() > 0
+            ? Math.Clamp(Vector3.Dot(point - first, line) / line.LengthSquared(), 0, 1) : 0);
 
         static Vector3 At(in NavGroundIndex.Triangle t, Vector3 shares) => t.A * shares.X + t.B * shares.Y + t.C * shares.Z;
     }

@@ -38,7 +38,7 @@ sealed partial class NavMap
         return false;
     }
 
-    // The edge through which the line leaves a polygon, and the fraction of the line before it.
+    // Returns the edge through which the line leaves a polygon, and the fraction of the line before it.
     int FindExit(int polygon, double x, double z, double toX, double toZ, out double share)
     {
         ref readonly var p = ref Polygons[polygon];
@@ -92,7 +92,7 @@ sealed partial class NavMap
     bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
     {
         var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
-        var brushed = (Polygon: None, X: x, Z: z);
+        var fallback = (Polygon: None, X: x, Z: z);
         visit++;
         reached[0] = polygon;
         visits[polygon] = visit;
@@ -104,31 +104,32 @@ sealed partial class NavMap
                 polygon = reached[i];
                 return true;
             }
-            if (brushed.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
+            if (fallback.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
                 && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-                brushed = (reached[i], endX, endZ);   // used only if no polygon lets it pass: the end of a short border may be a dead end
+                // Used only if no polygon lets it pass: the end of a short border may be a dead end.
+                fallback = (reached[i], endX, endZ);
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
                 if (Edges[edge].Twin is >= 0 and var twin && Edges[twin].Polygon is var beside && visits[beside] != visit
                     && Holds(beside, x, z))
                     (visits[beside], reached[count++]) = (visit, beside);
         }
-        if (brushed.Polygon != None)
-            (polygon, x, z) = brushed;
-        return brushed.Polygon != None;
+        if (fallback.Polygon != None)
+            (polygon, x, z) = fallback;
+        return fallback.Polygon != None;
     }
 
-    /// <summary>Moves by `way`. Where a border stops it, the rest of the movement goes along that border.</summary>
-    public NavSpot Slide(NavSpot from, Vector2 way)
+    /// <summary>Moves by `offset`. Where a border stops it, the rest of the movement goes along that border.</summary>
+    public NavSpot Slide(NavSpot from, Vector2 offset)
     {
         var polygon = from.Polygon;
-        double x = from.Place.X, z = from.Place.Z, toX = x + way.X, toZ = z + way.Y;
+        double x = from.Position.X, z = from.Position.Z, toX = x + offset.X, toZ = z + offset.Y;
         for (var turns = 0; turns < 4 && !Walk(ref polygon, ref x, ref z, toX, toZ, out var border) && border != None; turns++)
         {
             ref readonly var a = ref Corners[Edges[border].Corner];
             ref readonly var b = ref Corners[Edges[Next(border)].Corner];
             double dx = b.X - a.X, dz = b.Z - a.Z, along = ((toX - x) * dx + (toZ - z) * dz) / (dx * dx + dz * dz);
-            if (dx * along * way.X + dz * along * way.Y <= 1e-9)
+            if (dx * along * offset.X + dz * along * offset.Y <= 1e-9)
                 break;   // in a corner, where this border would only lead back
             (toX, toZ) = (x + dx * along, z + dz * along);
         }
@@ -138,7 +139,7 @@ sealed partial class NavMap
     /// <summary>The border nearest to a point on the mesh, as seen from above.</summary>
     public NavEdge FindEdge(NavSpot from)
     {
-        double x = from.Place.X, z = from.Place.Z, least = double.MaxValue;
+        double x = from.Position.X, z = from.Position.Z, least = double.MaxValue;
         double nearX = 0, nearZ = 0, normalX = 0, normalZ = 0;
         var nearest = None;
         visit++;

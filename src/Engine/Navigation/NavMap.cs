@@ -33,7 +33,7 @@ sealed partial class NavMap
         /// <summary>Polygons that are connected have the same number.</summary>
         public int Island;
         /// <summary>The number of edges that lead to other polygons.</summary>
-        public int Ways;
+        public int Exits;
     }
 
     public const int None = -1;
@@ -128,10 +128,10 @@ sealed partial class NavMap
         {
             ref var polygon = ref Polygons[p];
             polygon.Island = None;
-            polygon.Ways = 0;
+            polygon.Exits = 0;
             for (var edge = polygon.First; edge < polygon.First + polygon.Count; edge++)
                 if (Edges[edge].Twin != None)
-                    polygon.Ways++;
+                    polygon.Exits++;
         }
         for (var start = 0; start < PolygonCount; start++)
         {
@@ -176,20 +176,20 @@ sealed partial class NavMap
     /// or behind it by rounding, a search would find nothing through that edge.</summary>
     public (double X, double Z) Inwards(NavSpot spot)
     {
-        const double Hair = 1e-4;
+        const double Margin = 1e-4;
         ref readonly var p = ref Polygons[spot.Polygon];
-        double x = spot.Place.X, z = spot.Place.Z, middleX = 0, middleZ = 0, share = 0;
+        double x = spot.Position.X, z = spot.Position.Z, middleX = 0, middleZ = 0, share = 0;
         for (var edge = p.First; edge < p.First + p.Count; edge++)
         {
             ref readonly var a = ref Corners[Edges[edge].Corner];
             ref readonly var b = ref Corners[Edges[Next(edge)].Corner];
             (middleX, middleZ) = (middleX + a.X / p.Count, middleZ + a.Z / p.Count);
-            if (Hair - Inside(edge, x, z) is > 0 and var lack && lack / double.Hypot(b.X - a.X, b.Z - a.Z) is var push)
+            if (Margin - Inside(edge, x, z) is > 0 and var lack && lack / double.Hypot(b.X - a.X, b.Z - a.Z) is var push)
                 (x, z) = (x - (b.Z - a.Z) * push, z + (b.X - a.X) * push);
         }
         for (var edge = p.First; edge < p.First + p.Count; edge++)   // in a sharp corner one edge has pushed it over the other
         {
-            double here = Inside(edge, x, z), there = Inside(edge, middleX, middleZ), wanted = Math.Min(Hair, there) / 10;
+            double here = Inside(edge, x, z), there = Inside(edge, middleX, middleZ), wanted = Math.Min(Margin, there) / 10;
             if (here < wanted && there > here)
                 share = Math.Max(share, (wanted - here) / (there - here));
         }
@@ -232,8 +232,8 @@ sealed partial class NavMap
     void TryGround(int triangle, Vector3 point, int island, ref float least, ref NavSpot spot)
     {
         ref readonly var t = ref Mesh.Ground.Triangles[triangle];
-        var place = t.Nearest(point);
-        var distance = Vector3.DistanceSquared(place, point);
+        var nearest = t.Nearest(point);
+        var distance = Vector3.DistanceSquared(nearest, point);
         if (distance > least || distance == least && spot.IsFound)
             return;
         if (cuts[t.Polygon] == 0)
@@ -241,10 +241,10 @@ sealed partial class NavMap
             if (island != None && Polygons[t.Polygon].Island != island)
                 return;
             least = distance;
-            spot = new(t.Polygon, place);
+            spot = new(t.Polygon, nearest);
             return;
         }
-        TryPieces(t, place, point, island, ref least, ref spot);
+        TryPieces(t, nearest, point, island, ref least, ref spot);
     }
 
     // The height of the ground at a point within an uncut polygon.
@@ -258,10 +258,10 @@ sealed partial class NavMap
 }
 
 /// <summary>A point on the mesh and the polygon that it lies in.</summary>
-readonly struct NavSpot(int polygon, Vector3 place)
+readonly struct NavSpot(int polygon, Vector3 position)
 {
     readonly int number = polygon + 1;
     public int Polygon => number - 1;
-    public Vector3 Place => place;
+    public Vector3 Position => position;
     public bool IsFound => number > 0;
 }

@@ -25,20 +25,20 @@ public sealed class NavObstacle : Component
     static void Set<T>(ref T field, T value)
     {
         field = value;
-        Navigation.SeeAgain();
+        Navigation.MarkObstaclesChanged();
     }
 
     internal bool HasMoved => Transform.Revision != seen;
 
     internal NavHole Hole(float margin)
     {
-        ref readonly var place = ref Transform.LocalToWorld;
+        ref readonly var toWorld = ref Transform.LocalToWorld;
         seen = Transform.Revision;
         if (Shape == NavObstacleShape.Box)
-            return NavHole.AroundBox(Center, Size, place, margin);
+            return NavHole.AroundBox(Center, Size, toWorld, margin);
         var scale = Vector3.Abs(Transform.WorldScale);
         var height = Height * scale.Y;
-        return NavHole.AroundPillar(Vector3.Transform(Center, place) - new Vector3(0, height / 2, 0), height,
+        return NavHole.AroundPillar(Vector3.Transform(Center, toWorld) - new Vector3(0, height / 2, 0), height,
             Radius * MathF.Max(scale.X, scale.Z), margin);
     }
 

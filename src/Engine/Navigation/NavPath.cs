@@ -47,13 +47,13 @@ public sealed class NavPath
     /// bend.</summary>
     internal void TurnRound()
     {
-        const float SamePlace = 1e-3f;
+        const float StraightEnough = 1e-3f;
         Array.Reverse(corners, 0, Count);
         var kept = 1;
         for (var i = 1; i < Count; i++)
         {
             var isEnd = i == Count - 1;
-            if (!isEnd && Deviation(corners[kept - 1], corners[i], corners[i + 1]) < SamePlace)
+            if (!isEnd && Deviation(corners[kept - 1], corners[i], corners[i + 1]) < StraightEnough)
                 continue;
             corners[kept++] = corners[i];
         }
@@ -63,8 +63,8 @@ public sealed class NavPath
     // How far a corner lies beside the straight line between two others, as seen from above.
     static float Deviation(Vector3 from, Vector3 corner, Vector3 to)
     {
-        Vector2 line = new(to.X - from.X, to.Z - from.Z), way = new(corner.X - from.X, corner.Z - from.Z);
+        Vector2 line = new(to.X - from.X, to.Z - from.Z), offset = new(corner.X - from.X, corner.Z - from.Z);
         var length = line.LengthSquared();
-        return (way - line * (length > 0 ? Math.Clamp(Vector2.Dot(way, line) / length, 0, 1) : 0)).Length();
+        return (offset - line * (length > 0 ? Math.Clamp(Vector2.Dot(offset, line) / length, 0, 1) : 0)).Length();
     }
 }

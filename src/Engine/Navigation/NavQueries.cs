@@ -27,18 +27,18 @@ public sealed class NavQueries
     /// <summary>Replaces all obstacles.</summary>
     public void SetObstacles(IEnumerable<NavBlock> blocks) => Cut([.. blocks.Select(block =>
     {
-        var place = Matrix4x4.CreateFromQuaternion(Angles.ToRotation(new(0, block.Yaw, 0)));
-        place.Translation = block.Center;
-        return NavHole.AroundBox(default, block.Size, place, mesh.Radius);
+        var toWorld = Matrix4x4.CreateFromQuaternion(Angles.ToRotation(new(0, block.Yaw, 0)));
+        toWorld.Translation = block.Center;
+        return NavHole.AroundBox(default, block.Size, toWorld, mesh.Radius);
     })]);
 
     internal void Cut(List<NavHole> holes) => map.Cut(CollectionsMarshal.AsSpan(holes));
 
     /// <summary>Finds the nearest walkable point within a radius.</summary>
-    public bool Sample(Vector3 point, float radius, out Vector3 place)
+    public bool Sample(Vector3 point, float radius, out Vector3 nearest)
     {
         var found = Locate(point, radius, out var spot);
-        place = found ? spot.Place : point;
+        nearest = found ? spot.Position : point;
         return found;
     }
 
@@ -95,7 +95,7 @@ public sealed class NavQueries
         if (!float.IsFinite(to.X + to.Z) || !Locate(from, Navigation.Tolerance, out var spot))
             return true;
         var polygon = spot.Polygon;
-        double x = spot.Place.X, z = spot.Place.Z;
+        double x = spot.Position.X, z = spot.Position.Z;
         var arrived = map.Walk(ref polygon, ref x, ref z, to.X, to.Z, out _);
         stop = map.OnGround(polygon, x, z);
         return !arrived;
@@ -107,16 +107,16 @@ public sealed class NavQueries
         if (mesh.Ground.FindBelow(point, out height))
             return true;
         var found = Locate(point, reach, out var spot);
-        height = spot.Place.Y;
+        height = spot.Position.Y;
         return found;
     }
 
-    /// <summary>Moves a point on the mesh, sliding along its borders. The vertical part of `way` is ignored.</summary>
-    public bool Slide(ref Vector3 place, Vector3 way, float reach)
+    /// <summary>Moves a point on the mesh, sliding along its borders. The vertical part of `offset` is ignored.</summary>
+    public bool Slide(ref Vector3 position, Vector3 offset, float reach)
     {
-        if (!float.IsFinite(way.X + way.Z) || !Locate(place, reach, out var spot))
+        if (!float.IsFinite(offset.X + offset.Z) || !Locate(position, reach, out var spot))
             return false;
-        place = map.Slide(spot, new(way.X, way.Z)).Place;
+        position = map.Slide(spot, new(offset.X, offset.Z)).Position;
         return true;
     }
 

@@ -42,7 +42,7 @@ sealed class NavSearch(NavMap map)
     /// <summary>Returns false when the two points lie on different islands.</summary>
     public bool Find(NavSpot start, NavSpot goal, NavPath path)
     {
-        path.Add(goal.Place);
+        path.Add(goal.Position);
         if (start.Polygon != goal.Polygon)
         {
             var last = Search(start, goal);
@@ -50,7 +50,7 @@ sealed class NavSearch(NavMap map)
                 return false;
             AddBends(last, path);
         }
-        path.Add(start.Place);
+        path.Add(start.Position);
         path.TurnRound();
         return true;
     }
@@ -62,7 +62,7 @@ sealed class NavSearch(NavMap map)
         search++;
         stepCount = heapCount = 0;
         (startX, startZ) = map.Inwards(start);
-        (goalX, goalZ) = (goal.Place.X, goal.Place.Z);
+        (goalX, goalZ) = (goal.Position.X, goal.Position.Z);
         goalPolygon = goal.Polygon;
         ref readonly var first = ref map.Polygons[start.Polygon];
         for (var edge = first.First; edge < first.First + first.Count; edge++)
@@ -73,26 +73,26 @@ sealed class NavSearch(NavMap map)
             if (map.Edges[steps[at].Edge].Polygon == goalPolygon)
                 return at;
             if (steps[at].Root == None || steps[at].Length <= lengths[steps[at].Root] + 1e-9)
-                Look(at);
+                Expand(at);
         }
         return None;
     }
 
-    (double X, double Z) Place(int root) => root == None ? (startX, startZ) : (map.Corners[root].X, map.Corners[root].Z);
+    (double X, double Z) PositionOf(int root) => root == None ? (startX, startZ) : (map.Corners[root].X, map.Corners[root].Z);
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
     // Adds the steps behind this one: the other edges of its polygon, from right to left. Parts outside the field of
     // view are reached by a bend at the interval's end on that side.
-    void Look(int at)
+    void Expand(int at)
     {
         var step = steps[at];   // a copy: the array may grow
         ref readonly var polygon = ref map.Polygons[map.Edges[step.Edge].Polygon];
-        var (rootX, rootZ) = Place(step.Root);
+        var (rootX, rootZ) = PositionOf(step.Root);
         double rightX = step.RightX - rootX, rightZ = step.RightZ - rootZ, leftX = step.LeftX - rootX, leftZ = step.LeftZ - rootZ;
         if (IsEdgeOn(leftX, leftZ, rightX, rightZ))
         {
-            LookFromEnd(at, Distance(leftX, leftZ), Distance(rightX, rightZ));
+            ExpandFromEnd(at, Distance(leftX, leftZ), Distance(rightX, rightZ));
             return;
         }
         var edge = map.Next(step.Edge);
@@ -165,7 +165,7 @@ sealed class NavSearch(NavMap map)
 
     // Seen edge-on: the path goes along the edge's line to the first end where it can bend, and sees the whole polygon
     // from there.
-    void LookFromEnd(int at, double toLeft, double toRight)
+    void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
         var (root, length) = left != None && (toLeft < toRight || right == None) ? (left, toLeft) : (right, toRight);
@@ -192,7 +192,7 @@ sealed class NavSearch(NavMap map)
         if (twin == None || Math.Abs(leftX - rightX) + Math.Abs(leftZ - rightZ) < 1e-6)
             return;
         var polygon = map.Edges[twin].Polygon;
-        if (map.Polygons[polygon].Ways == 1 && polygon != goalPolygon)
+        if (map.Polygons[polygon].Exits == 1 && polygon != goalPolygon)
             return;   // a dead end
         if (root != None)
         {
@@ -216,7 +216,7 @@ sealed class NavSearch(NavMap map)
     double Remaining(in Step step, out int bend)
     {
         bend = None;
-        var (rootX, rootZ) = Place(step.Root);
+        var (rootX, rootZ) = PositionOf(step.Root);
         double x = goalX, z = goalZ, edgeX = step.RightX - step.LeftX, edgeZ = step.RightZ - step.LeftZ;
         var beyond = Cross(edgeX, edgeZ, x - step.LeftX, z - step.LeftZ);
         if (beyond < 0)

@@ -21,10 +21,10 @@ public static class Navigation
 
     // These call the level's NavQueries, where each is described.
 
-    public static bool Sample(Vector3 point, float radius, out Vector3 place)
+    public static bool Sample(Vector3 point, float radius, out Vector3 nearest)
     {
-        place = point;
-        return Current?.Sample(point, radius, out place) ?? false;
+        nearest = point;
+        return Current?.Sample(point, radius, out nearest) ?? false;
     }
 
     public static bool FindPath(Vector3 from, Vector3 to, NavPath path)
@@ -53,20 +53,20 @@ public static class Navigation
         return Current?.FindGround(point, reach, out height) ?? false;
     }
 
-    internal static bool Slide(ref Vector3 place, Vector3 way, float reach)
-        => Current?.Slide(ref place, way, reach) ?? false;
+    internal static bool Slide(ref Vector3 position, Vector3 offset, float reach)
+        => Current?.Slide(ref position, offset, reach) ?? false;
 
     static NavQueries? Current
     {
         get
         {
             if (queries != null)
-                SeeObstacles();
+                UpdateObstacles();
             return queries;
         }
     }
 
-    static void SeeObstacles()
+    static void UpdateObstacles()
     {
         foreach (var obstacle in obstacles)
             obstaclesChanged |= obstacle.HasMoved;
@@ -82,16 +82,16 @@ public static class Navigation
     internal static void Add(NavGround ground)
     {
         grounds.Add(ground);
-        SeeGrounds();
+        UseNewestGround();
     }
 
     internal static void Remove(NavGround ground)
     {
         grounds.Remove(ground);
-        SeeGrounds();
+        UseNewestGround();
     }
 
-    internal static void SeeGrounds()
+    internal static void UseNewestGround()
     {
         var mesh = grounds.Count > 0 ? grounds[^1].Mesh : null;
         if (Mesh == mesh)
@@ -112,5 +112,5 @@ public static class Navigation
         obstaclesChanged = true;
     }
 
-    internal static void SeeAgain() => obstaclesChanged = true;
+    internal static void MarkObstaclesChanged() => obstaclesChanged = true;
 }

@@ -90,7 +90,7 @@ public sealed partial class SceneObject : EngineObject
     internal void SetActiveSilently(bool active) => activeSelf = active;
 
     /// <summary>Moves this below another object (or to the top of its scene) as its last child.</summary>
-    public void SetParent(SceneObject? parent, bool keepWorldPlace = false)
+    public void SetParent(SceneObject? parent, bool keepWorldTransform = false)
     {
         MainThread.Check();
         if (ReferenceEquals(Parent, parent.OrNull()) || IsDestroyed || dying)   // an object that is being destroyed stays in its tree
@@ -100,8 +100,8 @@ public sealed partial class SceneObject : EngineObject
         for (var above = parent; !ReferenceEquals(above, null); above = above.Parent)
             if (ReferenceEquals(above, this))
                 throw new InvalidOperationException($"{Name} can't move below itself");
-        var (position, rotation) = keepWorldPlace ? (Transform.Position, Transform.Rotation) : default;
-        var scale = keepWorldPlace ? Transform.WorldScale : default;
+        var (position, rotation) = keepWorldTransform ? (Transform.Position, Transform.Rotation) : default;
+        var scale = keepWorldTransform ? Transform.WorldScale : default;
         Detach();
         if (parent.Alive())
         {
@@ -115,7 +115,7 @@ public sealed partial class SceneObject : EngineObject
         }
         TreeVersion++;
         Transform.MarkMoved();
-        if (keepWorldPlace)
+        if (keepWorldTransform)
         {
             Transform.Position = position;
             Transform.Rotation = rotation;

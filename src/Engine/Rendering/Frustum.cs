@@ -16,10 +16,10 @@ readonly struct Frustum
         static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
     }
 
-    /// <summary>False only if a box is surely outside, and stays so while it moves along `way`.</summary>
-    public bool Touches(in Bounds box, Vector3 way = default)
-        => !IsBehind(left, box, way) && !IsBehind(right, box, way) && !IsBehind(bottom, box, way)
-            && !IsBehind(top, box, way) && !IsBehind(near, box, way) && !IsBehind(far, box, way);
+    /// <summary>False only if a box is surely outside, and stays so while it moves along `movement`.</summary>
+    public bool Touches(in Bounds box, Vector3 movement = default)
+        => !IsBehind(left, box, movement) && !IsBehind(right, box, movement) && !IsBehind(bottom, box, movement)
+            && !IsBehind(top, box, movement) && !IsBehind(near, box, movement) && !IsBehind(far, box, movement);
 
     public bool Touches(Vector3 center, float radius)
     {
@@ -29,11 +29,11 @@ readonly struct Frustum
         return true;
     }
 
-    static bool IsBehind(Vector4 plane, in Bounds box, Vector3 way)
+    static bool IsBehind(Vector4 plane, in Bounds box, Vector3 movement)
     {
         var normal = plane.AsVector3();
         var (center, half) = ((box.Min + box.Max) * 0.5f, (box.Max - box.Min) * 0.5f);
-        return Vector3.Dot(normal, center) + Math.Max(0, Vector3.Dot(normal, way))
+        return Vector3.Dot(normal, center) + Math.Max(0, Vector3.Dot(normal, movement))
             + plane.W < -Vector3.Dot(Vector3.Abs(normal), half);
     }
 }

@@ -187,7 +187,7 @@ sealed partial class Scene3D
     }
 
     // A key for a model at its present position.
-    static int KeyOf(MeshRenderer r) => HashCode.Combine(r.Id, r.PlaceRevision);
+    static int KeyOf(MeshRenderer r) => HashCode.Combine(r.Id, r.BoundsRevision);
 
     static void AddCaster(MeshRenderer r, Mesh mesh, List<Item> casters)
     {

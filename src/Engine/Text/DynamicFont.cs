@@ -100,17 +100,17 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
         if (ink.IsEmpty)
             return true;
 
-        Point place;
-        while (!atlas.TryPlace(ink.Width, ink.Height, out place))
+        Point position;
+        while (!atlas.TryPlace(ink.Width, ink.Height, out position))
         {
             if (!atlas.Grow())
                 return false;
             hasMoved = true;
         }
-        glyph.Area = new(place, new(ink.Width, ink.Height));
+        glyph.Area = new(position, new(ink.Width, ink.Height));
         glyph.Left = ink.Left;
         glyph.Top = -ink.Top;
-        atlas.Canvas.DrawText(character.ToString(), place.X - ink.Left, place.Y - ink.Top, SKTextAlign.Left, face, paint);
+        atlas.Canvas.DrawText(character.ToString(), position.X - ink.Left, position.Y - ink.Top, SKTextAlign.Left, face, paint);
         atlas.Texture.MarkChanged(glyph.Area.Top, glyph.Area.Bottom);
         return true;
     }

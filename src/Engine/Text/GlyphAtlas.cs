@@ -59,7 +59,7 @@ sealed class GlyphAtlas
     }
 
     /// <summary>Finds room for a glyph; false when there is none.</summary>
-    public bool TryPlace(int width, int height, out Point place)
+    public bool TryPlace(int width, int height, out Point position)
     {
         width += Gap;
         height += Gap;
@@ -71,11 +71,11 @@ sealed class GlyphAtlas
             shelves.Add(new() { Top = bottom, Height = height });
             bottom += height;
         }
-        place = default;
+        position = default;
         if (best < 0)
             return false;
         var shelf = shelves[best];
-        place = new(shelf.Used, shelf.Top);
+        position = new(shelf.Used, shelf.Top);
         shelf.Used += width;
         shelves[best] = shelf;
         return true;

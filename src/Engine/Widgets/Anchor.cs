@@ -97,15 +97,15 @@ public sealed class Anchor : Component
             panel.SetSize(own.Size.X, own.Size.Y);
         }
         var scrolled = !widget.Alive() && panel.Alive() ? panel.clipOffset : default;
-        var place = Transform.LocalPosition;
-        place.X = Place(frame.Min.X, frame.Max.X, left, right, centerX, own.Min.X * scale.X, own.Max.X * scale.X,
-            place.X + scrolled.X) - scrolled.X;
-        place.Y = Place(frame.Min.Y, frame.Max.Y, bottom, top, centerY, own.Min.Y * scale.Y, own.Max.Y * scale.Y,
-            place.Y + scrolled.Y) - scrolled.Y;
-        Transform.LocalPosition = place;
+        var position = Transform.LocalPosition;
+        position.X = Align(frame.Min.X, frame.Max.X, left, right, centerX, own.Min.X * scale.X, own.Max.X * scale.X,
+            position.X + scrolled.X) - scrolled.X;
+        position.Y = Align(frame.Min.Y, frame.Max.Y, bottom, top, centerY, own.Min.Y * scale.Y, own.Max.Y * scale.Y,
+            position.Y + scrolled.Y) - scrolled.Y;
+        Transform.LocalPosition = position;
     }
 
-    static float Place(float from, float to, float? low, float? high, float? middle, float ownLow, float ownHigh, float unchanged)
+    static float Align(float from, float to, float? low, float? high, float? middle, float ownLow, float ownHigh, float unchanged)
         => low is { } l ? from + l - ownLow
         : high is { } h ? to - h - ownHigh
         : middle is { } m ? (from + to) / 2 + m - (ownLow + ownHigh) / 2

@@ -6,7 +6,7 @@ namespace Larkfield.Engine;
 /// pressed.</summary>
 public sealed class Button : Control
 {
-    const float Quickness = 18;   // rate at which a state blends in, about 0.1 s
+    const float BlendRate = 18;   // rate at which a state blends in, about 0.1 s
 
     /// <summary>The widget that is coloured by the state; by default the one on the object.</summary>
     public Widget? target;
@@ -106,7 +106,7 @@ public sealed class Button : Control
         if (!isMoving)
             return;
         ShowPicture();
-        var step = 1 - MathF.Exp(-Quickness * Clock.RealDelta);
+        var step = 1 - MathF.Exp(-BlendRate * Clock.RealDelta);
         var isThere = MathF.Abs(scale - StateScale) < 0.002f;
         scale = isThere ? StateScale : float.Lerp(scale, StateScale, step);
         if (target.Alive())

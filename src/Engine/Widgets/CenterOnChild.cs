@@ -60,12 +60,12 @@ public sealed class CenterOnChild : Component
         CenteredObject = child;
         view.StopMoving();
         var region = view.Panel.FinalClipRegion;
-        var way = new Vector3(region.X, region.Y, 0) - child.Transform.MatrixTo(view.Transform).Translation;
+        var offset = new Vector3(region.X, region.Y, 0) - child.Transform.MatrixTo(view.Transform).Translation;
         if (!view.CanMoveHorizontally)
-            way.X = 0;
+            offset.X = 0;
         if (!view.CanMoveVertically)
-            way.Y = 0;
-        var spring = SpringPanel.Begin(view.Object, view.Transform.LocalPosition + way with { Z = 0 }, springStrength);
+            offset.Y = 0;
+        var spring = SpringPanel.Begin(view.Object, view.Transform.LocalPosition + offset with { Z = 0 }, springStrength);
         if (spring.IsMoving)
             spring.onFinished = onFinished;
         onCenter?.Invoke(child);

@@ -60,8 +60,8 @@ public sealed class EventCamera : Component
     }
 
     /// <summary>Converts a movement in pixels to one in the plane of the interface.</summary>
-    internal static Vector3 PixelsToWorld(Vector2 way, int layer)
-        => new(way * 2 / Screen.Height * (Find(layer) is { } found ? found.Camera.OrthographicSize : 1), 0);
+    internal static Vector3 PixelsToWorld(Vector2 pixels, int layer)
+        => new(pixels * 2 / Screen.Height * (Find(layer) is { } found ? found.Camera.OrthographicSize : 1), 0);
 
     internal static Vector3 SnapToPixels(Vector3 world, int layer)
     {

@@ -84,8 +84,8 @@ public sealed class FilmPlayer : Component
     {
         if (!widget.Alive())
             return;
-        var way = Math.Clamp(since / (shots[shot].Seconds + fade), 0, 1);
-        var view = Vector3.Lerp(shots[shot].From, shots[shot].To, way * way * (3 - 2 * way));
+        var progress = Math.Clamp(since / (shots[shot].Seconds + fade), 0, 1);
+        var view = Vector3.Lerp(shots[shot].From, shots[shot].To, progress * progress * (3 - 2 * progress));
         widget.mainTexture = pictures[shot];
         widget.uvRect = new(view.X - view.Z / 2, view.Y - view.Z / 2, view.Z, view.Z);
         widget.alpha = alpha;

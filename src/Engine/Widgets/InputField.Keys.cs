@@ -88,10 +88,10 @@ public sealed partial class InputField
     }
 
     // The next index for the caret: never between the two halves of a surrogate pair.
-    int Step(int from, int way)
+    int Step(int from, int direction)
     {
-        var to = Math.Clamp(from + way, 0, text.Length);
-        return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + way : to;
+        var to = Math.Clamp(from + direction, 0, text.Length);
+        return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + direction : to;
     }
 
     // The index right above or below the caret.

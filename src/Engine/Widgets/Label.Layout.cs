@@ -8,7 +8,7 @@ public sealed partial class Label
     const int Unlimited = 1000000;
     const float SmallestScale = 0.4f;
 
-    static readonly VLList<Vector3> places = new();
+    static readonly VLList<Vector3> positions = new();
     static readonly VLList<Vector2> uvs = new();
     static readonly VLList<Vector4> colors = new();
     static readonly List<Vector3> boxes = [];
@@ -69,7 +69,7 @@ public sealed partial class Label
     }
 
     /// <summary>The rectangle that the text fills, which may be much smaller than the label's.</summary>
-    internal Bounds TextBounds
+    public Bounds TextBounds
     {
         get
         {
@@ -187,11 +187,11 @@ public sealed partial class Label
         WeftText.gradient = applyGradient;
         (WeftText.gradientTop, WeftText.gradientBottom) = (gradientTop, gradientBottom);
         WeftText.tint = (standIn.W > 0 ? standIn : color * Tint) with { W = 1 };
-        places.Clear();
+        positions.Clear();
         uvs.Clear();
         colors.Clear();
-        WeftText.Print(at.X, at.Y, shown, places, uvs, colors);
-        QuadCount = places.size / 4;
+        WeftText.Print(at.X, at.Y, shown, positions, uvs, colors);
+        QuadCount = positions.size / 4;
         // Bold is made of copies a quarter apart.
         if (scale == 1 && !(hasMarkup && shown.Contains("[b]", StringComparison.OrdinalIgnoreCase)))
             SnapLetters();
@@ -208,9 +208,9 @@ public sealed partial class Label
     // Lines are centred and spaced in units, which are whole pixels on a screen of 720 only.
     void SnapLetters()
     {
-        for (var i = 0; i < places.size; i += 4)
+        for (var i = 0; i < positions.size; i += 4)
         {
-            var corners = places.buf.AsSpan(i, 4);
+            var corners = positions.buf.AsSpan(i, 4);
             var shift = new Vector3(ToPixel(corners[0].X), ToPixel(corners[0].Y), 0) - corners[0];
             foreach (ref var corner in corners)
                 corner += shift;
@@ -228,16 +228,16 @@ public sealed partial class Label
 
     void AddText()
     {
-        var to = Reserve(places.size);
+        var to = Reserve(positions.size);
         for (var i = 0; i < to.Length; i++)
-            to[i] = new(places.buf![i], uvs.buf![i], Pack(Fade(colors.buf![i], i)));
+            to[i] = new(positions.buf![i], uvs.buf![i], Pack(Fade(colors.buf![i], i)));
     }
 
     void AddCopy(Vector2 shift)
     {
-        var to = Reserve(places.size);
+        var to = Reserve(positions.size);
         for (var i = 0; i < to.Length; i++)
-            to[i] = new(places.buf![i] + new Vector3(shift, 0), uvs.buf![i],
+            to[i] = new(positions.buf![i] + new Vector3(shift, 0), uvs.buf![i],
                 Pack(Fade(colorOfEffect with { W = colorOfEffect.W * colors.buf![i].W }, i)));
     }
 

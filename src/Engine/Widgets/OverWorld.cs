@@ -58,8 +58,8 @@ public sealed class OverWorld : Component
         if (alpha == 0)
             return;
         // Letters between two pixels would blur.
-        var place = new Vector2(MathF.Round(seen.X), MathF.Round(seen.Y)) - Screen.Size * 0.5f;
-        Transform.Position = root.Transform.ToWorld(new(place * root.PixelSizeAdjustment, 0));
+        var position = new Vector2(MathF.Round(seen.X), MathF.Round(seen.Y)) - Screen.Size * 0.5f;
+        Transform.Position = root.Transform.ToWorld(new(position * root.PixelSizeAdjustment, 0));
     }
 
     static void SetAlpha(Panel? panel, float alpha)

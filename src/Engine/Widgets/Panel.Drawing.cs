@@ -205,7 +205,7 @@ public sealed partial class Panel
             (batch.Count, batch.Refill, batch.Bounds) = (0, false, Bounds.Nothing);
         foreach (var widget in drawOrder)
             if (widget.finalAlpha > 0 && widget.vertexCount > 0)
-                Put(widget, ref used);
+                AddToBatch(widget, ref used);
         calls.Clear();
         for (var i = 0; i < used; i++)
         {
@@ -226,7 +226,7 @@ public sealed partial class Panel
         }
     }
 
-    void Put(Widget widget, ref int used)
+    void AddToBatch(Widget widget, ref int used)
     {
         var batch = FindBatch(widget, used);
         if (batch == null)

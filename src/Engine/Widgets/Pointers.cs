@@ -128,9 +128,9 @@ public static class Pointers
         if (touch.scroll.Alive())
             touch.scroll.EndDrag(hasDragged: false);
         touch.scroll = null;
-        var way = Vector2.Abs(touch.Position - touch.start);
+        var distance = Vector2.Abs(touch.Position - touch.start);
         if (touch.Pressed!.GetComponent<IKeepsDrags>() == null)
-            touch.scroll = ScrollView.FindAbove(touch.Pressed!, way.X > way.Y);
+            touch.scroll = ScrollView.FindAbove(touch.Pressed!, distance.X > distance.Y);
         if (touch.scroll.Alive())
             touch.scroll.BeginDrag();
     }

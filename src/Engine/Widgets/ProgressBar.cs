@@ -80,9 +80,9 @@ public class ProgressBar : Component
     void PlaceThumb(float at)
     {
         var track = Track;
-        var place = thumb!.Transform.LocalPosition;
+        var position = thumb!.Transform.LocalPosition;
         var on = track.Min + track.Size * at;
-        thumb.Transform.LocalPosition = IsVertical ? place with { Y = on.Y } : place with { X = on.X };
+        thumb.Transform.LocalPosition = IsVertical ? position with { Y = on.Y } : position with { X = on.X };
     }
 
     /// <summary>The rectangle that the value runs along, in this object's space.</summary>
@@ -100,7 +100,7 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     void OnPress(bool isDown)
     {
         if (isDown && IsActiveAndEnabled)
-            Grab(PointerPlace);
+            Grab(PointerFraction);
         else if (!isDown)
             LetGo();
     }
@@ -108,7 +108,7 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     void OnDrag()
     {
         if (IsActiveAndEnabled)
-            Follow(PointerPlace);
+            Follow(PointerFraction);
     }
 
     private protected virtual void Grab(float at) => Follow(at);
@@ -116,15 +116,15 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     private protected virtual void LetGo() { }
 
     // The pointer's position along the bar: 0 to 1 within it.
-    float PointerPlace
+    float PointerFraction
     {
         get
         {
             var at = Transform.ToLocal(Pointers.WorldPosition);
             var track = Track;
             var (from, size) = IsVertical ? (track.Min.Y, track.Size.Y) : (track.Min.X, track.Size.X);
-            var place = size > 0 ? ((IsVertical ? at.Y : at.X) - from) / size : 0;
-            return IsReversed ? 1 - place : place;
+            var fraction = size > 0 ? ((IsVertical ? at.Y : at.X) - from) / size : 0;
+            return IsReversed ? 1 - fraction : fraction;
         }
     }
 }

@@ -108,10 +108,10 @@ public sealed class ScrollView : Component
         Anchor.CatchUp(Object);
         var content = ContentBounds;
         var start = contentOrigin.Fraction();
-        var way = content.IsNothing ? Panel.clipOffset : Vector2.Lerp(
+        var offset = content.IsNothing ? Panel.clipOffset : Vector2.Lerp(
             Panel.ClipMin + new Vector2(padding) - new Vector2(content.Min.X, content.Min.Y),
             Panel.ClipMax - new Vector2(padding) - new Vector2(content.Max.X, content.Max.Y), start);
-        MoveRelative(new(MathF.Round(way.X), MathF.Round(way.Y), 0));
+        MoveRelative(new(MathF.Round(offset.X), MathF.Round(offset.Y), 0));
         UpdateScrollBars();
         if (Object.ActiveInHierarchy)
             onPositionReset?.Invoke();
@@ -131,9 +131,9 @@ public sealed class ScrollView : Component
     }
 
     /// <summary>Moves the content by units of the parent's space, in the directions this view has.</summary>
-    public void MoveRelative(Vector3 way)
+    public void MoveRelative(Vector3 offset)
     {
-        var move = new Vector2(CanMoveHorizontally ? way.X : 0, CanMoveVertically ? way.Y : 0);
+        var move = new Vector2(CanMoveHorizontally ? offset.X : 0, CanMoveVertically ? offset.Y : 0);
         if (move == default)
             return;
         Transform.LocalPosition += new Vector3(move, 0);
@@ -142,17 +142,17 @@ public sealed class ScrollView : Component
     }
 
     /// <summary>As `MoveRelative`, but as part of a motion: `onStoppedMoving` is called at its end.</summary>
-    internal void Glide(Vector3 way)
+    internal void Glide(Vector3 offset)
     {
         isUnsettled = wasMoved = true;
-        MoveRelative(way);
+        MoveRelative(offset);
     }
 
     /// <summary>Moves the content by units of the world.</summary>
-    public void MoveAbsolute(Vector3 way) => MoveRelative(ToParent(way));
+    public void MoveAbsolute(Vector3 offset) => MoveRelative(ToParent(offset));
 
-    Vector3 ToParent(Vector3 way)
-        => ReferenceEquals(Object.Parent, null) ? way : Vector3.TransformNormal(way, Object.Parent.Transform.WorldToLocal);
+    Vector3 ToParent(Vector3 offset)
+        => ReferenceEquals(Object.Parent, null) ? offset : Vector3.TransformNormal(offset, Object.Parent.Transform.WorldToLocal);
 
     // How far the content is beyond its ends.
     Vector2 Overshoot
@@ -163,22 +163,22 @@ public sealed class ScrollView : Component
             if (content.IsNothing)
                 return default;
             var pad = new Vector2(padding);
-            var way = Panel.CalculateConstrainOffset(new Vector2(content.Min.X, content.Min.Y) - pad,
+            var offset = Panel.CalculateConstrainOffset(new Vector2(content.Min.X, content.Min.Y) - pad,
                 new Vector2(content.Max.X, content.Max.Y) + pad, contentOrigin);
-            return new(CanMoveHorizontally ? way.X : 0, CanMoveVertically ? way.Y : 0);
+            return new(CanMoveHorizontally ? offset.X : 0, CanMoveVertically ? offset.Y : 0);
         }
     }
 
     /// <summary>Puts content that shows an empty edge back into the view, gliding or at once.</summary>
     public void RestrictWithinBounds(bool instant = false)
     {
-        var way = Overshoot;
-        if (way.LengthSquared() < 0.25f)
+        var offset = Overshoot;
+        if (offset.LengthSquared() < 0.25f)
             return;
         if (instant)
-            MoveRelative(new(way, 0));
+            MoveRelative(new(offset, 0));
         else
-            SpringPanel.Begin(Object, Round(Transform.LocalPosition + new Vector3(way, 0)), BackStrength);
+            SpringPanel.Begin(Object, Round(Transform.LocalPosition + new Vector3(offset, 0)), BackStrength);
     }
 
     static Vector3 Round(Vector3 v) => new(MathF.Round(v.X), MathF.Round(v.Y), v.Z);
@@ -201,13 +201,13 @@ public sealed class ScrollView : Component
     internal void Drag(Vector2 pixels)
     {
         var world = EventCamera.PixelsToWorld(pixels, Object.Layer);
-        var way = ToParent(world);
+        var offset = ToParent(world);
         var over = Overshoot;
-        if (over.X * way.X < 0)
-            way.X *= 0.4f;   // beyond its end it follows the finger more slowly
-        if (over.Y * way.Y < 0)
-            way.Y *= 0.4f;
-        MoveRelative(way);
+        if (over.X * offset.X < 0)
+            offset.X *= 0.4f;   // beyond its end it follows the finger more slowly
+        if (over.Y * offset.Y < 0)
+            offset.Y *= 0.4f;
+        MoveRelative(offset);
         if (Clock.RealDelta > 0)
             currentMomentum = Vector3.Lerp(currentMomentum, world / Clock.RealDelta, 0.5f);
         movedNow = true;
@@ -227,8 +227,8 @@ public sealed class ScrollView : Component
     {
         DisableSpring();
         isUnsettled = wasMoved = true;
-        var way = turns * WheelStep;
-        wheelLeft += CanMoveVertically ? new Vector3(0, -way, 0) : new Vector3(way, 0, 0);
+        var offset = turns * WheelStep;
+        wheelLeft += CanMoveVertically ? new Vector3(0, -offset, 0) : new Vector3(offset, 0, 0);
     }
 
     protected override void OnLateUpdate()
@@ -329,15 +329,15 @@ public sealed class ScrollView : Component
             return;
         StopMoving();
         var content = ContentBounds;
-        var way = Vector3.Zero;
+        var offset = Vector3.Zero;
         if (horizontalScrollBar.Alive())
-            way.X = Panel.ClipMin.X - content.Min.X
+            offset.X = Panel.ClipMin.X - content.Min.X
                 + padding - horizontalScrollBar.value * (content.Size.X + 2 * padding - Panel.ViewWidth);
         if (verticalScrollBar.Alive())
-            way.Y = verticalScrollBar.value * (content.Size.Y + 2 * padding - Panel.ViewHeight) - (content.Max.Y
+            offset.Y = verticalScrollBar.value * (content.Size.Y + 2 * padding - Panel.ViewHeight) - (content.Max.Y
                 + padding - Panel.ClipMax.Y);
         isUpdatingBars = true;
-        MoveRelative(Round(way));
+        MoveRelative(Round(offset));
         isUpdatingBars = false;
     }
 }

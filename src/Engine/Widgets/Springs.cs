@@ -33,18 +33,18 @@ public abstract class Spring : Component
         onFinished?.Invoke();
     }
 
-    private protected abstract void MoveTo(Vector3 place);
+    private protected abstract void MoveTo(Vector3 position);
 
     protected override void OnLateUpdate()
     {
         if (!IsMoving)
             return;
-        var way = target - Transform.LocalPosition;
-        if (way.LengthSquared() < 0.05f)
+        var offset = target - Transform.LocalPosition;
+        if (offset.LengthSquared() < 0.05f)
             Arrive();
         else
             MoveTo(Transform.LocalPosition
-                + way * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
+                + offset * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
     }
 
     /// <summary>Reduces a momentum over some time, and returns the distance it covered.</summary>
@@ -65,9 +65,9 @@ public sealed class SpringPosition : Spring
     public static SpringPosition Begin(SceneObject o, Vector3 localPosition, float strength)
         => Begin<SpringPosition>(o, localPosition, strength);
 
-    private protected override void MoveTo(Vector3 place)
+    private protected override void MoveTo(Vector3 position)
     {
-        Transform.LocalPosition = place;
+        Transform.LocalPosition = position;
         if (updateScrollView && GetComponentAbove<ScrollView>() is { } view)
             view.UpdateScrollBars();
     }
@@ -87,16 +87,16 @@ public sealed class SpringPanel : Spring
         return spring;
     }
 
-    private protected override void MoveTo(Vector3 place)
+    private protected override void MoveTo(Vector3 position)
     {
-        var way = place - Transform.LocalPosition;
+        var offset = position - Transform.LocalPosition;
         if (Object.GetComponent<ScrollView>() is { } view)
         {
-            view.Glide(way);
+            view.Glide(offset);
             return;
         }
-        Transform.LocalPosition = place;
+        Transform.LocalPosition = position;
         if (Object.GetComponent<Panel>() is { } panel)
-            panel.clipOffset -= new Vector2(way.X, way.Y);
+            panel.clipOffset -= new Vector2(offset.X, offset.Y);
     }
 }

@@ -108,30 +108,32 @@ readonly ref struct SpriteShape
         }
     }
 
-    // A part of the rectangle with the same part of the picture; corners from (0, 0) to (1, 1).
-    void AddPart(Vector2 from, Vector2 to) => sprite.Add(Place(from), Place(to), UV(from), UV(to));
+    // Adds a part of the rectangle with the same part of the picture. Its corners are fractions of the whole, from (0,
+    // 0) to (1, 1).
+    void AddPart(Vector2 from, Vector2 to) => sprite.Add(Position(from), Position(to), UV(from), UV(to));
 
-    Vector2 Place(Vector2 at) => min + (max - min) * at;
+    Vector2 Position(Vector2 at) => min + (max - min) * at;
     Vector2 UV(Vector2 at) => uvMin + (uvMax - uvMin) * at;
 
-    // A fan about a point, clockwise from an angle in degrees, as the hand of a clock sweeps. Inverted it sweeps the
-    // other way.
+    // Adds a fan of triangles around a point, clockwise from an angle in degrees; counterclockwise if the sprite is
+    // inverted.
     void BuildRadial(Vector2 center, float start, float whole)
     {
-        var way = sprite.invert ? 1 : -1;
+        var direction = sprite.invert ? 1 : -1;
         var end = whole * sprite.fillAmount;
         var from = Edge(center, start);
         for (var swept = 0f; swept < end;)
         {
-            var next = Math.Min(end, NextCorner(center, start, swept, way));
-            var to = Edge(center, start + way * next);
+            var next = Math.Min(end, NextCorner(center, start, swept, direction));
+            var to = Edge(center, start + direction * next);
             AddTriangle(center, from, to);
             (swept, from) = (next, to);
         }
     }
 
-    // How far to sweep until the hand points at a corner, where the edge bends.
-    static float NextCorner(Vector2 center, float start, float swept, int way)
+    // Returns the degrees from the start to the first corner of the rectangle after `swept`, where the fan's edge
+    // bends.
+    static float NextCorner(Vector2 center, float start, float swept, int direction)
     {
         var best = float.MaxValue;
         for (var i = 0; i < 4; i++)
@@ -140,14 +142,14 @@ readonly ref struct SpriteShape
             if (corner == default)
                 continue;
             var angle = MathF.Atan2(corner.Y, corner.X) * 180 / MathF.PI;
-            var distance = Angles.Wrap((angle - start) * way);
+            var distance = Angles.Wrap((angle - start) * direction);
             if (distance > swept + 0.01f)
                 best = Math.Min(best, distance);
         }
         return best;
     }
 
-    // Where a hand from the centre meets the edge of the unit square.
+    // Returns where a line from the centre at an angle meets the edge of the unit square.
     static Vector2 Edge(Vector2 center, float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);
@@ -160,9 +162,9 @@ readonly ref struct SpriteShape
     {
         var corners = sprite.AddCorners();
         var color = sprite.PlainColor;
-        corners[0] = new(new(Place(a), 0), UV(a), color);
-        corners[1] = new(new(Place(b), 0), UV(b), color);
-        corners[2] = new(new(Place(c), 0), UV(c), color);
+        corners[0] = new(new(Position(a), 0), UV(a), color);
+        corners[1] = new(new(Position(b), 0), UV(b), color);
+        corners[2] = new(new(Position(c), 0), UV(c), color);
         corners[3] = corners[2];
     }
 }

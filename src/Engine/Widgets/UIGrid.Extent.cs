@@ -21,10 +21,10 @@ public partial class UIGrid
             return;
         var slot = list[first]!;
         var box = Bounds.OfWidgets(slot.Object, relativeTo);
-        var place = slot.MatrixTo(relativeTo).Translation;
+        var origin = slot.MatrixTo(relativeTo).Translation;
         if (box.IsNothing)
-            box = new(place, default);
-        var middle = box.Center - place;
+            box = new(origin, default);
+        var middle = box.Center - origin;
         if (arrangement == Arrangement.CellSnap)
         {
             for (var i = first; i < list.Count; i++)
@@ -59,9 +59,9 @@ public partial class UIGrid
         return i <= 0 ? 0 : Math.Max(0, i - Math.Max(1, maxPerLine));
     }
 
-    // The first cell of which one of two points, `reach` to either side of its place, shows; -1 when there is none.
-    // Lists of any length ask this with each movement, so it looks for the line and the place in it, and not at each
-    // cell.
+    // Returns the first cell of which one of two points is visible, `reach` to either side of its position; -1 when
+    // there is none. Lists of any length ask this with each movement, so it looks for the line and the cell in it, and
+    // not at each cell.
     int FindFirstSeen(int count, Vector3 reach)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
@@ -71,9 +71,9 @@ public partial class UIGrid
         var (columns, rows) = arrangement == Arrangement.Horizontal ? (maxX + 1, maxY + 1) : (maxY + 1, maxX + 1);
         var column = FirstWithin(columns, cellWidth, shift.X, reach.X, min.X, max.X);
         var row = FirstWithin(rows, -cellHeight, shift.Y, reach.Y, min.Y, max.Y);
-        var (place, line) = arrangement == Arrangement.Horizontal ? (column, row) : (row, column);
-        var index = line * (maxX + 1) + place;
-        return place < 0 || line < 0 || index >= count ? -1 : index;
+        var (cell, line) = arrangement == Arrangement.Horizontal ? (column, row) : (row, column);
+        var index = line * (maxX + 1) + cell;
+        return cell < 0 || line < 0 || index >= count ? -1 : index;
     }
 
     static int FirstWithin(int count, float step, float shift, float reach, float min, float max)
@@ -113,8 +113,8 @@ public partial class UIGrid
     // The grid lies in the panel's plane, so depth doesn't count.
     static bool IsWithin(Vector3 p, Vector3 min, Vector3 max) => p.X >= min.X && p.X <= max.X && p.Y >= min.Y && p.Y <= max.Y;
 
-    /// <summary>`GetFirstSeenIndex` by the cells' corners, telling the log how it comes to its answer: for whoever
-    /// makes a layout.</summary>
+    /// <summary>Like `GetFirstSeenIndex`, but checks the corners of each cell, and writes its calculation to the log:
+    /// for debugging a layout.</summary>
     public int GetFirstSeenIndex3(int count, bool is_vertical)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))

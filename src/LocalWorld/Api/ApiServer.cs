@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Text;
 using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
@@ -20,8 +21,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     /// <summary>Whether anybody with a client is signed in.</summary>
     public bool HasPeople => !sessionsByPlayer.IsEmpty;
 
-    /// <summary>Returns how many replies and pushes a signed-in player was sent. Tests compare it with what has
-    /// arrived.</summary>
+    /// <summary>Returns how many replies and pushes a player was sent; null for one who isn't signed in with a client.
+    /// Tests compare it with what has arrived.</summary>
     public long? FramesSentTo(long userSeq) => sessionsByPlayer.TryGetValue(userSeq, out var session)
         ? connections.GetValueOrDefault(session)?.FramesSent : null;
 
@@ -110,7 +111,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         }
     }
 
-    /// <summary>Runs a call as one transaction, and returns its response record.</summary>
+    /// <summary>Runs a call as one transaction, and returns its response record. `beforeCommit` gets that record, and
+    /// undoes the call if it throws.</summary>
     public object Run(Call call, string method, JsonElement arguments, Action<object>? beforeCommit = null)
         => world.Store.Run(call, _ =>
         {
@@ -152,18 +154,9 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     }
 
     static byte[] Reply(object value, CallError? error)
-    {
-        var buffer = new MemoryStream();
-        using (var json = new Utf8JsonWriter(buffer, new() { Encoder = Json.Wire.Encoder }))
-        {
-            var refusal = error == null ? null : new { ErrorType = 1, ErrorCode = error.Code, ErrorMsg = error.Text };
-            json.WriteStartObject();
-            json.WritePropertyName("Err");
-            JsonSerializer.Serialize(json, refusal, Json.Wire);
-            json.WritePropertyName("Value");
-            JsonSerializer.Serialize(json, value, Json.Wire);
-            json.WriteEndObject();
-        }
-        return buffer.ToArray();
-    }
+        => JsonSerializer.SerializeToUtf8Bytes(new Envelope(error == null ? null : new(1, error.Code, error.Text), value), Json.Wire);
+
+    // What every reply is packed into. The client looks for `Err` also when there is none.
+    sealed record Envelope([property: JsonIgnore(Condition = JsonIgnoreCondition.Never)] Refusal? Err, object Value);
+    sealed record Refusal(int ErrorType, int ErrorCode, string? ErrorMsg);
 }

@@ -20,9 +20,8 @@ public sealed class LongestAttribute(int length) : Attribute
     public int Length => length;
 }
 
-/// <summary>Reads one argument of a call for its handler. The call is refused when the argument is absent or of another
-/// type, or a number in it is negative or doesn't fit, or a text or list is too long. Null becomes an empty text or
-/// list.</summary>
+/// <summary>Reads one argument of a call for its handler. The call is refused when the argument is of another type, a
+/// number in it is outside its range, or a text or list is too long. Null becomes an empty text or list.</summary>
 sealed class Argument(ParameterInfo parameter)
 {
     readonly Type type = parameter.ParameterType;

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Refuses a call with one of the client's error codes (`ERR_CODE_...`). Nothing of the call is
-/// kept.</summary>
+/// <summary>Refuses a call with one of the client's error codes (`ERR_CODE_...`). All that the call has changed is
+/// undone.</summary>
 public sealed class CallError(int code, string? text = null) : Exception(text ?? $"Error {code}")
 {
     public int Code => code;

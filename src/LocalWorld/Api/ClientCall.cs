@@ -10,8 +10,8 @@ sealed class ClientCall
 {
     const string Suffix = "_res";
 
-    /// <summary>All calls by name, such as "user.get_field". A name that a client sends is only looked up
-    /// here.</summary>
+    /// <summary>All calls by name, such as "user.get_field". Names that clients send are looked up here, and never
+    /// searched by reflection.</summary>
     public static readonly FrozenDictionary<string, ClientCall> All = typeof(RC.user).Assembly.GetTypes()
         .Where(type => type is { IsNested: true, Namespace: "RC" } && type.Name.EndsWith(Suffix, StringComparison.Ordinal))
         .Select(type => new ClientCall(type)).ToFrozenDictionary(call => call.Name);

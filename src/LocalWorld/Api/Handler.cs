@@ -14,8 +14,8 @@ namespace Larkfield.LocalWorld;
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class HandlerAttribute : Attribute
 {
-    /// <summary>The call of a script that this answers, such as "news.next__lua__". The method returns the JSON
-    /// text.</summary>
+    /// <summary>The name of a call without a response record, such as "news.next__lua__". The method then returns the
+    /// reply as JSON text.</summary>
     public string? Script { get; init; }
 
     /// <summary>Whether the call is allowed before the login. All others are refused then.</summary>

@@ -8,8 +8,8 @@ namespace Larkfield.LocalWorld;
 
 static class Json
 {
-    /// <summary>Of the client's records only the public fields travel. Their properties compute texts for screens and
-    /// would look for managers that don't exist here.</summary>
+    /// <summary>The format of what clients read and write. Of the client's records it has only the public fields: their
+    /// properties compute texts for screens, with managers that don't exist here.</summary>
     public static readonly JsonSerializerOptions Wire = new()
     {
         IncludeFields = true,

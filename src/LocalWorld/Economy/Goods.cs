@@ -1,29 +1,29 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Something to pay or to grant. `Type` is a resource ("GLD"), "ITEM", "HERO_EXP", or what a feature
-/// `[Grants]`. `Idx` says which one, where the type has several: the item.</summary>
+/// <summary>Something to pay or to grant. `Type` is a resource ("GLD"), "ITEM", "HERO_EXP", or a type that a feature
+/// `[Grants]`. `Idx` says which item, title or the like; 0 for types that have only one.</summary>
 public readonly record struct Goods(string Type, long Amount, int Idx = 0)
 {
     public const string ItemType = "ITEM", ExpType = "HERO_EXP";
 
     public static Goods Item(int itemIdx, long count = 1) => new(ItemType, count, itemIdx);
 
-    /// <summary>For the main hero, or the one whom the origin names.</summary>
+    /// <summary>Experience for the main hero, or for the hero whom the `Origin` names.</summary>
     public static Goods Exp(long amount) => new(ExpType, amount);
 
-    /// <summary>From the three columns that tables and mails have: the value is the amount, or else says which one is
-    /// meant.</summary>
+    /// <summary>Reads the three columns that tables and mails have. `value` is the amount or, for items, titles and the
+    /// experience of NPCs, says which one; then `count` is the amount.</summary>
     public static Goods From(string type, int value, int count)
         => type is ItemType or "NPC_EXP" or "TITLE" ? new(type, Math.Max(1, count), value) : new(type, value);
 
-    /// <summary>What a row of REWARD gives to a hero of this level.</summary>
-    public static Goods From(rk.Reward row, int level, int monsterCount = 0) => From(row.REWARD_TYPE!,
+    /// <summary>Returns what a row of REWARD gives to a hero of this level.</summary>
+    public static Goods From(rk.Reward row, int level) => From(row.REWARD_TYPE!,
         string.IsNullOrEmpty(row.REWARD_CALC)
             ? row.REWARD_VALUE
-            : Formulas.Value(row.REWARD_CALC, ("LV", level), ("MOB_CNT", monsterCount)),
+            : Formulas.Value(row.REWARD_CALC, ("LV", level)),
         row.REWARD_CNT);
 
-    /// <summary>As the client's reward lists show it.</summary>
+    /// <summary>Returns the record that the client's reward lists show.</summary>
     public rk.Reward ToReward() => Idx != 0
         ? new() { REWARD_TYPE = Type, REWARD_VALUE = Idx, REWARD_CNT = int.CreateSaturating(Amount) }
         : new() { REWARD_TYPE = Type, REWARD_VALUE = int.CreateSaturating(Amount) };
@@ -52,6 +52,6 @@ public enum WhenFull
     /// <summary>The rest comes by mail.</summary>
     Mail,
 
-    /// <summary>The limit doesn't hold.</summary>
+    /// <summary>The bag or the resource goes over its limit.</summary>
     Exceed,
 }

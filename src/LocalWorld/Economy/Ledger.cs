@@ -7,7 +7,8 @@ public sealed class GrantsAttribute(string type) : Attribute
     public string Type => type;
 }
 
-/// <summary>Hands over goods, and tells the client. Returns the amount for which there was room.</summary>
+/// <summary>Gives a player goods of one type, and tells the client. Returns the amount for which there was
+/// room.</summary>
 public delegate long Giver(Player player, Goods goods, Origin origin, WhenFull whenFull);
 
 /// <summary>The one way to pay and the one way to grant. Both tell the client and report a deed.</summary>
@@ -37,7 +38,8 @@ public static class Ledger
         player.Did(new Paid(price));
     }
 
-    /// <summary>Returns what the player has got now, which may be less.</summary>
+    /// <summary>Gives the player goods. Returns those for which there was room; `whenFull` says what becomes of the
+    /// rest.</summary>
     public static Goods Grant(this Player player, Goods goods, Origin origin, WhenFull whenFull = WhenFull.Refuse)
     {
         if (goods.Amount < 0)

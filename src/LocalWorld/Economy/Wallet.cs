@@ -9,7 +9,8 @@ namespace Larkfield.LocalWorld;
 [Saved("wallets")]
 sealed class Wallet : PlayerState
 {
-    // Those that have ever changed. The others stand at their DEFAULT_VALUE, also when they are newer than the player.
+    // The resources that have ever changed, by type. All others have their DEFAULT_VALUE, also those that are newer
+    // than the player.
     [JsonInclude] SortedDictionary<string, long> Amounts { get; set; } = new(StringComparer.Ordinal);
 
     public long this[string code] => Amounts.TryGetValue(code, out var amount) ? amount : TypeOf(code)?.DEFAULT_VALUE ?? 0;
@@ -17,8 +18,7 @@ sealed class Wallet : PlayerState
     public UserResource[] Records()
         => [.. Amounts.Keys.Union(Tx.Tables.All<UserResourceType>().Select(type => type.RESOURCE_TYPE!)).Select(Record)];
 
-    /// <summary>A new player's money.</summary>
-    public void Open() => (Amounts["GLD"], Amounts["GEM"]) = (10_000, 100);
+    public void SetStartingMoney() => (Amounts["GLD"], Amounts["GEM"]) = (10_000, 100);
 
     public void Take(string code, long amount) => Set(code, this[code] - amount);
 

@@ -10,7 +10,8 @@ public abstract record Deed;
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class OnDeedAttribute : Attribute;
 
-/// <summary>The player is new, and has heroes and money. Here a feature adds what a life begins with.</summary>
+/// <summary>Reported for a new player, who already has heroes and money. Features then add what else a new player
+/// gets.</summary>
 public sealed record PlayerCreated(bool ChoosesHero) : Deed;
 
 public sealed record SignedIn : Deed;

@@ -15,7 +15,7 @@ public static class NewPlayers
         if (Player.OfAccount(tx, pid).Exists(other => other.WorldId == worldId))
             throw new CallError(ERR_CODE_COMMON_WORLD_ACCOUNT_ALREADY_EXISTS);
         var player = tx.Add(new Player { Pid = pid, WorldId = worldId, Name = name, CreatedAt = tx.Now });
-        player.Get<Wallet>().Open();
+        player.Get<Wallet>().SetStartingMoney();
         foreach (var row in tx.Tables.Where((rk.Hero row) => row.GET_PLACE, "START"))
             player.AddHero(row.HERO_IDX);
         player.Did(new PlayerCreated(choosesHero));

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player's life on one of the worlds: who they are and where. Nearly every call loads it, so features add
-/// nothing here; they keep their own `PlayerState`.</summary>
+/// <summary>A player on one of the worlds of the world list: who they are and where. Nearly every call loads it, so
+/// features add nothing here; they keep their own `PlayerState`.</summary>
 [Saved("players")]
 [Index(nameof(Pid))]
 [Index(nameof(WorldId), nameof(NameKey))]
@@ -10,7 +10,7 @@ public sealed class Player : Entity
 {
     public long UserSeq => Seq;
 
-    /// <summary>The publisher's account; it may have a player on every world.</summary>
+    /// <summary>The name of the publisher's account, which may have one player on each world.</summary>
     public string Pid { get; init; } = "";
     public int WorldId { get; init; }
 
@@ -36,7 +36,8 @@ public sealed class Player : Entity
     public int AchievementLevel { get; set; }
     public int AchievementExp { get; set; }
 
-    /// <summary>What the player has turned down: "REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER".</summary>
+    /// <summary>What the player refuses to get: "REJECT_PARTY" and "REJECT_GUILD" invitations, "REJECT_WHISPER"
+    /// messages.</summary>
     public HashSet<string> Options { get; } = [];
 
     /// <summary>The player's heroes. `AddHero` adds one.</summary>
@@ -46,7 +47,7 @@ public sealed class Player : Entity
     public int Stage { get; set; }
     public int Channel { get; set; } = 1;
 
-    /// <summary>The hero who is played; none before the player has chosen.</summary>
+    /// <summary>The hero whom the player plays; null before the player has chosen one.</summary>
     public Hero? MainHero => Heroes.Find(hero => hero.IsLeader);
 
     public static List<Player> OfAccount(Transaction tx, string pid) => tx.All<Player>().Where(p => p.Pid == pid).ToList();
@@ -63,7 +64,12 @@ public sealed class Player : Entity
     public T Get<T>() where T : PlayerState, new() => Tx.Documents.State<T>(UserSeq);
     public T Get<T>(Hero hero) where T : HeroState, new() => Tx.Documents.State<T>(hero.Seq);
 
-    /// <summary>One of the player's own heroes, by a key from the client. Refuses the call for any other.</summary>
+    /// <summary>Returns what `Get` does, but only to read from: it's quicker, and changes would be lost.</summary>
+    public T Read<T>() where T : PlayerState, new() => Tx.Documents.Read<T>(UserSeq);
+    public T Read<T>(Hero hero) where T : HeroState, new() => Tx.Documents.Read<T>(hero.Seq);
+
+    /// <summary>Returns one of the player's own heroes, by a key from the client. Refuses the call for any other
+    /// key.</summary>
     public Hero Hero(long heroSeq)
         => Heroes.Find(hero => hero.Seq == heroSeq) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
@@ -74,8 +80,8 @@ public sealed class Player : Entity
         return hero;
     }
 
-    /// <summary>Tells the player's client, after the commit. Of several pushes with one `topic` only the last is
-    /// sent.</summary>
+    /// <summary>Sends a push to the player's client after the commit. Of several pushes with one `topic` only the last
+    /// is sent.</summary>
     public void Push(Push push, string? topic = null)
     {
         var world = Tx.World;
@@ -97,11 +103,11 @@ public sealed class Player : Entity
         Did(new SignedOut());
     }
 
-    /// <summary>After a crash of the world its players are still written down as online.</summary>
+    /// <summary>Signs out the players who are still saved as online, as after a crash of the world.</summary>
     internal static void SignOutAll(Transaction tx)
         => tx.All<Player>().Where(p => p.IsOnline).ToList().ForEach(p => p.GoOffline());
 
-    // Under the hero's key.
+    // Says whose a hero is. Its own key is the hero's.
     [Saved("hero_owners")]
     sealed class HeroOwner : Entity
     {
@@ -115,7 +121,9 @@ public sealed class Hero
     public int HeroIdx { get; init; }
     public bool IsLeader { get; set; }
 
-    /// <summary>Both grow by `player.Grant(Goods.Exp(n))`. `Exp` counts from the beginning of the level.</summary>
+    /// <summary>The hero's level, which rises with `Exp`. `player.Grant(Goods.Exp(n))` changes both.</summary>
     public int Level { get; set; } = 1;
+
+    /// <summary>The experience since the hero has reached its level.</summary>
     public int Exp { get; set; }
 }

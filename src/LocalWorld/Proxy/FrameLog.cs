@@ -2,12 +2,11 @@ using System.Buffers.Binary;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The frames that a client has yet to acknowledge, oldest first, in one buffer. As an array each, the twenty
-/// frames a second of every player would survive garbage collections, and moving them held all fields up for tens of
-/// milliseconds.</summary>
+/// <summary>The frames that a client has yet to acknowledge, oldest first, in one buffer. With an array for each of
+/// every player's twenty frames a second, garbage collections would stop all fields for tens of milliseconds.</summary>
 sealed class FrameLog
 {
-    // A buffer that a burst has made larger than this is given up when it is empty.
+    // In bytes. A buffer that has grown beyond this is released as soon as it is empty.
     const int LargestKept = 256 * 1024;
 
     byte[] bytes = [];
@@ -34,7 +33,8 @@ sealed class FrameLog
         Count++;
     }
 
-    /// <summary>Drops the oldest bytes. Drops nothing and returns false when they don't end with a frame.</summary>
+    /// <summary>Drops the oldest `count` bytes. Returns false, and drops nothing, when they don't end with a
+    /// frame.</summary>
     public bool TryDrop(ulong count)
     {
         if (count > (ulong)Length)

@@ -48,8 +48,8 @@ static class Frames
         return key;
     }
 
-    /// <summary>Scrambles a frame's payload in place. A second time restores it. Each frame begins at the key's
-    /// start.</summary>
+    /// <summary>Scrambles a frame's payload in place, from the start of the key. Scrambling it again restores
+    /// it.</summary>
     public static void Scramble(Span<byte> payload, ReadOnlySpan<byte> key)
     {
         for (; payload.Length > key.Length; payload = payload[key.Length..])

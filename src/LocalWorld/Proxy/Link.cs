@@ -16,7 +16,8 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
     long queued;   // in bytes
     volatile bool isCut;
 
-    /// <summary>The session on this link. It is only set and read while a frame is handled.</summary>
+    /// <summary>The client's session; null before its first SYN or RESYN. Only the task that runs this link uses it, so
+    /// it needs no lock.</summary>
     public SocketSession? Session;
 
     public void Post(byte[] frame)
@@ -34,7 +35,8 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         outgoing.Writer.TryComplete();
         try
         {
-            // What was sent still arrives; closing at once could take it back out of the client's hands.
+            // What was sent still arrives. Closing at once could reset the connection, and the client would lose what
+            // it hasn't read yet.
             socket.Shutdown(SocketShutdown.Send);
         }
         catch (Exception e) when (e is SocketException or ObjectDisposedException)
@@ -60,7 +62,7 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
         var buffer = new byte[2 * LargestFrame];
         for (var filled = 0; ;)
         {
-            // A client that sends faster than it reads, or than it is answered, is held up by TCP.
+            // Reads nothing more while too much waits for the client or the servers. TCP then makes the client wait.
             while (!isCut && (Volatile.Read(ref queued) > MostQueued || Session is { IsBacklogged: true }))
                 await Task.Delay(1);
             var count = await stream.ReadAsync(buffer.AsMemory(filled));

@@ -3,14 +3,14 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The proxy's RSA key pair, made at the first run. Clients wrap their session keys for the
-/// certificate.</summary>
+/// <summary>The proxy's RSA key pair, made at the first run. Clients encrypt their session keys with the public key in
+/// the certificate.</summary>
 sealed class ProxyKey : IDisposable
 {
     const int Bits = 4096, SessionKeyLength = 16;
     readonly RSA rsa = RSA.Create();
 
-    /// <summary>The path of the public certificate, which the client's settings name.</summary>
+    /// <summary>The path of the public certificate. Every client needs a copy of it.</summary>
     public string CertificateFile { get; }
 
     public string Fingerprint => Convert.ToHexStringLower(SHA256.HashData(rsa.ExportSubjectPublicKeyInfo()));
@@ -29,7 +29,8 @@ sealed class ProxyKey : IDisposable
             AtomicFile.Write(CertificateFile, MakeCertificate());
     }
 
-    // Reads the key. Returns false for a damaged one, which is replaced: only sessions depend on it.
+    // Reads the key. Returns false when there is none or it is damaged. A new one then replaces it: the players'
+    // progress doesn't depend on it.
     bool TryLoad(string keyFile)
     {
         if (!File.Exists(keyFile))
@@ -61,8 +62,8 @@ sealed class ProxyKey : IDisposable
         }
     }
 
-    /// <summary>Returns the session key from the key block of a SYN, which is a zero byte and then the wrapped
-    /// key.</summary>
+    /// <summary>Decrypts the session key in the key block of a SYN, which is a zero byte and then the encrypted key.
+    /// Returns null for any other block.</summary>
     public byte[]? Unwrap(ReadOnlySpan<byte> block)
     {
         if (block.Length != 1 + Bits / 8 || block[0] != 0)

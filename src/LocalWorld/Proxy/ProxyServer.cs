@@ -4,16 +4,16 @@ using System.Net.Sockets;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The game proxy: one socket a client, on it virtual connections to the API and to battles.</summary>
+/// <summary>The game proxy. Each client has one socket, which carries its virtual connections to the API and to
+/// battles.</summary>
 public sealed class ProxyServer : IDisposable
 {
     const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
 
-    // Small, for acknowledgements wait behind all that lies in the buffers of a link.
+    // Bytes of a link's socket buffers. They are small, because acknowledgements wait behind all that lies in them.
     const int BufferSize = 256 * 1024;
-    static readonly TimeSpan Patience = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5),
-        LastWords = TimeSpan.FromSeconds(2),
-        AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
+    static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5),
+        CloseTimeout = TimeSpan.FromSeconds(2), AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
     readonly ConcurrentDictionary<uint, IConnectionServer> servers = new();
     readonly ConcurrentDictionary<ulong, SocketSession> sessions = new();
@@ -53,7 +53,7 @@ public sealed class ProxyServer : IDisposable
             session.CutLink();
     }
 
-    /// <summary>Sends bytes as they are to every client, whatever they do to it.</summary>
+    /// <summary>Sends bytes to every client as they are, for tests with malformed frames.</summary>
     public void SendRaw(byte[] bytes)
     {
         foreach (var session in sessions.Values)
@@ -69,7 +69,7 @@ public sealed class ProxyServer : IDisposable
             session.End();
         foreach (var link in links.Keys)
             link.Cut();
-        Task.WaitAll(sessions.Values.Select(s => s.Delivery).ToArray(), LastWords);
+        Task.WaitAll(sessions.Values.Select(s => s.Delivery).ToArray(), CloseTimeout);
     }
 
     async Task Accept()
@@ -99,7 +99,7 @@ public sealed class ProxyServer : IDisposable
         }
         socket.NoDelay = true;
         socket.SendBufferSize = socket.ReceiveBufferSize = BufferSize;
-        // A client may vanish without a word.
+        // Lets the system notice a client that is gone without having closed its socket.
         socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
         var link = new Link(socket, switches, Handle);
         links[link] = true;
@@ -112,7 +112,7 @@ public sealed class ProxyServer : IDisposable
     void Sweep()
     {
         foreach (var session in sessions.Values)
-            if (session.IsAbandoned(Patience) && sessions.TryRemove(session.Cookie, out _))
+            if (session.IsAbandoned(ResumeTimeout) && sessions.TryRemove(session.Cookie, out _))
                 session.End();
     }
 
@@ -151,7 +151,7 @@ public sealed class ProxyServer : IDisposable
         if (link.Session?.Confirm(link, connection, serverId) == true)
             return;
 
-        // Only the API's connection brings a key, and only that one may start a session. Unwrapping takes milliseconds.
+        // Only the API's connection may start a session, and only its key is unwrapped: that takes milliseconds.
         var isApi = serverId == 0;
         var sessionKey = isApi ? key.Unwrap(keyBlock) : null;
         if (isApi ? sessionKey == null : link.Session == null)

@@ -40,18 +40,19 @@ public sealed class SocketSession
     /// <summary>The player that has signed in; 0 before the login.</summary>
     public long UserSeq { get; internal set; }
 
-    /// <summary>More has arrived than the servers have worked off: the link should stop reading. While they wait for a
-    /// receipt it reads on, for that is what brings it.</summary>
+    /// <summary>Whether so much waits for the servers that the link should stop reading. The limit is higher while the
+    /// client must first acknowledge frames: its acknowledgements come by this very link.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
-    /// <summary>Ends when the session is over and its servers have been told.</summary>
+    /// <summary>Completes when the session is over and all its connections have been closed at the servers.</summary>
     internal Task Delivery { get; }
 
-    /// <summary>Whether nobody will come back to it. Without a login there is nothing to come back to.</summary>
-    internal bool IsAbandoned(TimeSpan patience)
+    /// <summary>Whether the session can end: it has no link, and nobody has signed in, no connection is open, or the
+    /// link was lost longer than `timeout` ago.</summary>
+    internal bool IsAbandoned(TimeSpan timeout)
     {
         lock (gate)
-            return link == null && (UserSeq == 0 || connections.Count == 0 || DateTime.UtcNow - lostAt > patience);
+            return link == null && (UserSeq == 0 || connections.Count == 0 || DateTime.UtcNow - lostAt > timeout);
     }
 
     /// <summary>Repeats the answer to a SYN whose connection is open already. Returns false for any other.</summary>
@@ -124,8 +125,8 @@ public sealed class SocketSession
                 Close(connection);
     }
 
-    /// <summary>Continues the session on another link. Returns false when the counts of received bytes don't
-    /// match.</summary>
+    /// <summary>Continues the session on another link. Returns false when the session is over, or when
+    /// `receivedByClient` can't be true.</summary>
     internal bool Resume(Link next, ulong receivedByClient)
     {
         lock (gate)
@@ -234,11 +235,12 @@ public sealed class SocketSession
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    // Whether the client must first acknowledge more. Reads without the lock, because each arrival asks: an older count
-    // does no harm.
+    // Whether the client must acknowledge more frames before it gets further answers. Reads without the lock, as it is
+    // called for each arrival: an older count does no harm.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
-    // Passes arrivals on to the servers, outside the lock: a server may hold its own while it sends.
+    // Passes arrivals on to the servers, outside the lock: a server may hold a lock of its own while it sends, and the
+    // two would block each other.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())

@@ -14,7 +14,7 @@ public interface IConnectionEnd
 {
     void Receive(ReadOnlyMemory<byte> bytes);
 
-    /// <summary>Called last, when the client has closed the connection or won't come back.</summary>
+    /// <summary>Called last, when either side has closed the connection or the client's session is over.</summary>
     void Closed();
 }
 

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Stages and their channels. Each channel of a stage has a battle server of its own.</summary>
+/// <summary>Finds stages, and channels with room. Clients reach each channel as a battle server of its own.</summary>
 public sealed class Places(Tables tables)
 {
     public const int FirstTown = 1001;
@@ -32,8 +32,8 @@ public sealed class Places(Tables tables)
             || Crowd(player.Tx, stage.STAGE_IDX, channel) - own < stage.CHANNEL_MAX_USER;
     }
 
-    /// <summary>Returns the channel with the same number as the player's present one, or else the first with room, or
-    /// null when all are full.</summary>
+    /// <summary>Returns the player's present channel number if that channel of the stage has room, else the first with
+    /// room; null when all are full.</summary>
     public static int? ChooseChannel(Player player, Stage stage)
         => Enumerable.Range(1, Math.Max(1, stage.DEFAULT_CHANNEL_COUNT)).OrderBy(channel => channel != player.Channel)
             .Cast<int?>().FirstOrDefault(channel => HasRoom(player, stage, channel!.Value));

@@ -4,12 +4,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The game's tables, from the database that clients fetch: the world goes by the same rules as they do.
-/// Without content they are empty. Any thread may read. Rows are shared: never change one, and use only its fields, for
-/// its properties ask the client's managers.</summary>
+/// <summary>The game's tables, from the database that clients fetch, so that the world and its clients follow the same
+/// rules. Without content they are empty. Any thread may read. Rows are shared: never change one. Use only their
+/// fields, for their properties need the client's managers.</summary>
 public sealed class Tables(ContentFolder content) : IDisposable
 {
-    // The tables that aren't named as their records, as LEVEL_EXP is after LevelExp.
+    // The tables whose names don't follow from their records' names, as LEVEL_EXP follows from LevelExp.
     static readonly Dictionary<Type, string> OddNames = new()
     {
         [typeof(FieldBossSetting)] = "FIELDBOSS",
@@ -28,8 +28,8 @@ public sealed class Tables(ContentFolder content) : IDisposable
     public IReadOnlyList<T> Of<T>(string table) where T : new()
         => Cached((typeof(T), table), () => database == null ? [] : TableRows.Read<T>(database, table));
 
-    /// <summary>Returns the row with this key, or null. The key is ITEM_IDX in ITEM and so on, else the first column.
-    /// Where several rows share a value, use `Where`.</summary>
+    /// <summary>Returns the row with this key, or null. The key is the column ITEM_IDX in ITEM and so on, or the first
+    /// column where there is none of that name. Where several rows share a value, use `Where`.</summary>
     public T? Find<T>(long key) where T : class, new() => ByKey<T>().GetValueOrDefault(key);
     public T? Find<T>(string? key) where T : class, new() => ByKey<T>().GetValueOrDefault(key ?? "");
 
@@ -38,11 +38,11 @@ public sealed class Tables(ContentFolder content) : IDisposable
         => Find<T>(key) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
     /// <summary>
-    /// The rows with this value, by an index that is made at the first use:
+    /// Returns the rows with this value, by an index that is made at the first use:
     /// <code>
     ///   tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("QUEST", 3))
     /// </code>
-    /// `column` must read nothing but the row.
+    /// `column` must use nothing but the row: the index is cached for this lambda, whatever else it captures.
     /// </summary>
     public IEnumerable<T> Where<T, TKey>(Func<T, TKey> column, TKey value) where T : new()
         => Cached(column.Method, () => All<T>().ToLookup(column))[value];
@@ -58,7 +58,8 @@ public sealed class Tables(ContentFolder content) : IDisposable
     public int Formula(string setting, params (string Name, float Value)[] variables)
         => Formulas.Value(Setting(setting), variables);
 
-    /// <summary>Changes to the newest build of the content, and returns the name of its database.</summary>
+    /// <summary>Changes to the newest build of the content, and returns the name of its database; null without
+    /// content.</summary>
     public string? Refresh()
     {
         lock (gate)
@@ -67,7 +68,7 @@ public sealed class Tables(ContentFolder content) : IDisposable
             if (newest == build)
                 return build;
             Dispose();
-            // It stays open, for the next build deletes it.
+            // It stays open while it is used, because the next build deletes the file.
             database = newest == null ? null : new(content.FindDatabase(newest)!, isReadOnly: true);
             return build = newest;
         }

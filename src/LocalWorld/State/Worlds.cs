@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The world list, with one of each kind that the login screen knows.</summary>
+/// <summary>The world list, with one world of each kind that the login screen can show.</summary>
 static class Worlds
 {
     public const string Maintenance = "CHECK", Full = "포화";

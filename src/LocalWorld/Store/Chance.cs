@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
 /// <summary>The world's seeded random numbers (SplitMix64). The same seed and the same calls give the same
-/// world.</summary>
+/// numbers.</summary>
 public sealed class Chance
 {
     readonly Transaction.Core core;

@@ -2,7 +2,8 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>SQLite has refused: the disk is full or read-only, or the file is damaged.</summary>
+/// <summary>Thrown when SQLite reports an error, for instance that the disk is full or read-only, or that the file is
+/// damaged.</summary>
 public sealed class DatabaseException(int result, string message) : IOException(message)
 {
     public bool IsDamage => (result & 0xFF) is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB;
@@ -31,6 +32,13 @@ sealed class Database : IDisposable
     public bool IsInTransaction => raw.sqlite3_get_autocommit(db) == 0;
 
     public void Execute(string sql, params ReadOnlySpan<object?> values) => Query(sql, _ => 0, values);
+
+    /// <summary>Runs a statement that changes rows, and returns how many it has changed.</summary>
+    public int Change(string sql, params ReadOnlySpan<object?> values)
+    {
+        Execute(sql, values);
+        return raw.sqlite3_changes(db);
+    }
 
     public long Number(string sql, params ReadOnlySpan<object?> values)
         => Query(sql, row => raw.sqlite3_column_int64(row, 0), values)[0];

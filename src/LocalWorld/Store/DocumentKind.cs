@@ -6,8 +6,9 @@ using System.Text.Json.Serialization.Metadata;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How one class of documents lies in SQLite: a table of keys and JSON texts, with indexes on members of the
-/// JSON.</summary>
+/// <summary>How one class of documents lies in SQLite: a table of keys and JSON texts. Members that an index needs have
+/// a column of their own as well, so that a change of the others leaves the indexes alone: each would cost a page of the
+/// disk.</summary>
 sealed class DocumentKind
 {
     const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
@@ -24,7 +25,10 @@ sealed class DocumentKind
 
     readonly Type type;
     readonly Lazy<byte[]> blank;
-    readonly ConcurrentDictionary<string, string> columns = new();
+    readonly ConcurrentDictionary<string, string> values = new();
+    readonly string[] indexed;
+    readonly string select;
+    readonly Lazy<string> update, upsert;
 
     DocumentKind(Type type)
     {
@@ -32,18 +36,19 @@ sealed class DocumentKind
         var saved = type.GetCustomAttribute<SavedAttribute>()
             ?? throw new InvalidOperationException($"{type.Name} needs [Saved(\"a_table_name\")].");
         (Table, IsUntilRestart) = (saved.Table, saved.UntilRestart);
-        Select = $"SELECT data FROM \"{Table}\" WHERE seq = ?";
-        Upsert = $"INSERT INTO \"{Table}\" VALUES (?, ?) ON CONFLICT (seq) DO UPDATE SET data = excluded.data";
+        select = $"SELECT data FROM \"{Table}\" WHERE seq = ?";
         Delete = $"DELETE FROM \"{Table}\" WHERE seq = ?";
         blank = new(() => Write(New()));
+        indexed = [.. type.GetCustomAttributes<IndexAttribute>().SelectMany(index => index.Members).Except([nameof(Entity.Seq)])];
+        update = new(() => $"UPDATE \"{Table}\" SET data = ?2 WHERE seq = ?1{ForIndexed(" AND {0} IS {1}", "?2")}");
+        upsert = new(() => $"INSERT INTO \"{Table}\" (seq, data{ForIndexed(", {0}")}) VALUES (?1, ?2{ForIndexed(", {1}", "?2")}) "
+            + $"ON CONFLICT (seq) DO UPDATE SET data = excluded.data{ForIndexed(", {0} = excluded.{0}")}");
     }
 
     public static DocumentKind Of(Type type) => Known.GetOrAdd(type, static type => new(type));
 
     public string Table { get; }
     public bool IsUntilRestart { get; }
-    public string Select { get; }
-    public string Upsert { get; }
     public string Delete { get; }
 
     /// <summary>The JSON of a new document.</summary>
@@ -53,24 +58,23 @@ sealed class DocumentKind
     public Document Read(byte[] json) => (Document)JsonSerializer.Deserialize(json, type, Format)!;
     public byte[] Write(Document document) => JsonSerializer.SerializeToUtf8Bytes(document, type, Format);
 
-    /// <summary>Returns the SQL for a member. Rows that are older than the member count as having its initial
-    /// value.</summary>
-    public string Column(string member) => member == nameof(Entity.Seq) ? "seq" : columns.GetOrAdd(member, _ =>
-    {
-        if (!JsonElement.Parse(Blank).TryGetProperty(member, out var initial))
-            throw new InvalidOperationException($"{type.Name}.{member} is not saved, so nothing can be found by it.");
-        var literal = initial.ValueKind switch
-        {
-            JsonValueKind.String => $"'{initial.GetString()!.Replace("'", "''")}'",
-            JsonValueKind.True => "1",
-            JsonValueKind.False => "0",
-            JsonValueKind.Number or JsonValueKind.Null => initial.GetRawText(),
-            _ => throw new InvalidOperationException($"{type.Name}.{member} is no number, text, flag or enum."),
-        };
-        return $"ifnull(data ->> '$.{member}', {literal})";
-    });
+    /// <summary>Returns the JSON that is saved under a key, or null.</summary>
+    public byte[]? Load(Database database, long key)
+        => database.Query(select, row => Database.Bytes(row, 0), key).FirstOrDefault();
 
-    /// <summary>Makes the table if it is new, and gives it exactly the indexes that the class asks for.</summary>
+    /// <summary>Saves a document's JSON under its key.</summary>
+    public void Save(Database database, long key, byte[] json)
+    {
+        if (database.Change(update.Value, key, json) == 0)   // new, or an indexed member has changed
+            database.Execute(upsert.Value, key, json);
+    }
+
+    /// <summary>Returns the SQL for a member.</summary>
+    public string Column(string member)
+        => member == nameof(Entity.Seq) ? "seq" : indexed.Contains(member) ? $"\"{member}\"" : ValueIn("data", member);
+
+    /// <summary>Makes the table if it is new, empties it if its documents last until a restart only, and gives it
+    /// exactly the indexes that the class asks for.</summary>
     public void Prepare(Database database)
     {
         database.Execute($"CREATE TABLE IF NOT EXISTS \"{Table}\" (seq INTEGER PRIMARY KEY, data TEXT NOT NULL)");
@@ -82,14 +86,54 @@ sealed class DocumentKind
         foreach (var index in present)
             if (!wanted.Remove(index.Sql))
                 database.Execute($"DROP INDEX \"{index.Name}\"");
+        var columns = database.Texts("SELECT name FROM pragma_table_info(?) WHERE name NOT IN ('seq', 'data')", Table);
+        foreach (var column in columns.Except(indexed))
+            database.Execute($"ALTER TABLE \"{Table}\" DROP COLUMN \"{column}\"");
+        foreach (var column in indexed.Except(columns))
+            database.Execute($"ALTER TABLE \"{Table}\" ADD COLUMN \"{column}\"");
+        FillColumns(database);
         foreach (var sql in wanted)
             database.Execute(sql);
+    }
+
+    // Brings the columns of the indexed members up to the documents. New columns are empty, and so are those of rows that
+    // somebody has put back by hand.
+    void FillColumns(Database database) => database.Execute(
+        $"UPDATE \"{Table}\" SET data = data{ForIndexed(", {0} = {1}")} WHERE false{ForIndexed(" OR {0} IS NOT {1}")}");
+
+    // Older upgrades write rows without these columns. Older worlds do so, too, and must refuse the store.
+    [Upgrade(4)]
+    static void FillColumns(Transaction tx)
+    {
+        foreach (var kind in tx.World.Features.Documents)
+            kind.FillColumns(tx.World.Store.Database);
     }
 
     string CreateIndex(string[] members) => $"CREATE INDEX \"{Table} by {string.Join(' ', members)}\" "
         + $"ON \"{Table}\" ({string.Join(", ", members.Select(Column))})";
 
-    // The serializer would write computed properties, and silently not read back those without a public setter.
+    // Repeats a piece of SQL for each indexed member: {0} is its column, {1} its value in the JSON.
+    string ForIndexed(string sql, string json = "data")
+        => string.Concat(indexed.Select(member => string.Format(sql, $"\"{member}\"", ValueIn(json, member))));
+
+    // Returns the SQL that reads a member from a document. Documents that are older than the member count as having its
+    // initial value.
+    string ValueIn(string json, string member) => $"ifnull({json} ->> '$.{member}', " + values.GetOrAdd(member, _ =>
+    {
+        if (!JsonElement.Parse(Blank).TryGetProperty(member, out var initial))
+            throw new InvalidOperationException($"{type.Name}.{member} is not saved, so nothing can be found by it.");
+        return initial.ValueKind switch
+        {
+            JsonValueKind.String => $"'{initial.GetString()!.Replace("'", "''")}'",
+            JsonValueKind.True => "1",
+            JsonValueKind.False => "0",
+            JsonValueKind.Number or JsonValueKind.Null => initial.GetRawText(),
+            _ => throw new InvalidOperationException($"{type.Name}.{member} is no number, text, flag or enum."),
+        };
+    }) + ")";
+
+    // Leaves out computed properties, which the serializer would write. Lets it set auto-properties without a public
+    // setter, which it would write but silently not read back.
     static void KeepStoredMembers(JsonTypeInfo info)
     {
         if (info.Type.Assembly == typeof(object).Assembly)

@@ -1,12 +1,14 @@
+using System.Diagnostics;
 using SQLitePCL;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The documents that one transaction has touched, each once. Nothing is cached beyond it, so a rollback has
-/// nothing to undo in memory.</summary>
-sealed class DocumentSet(Transaction owner, Database database)
+/// <summary>The documents that one transaction has touched, each once. What it may change is its own copy, so a rollback
+/// has nothing to undo in memory.</summary>
+sealed class DocumentSet(Transaction owner, Database database, SharedDocuments shared)
 {
-    // `Document` is null when there is none or it was removed; `Stored` is what the database has, null for nothing.
+    // `Document` is null when there is none or it was removed. `Stored` is the JSON in the database, null without a
+    // row. For a state without a row it is the JSON of a new one, so that the state is only written once it changes.
     sealed class Entry(Document? document, byte[]? stored)
     {
         public Document? Document = document;
@@ -14,6 +16,7 @@ sealed class DocumentSet(Transaction owner, Database database)
     }
 
     readonly Dictionary<(DocumentKind Kind, long Key), Entry> entries = [];
+    readonly Dictionary<Document, (DocumentKind Kind, byte[] Json)> onlyRead = [];
     bool hasBegun;
 
     public T? Find<T>(long key) where T : Document => (T?)Load(DocumentKind.Of(typeof(T)), key).Document;
@@ -26,6 +29,18 @@ sealed class DocumentSet(Transaction owner, Database database)
         if (entry.Document == null)
             (entry.Document, entry.Stored) = (Adopt(kind.New(), key), kind.Blank);
         return (T)entry.Document;
+    }
+
+    /// <summary>Returns a state that the caller only reads. It is this transaction's own copy if there is one, else one
+    /// that is shared with others.</summary>
+    public T Read<T>(long key) where T : Document
+    {
+        var kind = DocumentKind.Of(typeof(T));
+        if (entries.ContainsKey((kind, key)))
+            return State<T>(key);
+        var document = Adopt(shared.Get(kind, key), key);
+        NoteRead(kind, document);
+        return (T)document;
     }
 
     public void Add(Entity entity, long key)
@@ -76,7 +91,8 @@ sealed class DocumentSet(Transaction owner, Database database)
             if (json == null)
                 database.Execute(kind.Delete, key);
             else
-                database.Execute(kind.Upsert, key, json);
+                kind.Save(database, key, json);
+            shared.Forget(kind, key);
             entry.Stored = json;
         }
     }
@@ -95,6 +111,7 @@ sealed class DocumentSet(Transaction owner, Database database)
     public void Commit()
     {
         Flush();
+        DemandUnchanged();
         if (hasBegun)
             database.Execute("COMMIT");
     }
@@ -104,11 +121,26 @@ sealed class DocumentSet(Transaction owner, Database database)
         if (!owner.IsOpen)
             throw new InvalidOperationException("The transaction is over.");
         return entries.GetValueOrDefault((kind, key))
-            ?? Enter(kind, key, database.Query(kind.Select, row => Database.Bytes(row, 0), key).FirstOrDefault());
+            ?? Enter(kind, key, kind.Load(database, key));
     }
 
     Entry Enter(DocumentKind kind, long key, byte[]? json)
         => entries[(kind, key)] = new(json == null ? null : Adopt(kind.Read(json), key), json);
+
+    [Conditional("DEBUG")]
+    void NoteRead(DocumentKind kind, Document document) => onlyRead.TryAdd(document, (kind, kind.Write(document)));
+
+    // A changed copy would be wrong for all who read it later, and the change would never be saved.
+    [Conditional("DEBUG")]
+    void DemandUnchanged()
+    {
+        foreach (var (document, (kind, json)) in onlyRead)
+            if (!kind.Write(document).AsSpan().SequenceEqual(json))
+            {
+                shared.Forget(kind, document.Key);
+                throw new InvalidOperationException($"{document.GetType().Name} was got by Read and then changed: use Get.");
+            }
+    }
 
     Document Adopt(Document document, long key)
     {

@@ -24,7 +24,7 @@ public sealed class IndexAttribute(params string[] members) : Attribute
 
 /// <summary>
 /// Something that the store saves, as JSON. A transaction hands out its own copy and saves what has changed at its end.
-/// - Public fields and auto-properties are saved; computed properties and private members are not.
+/// - Public fields and auto-properties are saved; private ones only with `[JsonInclude]`, and computed properties never.
 /// - A member that an older store lacks gets its initial value. Renaming one needs an `[Upgrade]`.
 /// - A document is dead after its transaction: changes to it are lost. Keep keys, not documents.
 /// </summary>

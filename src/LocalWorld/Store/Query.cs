@@ -21,8 +21,8 @@ public sealed record Query<T> where T : Entity
 
     internal Query(Transaction tx) => this.tx = tx;
 
-    /// <summary>Comparisons of members with values, joined by &amp;&amp;, || and !; also `values.Contains(member)` and
-    /// `member.Contains(text)`.</summary>
+    /// <summary>Keeps the entities that fulfil a condition. It may compare members with values, use
+    /// `values.Contains(member)` and `member.Contains(text)`, and join these by &amp;&amp;, || and !.</summary>
     public Query<T> Where(Expression<Func<T, bool>> condition)
     {
         var sql = new SqlCondition(Kind, condition);
@@ -50,7 +50,7 @@ public sealed record Query<T> where T : Entity
     public List<T> ToList() => Page(0, int.MaxValue);
     public T? FirstOrDefault() => Page(0, 1).FirstOrDefault();
 
-    /// <summary>Returns only the keys, which an index has: for lists whose documents aren't needed.</summary>
+    /// <summary>Returns only the keys, in no certain order. An index has them, so no document is loaded.</summary>
     public List<long> Keys()
     {
         var sql = $"SELECT seq FROM \"{Kind.Table}\"{Filter}";

@@ -57,7 +57,7 @@ sealed class SqlCondition
         var (whole, part) = call.Object == null ? (call.Arguments[0], call.Arguments[1]) : (call.Object, call.Arguments[0]);
         if (whole.Type == typeof(string))
             return $"instr({Operand(whole, part)}, {Operand(part, whole)}) > 0";
-        if (whole is MethodCallExpression { Method.Name: "op_Implicit" } toSpan)   // the compiler's way with arrays
+        if (whole is MethodCallExpression { Method.Name: "op_Implicit" } toSpan)   // an array, passed as a span
             whole = toSpan.Arguments[0];
         var member = MemberIn(part) ?? throw Unsupported(call);
         var values = ((IEnumerable)Evaluate(whole)!).Cast<object>().Select(value => AsStored(value, member.Type));
@@ -75,7 +75,7 @@ sealed class SqlCondition
         _ => null,
     };
 
-    // Converts a value to how it is saved: enums are saved by name, but the compiler compares their numbers.
+    // Converts a value to its saved form: enums are saved by name, but the compiler compares their numbers.
     static object? AsStored(object? value, Type? type)
         => value != null && type != null && (Nullable.GetUnderlyingType(type) ?? type) is { IsEnum: true } names
             ? Enum.ToObject(names, value).ToString()

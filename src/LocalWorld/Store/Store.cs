@@ -1,8 +1,8 @@
 namespace Larkfield.LocalWorld;
 
 /// <summary>Marks `static void Name(Transaction tx)`, which brings the saved documents of an older store up to
-/// `version`. Only a change of meaning needs one; new classes and members don't. The highest version of all is the
-/// store's.</summary>
+/// `version`. Only renamed members and changes of meaning need one; new classes and members don't. The highest version
+/// of all upgrades is the store's.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class UpgradeAttribute(int version) : Attribute
 {
@@ -24,13 +24,15 @@ public sealed class Store : IDisposable
     {
         this.world = world;
         file = new(folder, world.Features.Version);
+        Shared = new(file.Database);
     }
 
-    /// <summary>Where a damaged store, or its damaged documents, were put when the world went on without
-    /// them.</summary>
+    /// <summary>The file into which a damaged store, or its damaged documents, were put when the world went on without
+    /// them. Null if nothing was damaged.</summary>
     public string? DamagedFile => file.DamagedFile;
 
     internal Database Database => file.Database;
+    internal SharedDocuments Shared { get; }
 
     /// <summary>Runs a transaction. Inside one, pass it on instead: they don't nest.</summary>
     public T Use<T>(Func<Transaction, T> work) => Run(new Transaction(world), work);
@@ -69,14 +71,15 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // Replaces a lost document if others refer to it or the world needs it. All others begin anew by themselves.
+    // Replaces a lost player, to whom others may refer, and the lost counters of the world. Other lost states begin
+    // anew by themselves, and other lost entities are gone.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)
             tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });   // nobody's: friends and guilds still find somebody there
         else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
         {
-            const long unknownKeys = 1_000_000_000;   // those inside of documents
+            const long unknownKeys = 1_000_000_000;   // room for keys that stand only inside of documents
             var core = tx.Get<Transaction.Core>();
             core.LastSeq = unknownKeys + world.Features.Documents.Max(
                 kind => Database.Number($"SELECT ifnull(max(seq), 0) FROM \"{kind.Table}\""));

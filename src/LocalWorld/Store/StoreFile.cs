@@ -32,7 +32,8 @@ sealed class StoreFile : IDisposable
     /// <summary>The version of the file as it was found; 0 for a new one.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Where the damaged store, or its damaged documents, were put.</summary>
+    /// <summary>The file into which the damaged store, or its damaged documents, were put; null if nothing was
+    /// damaged.</summary>
     public string? DamagedFile { get; private set; }
 
     /// <summary>The damaged documents that were put aside: their tables and keys.</summary>
@@ -73,8 +74,8 @@ sealed class StoreFile : IDisposable
         }
     }
 
-    // SQLite's own check doesn't look into texts. The file that keeps them is an SQL script, so that whoever has mended
-    // a text by hand can put it back.
+    // Moves documents that aren't valid JSON, which SQLite's own check doesn't notice, into an SQL script. Running it
+    // brings them back after somebody has mended them by hand.
     void PutDamagedDocumentsAside(Database database, string path)
     {
         var script = new ArrayBufferWriter<byte>();
@@ -85,7 +86,7 @@ sealed class StoreFile : IDisposable
                 row => (SQLitePCL.raw.sqlite3_column_int64(row, 0), Database.Bytes(row, 1))))
             {
                 Lost.Add((table, key));
-                script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" VALUES ({key}, '"));
+                script.Write(Encoding.UTF8.GetBytes($"INSERT OR REPLACE INTO \"{table}\" (seq, data) VALUES ({key}, '"));
                 foreach (var letter in text)
                     script.Write(letter == '\'' ? "''"u8 : [letter]);
                 script.Write("');\n"u8);
@@ -95,7 +96,8 @@ sealed class StoreFile : IDisposable
         DamagedFile = $"{NameAside(path)}.sql";
         AtomicFile.Write(DamagedFile, script.WrittenSpan.ToArray(), secret: true);
         database.Execute("BEGIN IMMEDIATE");
-        // Indexes look into the texts, too, and would refuse to let them go. The world makes them anew.
+        // The indexes of older stores read the JSON, so SQLite couldn't delete a damaged document.
+        // `DocumentKind.Prepare` makes all indexes anew.
         foreach (var index in database.Texts("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL"))
             database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
         foreach (var (table, key) in Lost)

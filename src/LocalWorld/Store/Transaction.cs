@@ -9,8 +9,7 @@ public class Transaction
     [Saved("world")]
     internal sealed class Core : WorldState
     {
-        /// <summary>The last key that was given. Small keys are left out: the client takes them for those of
-        /// NPCs.</summary>
+        /// <summary>The last key that was given. Keys up to 10,000 are never given.</summary>
         public long LastSeq = 10_000;
         public long ClockOffsetMs;
         public ulong Chance;
@@ -21,7 +20,7 @@ public class Transaction
     internal Transaction(LocalWorldServer world)
     {
         World = world;
-        Documents = new(this, world.Store.Database);
+        Documents = new(this, world.Store.Database, world.Store.Shared);
     }
 
     public LocalWorldServer World { get; }
@@ -43,7 +42,7 @@ public class Transaction
     /// <summary>Returns a new key, which nothing else in the world has or will have.</summary>
     public long NextSeq() => ++Get<Core>().LastSeq;
 
-    /// <summary>Moves the world's clock, for good.</summary>
+    /// <summary>Moves the world's clock by `span`. The move is saved, so it outlasts a restart.</summary>
     public void MoveClock(TimeSpan span)
     {
         var offset = Get<Core>().ClockOffsetMs += (long)span.TotalMilliseconds;
@@ -72,8 +71,8 @@ public class Transaction
 
     public void Remove(Entity entity) => Documents.Remove(entity);
 
-    /// <summary>Runs once the change is saved, in order and before any later transaction. It must not wait for another
-    /// thread. Of several actions with an equal key only the last one runs.</summary>
+    /// <summary>Runs `action` once the transaction is saved, in order and before any later transaction. It must not
+    /// wait for another thread. Of several actions with an equal key only the last one runs.</summary>
     public void AfterCommit(Action action, object? key = null)
     {
         if (!IsOpen)
@@ -93,6 +92,6 @@ public class Transaction
     internal void RunAfterCommit()
     {
         foreach (var (_, action) in afterCommit)
-            Guard.Run(action);   // the change stands, whatever becomes of its news
+            Guard.Run(action);   // the transaction is saved: a failing action must not stop the others
     }
 }

@@ -21,7 +21,7 @@ public sealed class Doll : Entity
 
     public static int Count => Names.Length;
 
-    /// <summary>Returns the key of the doll with this number, which is made at the first call.</summary>
+    /// <summary>Returns the key of the doll with this number. Makes the doll at the first call.</summary>
     internal static long Find(Transaction tx, int number)
         => Player.OfAccount(tx, $"{PidPrefix}{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
@@ -30,7 +30,7 @@ public sealed class Doll : Entity
     {
         var player = NewPlayers.Create(tx, $"{PidPrefix}{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });
-        player.MainHero!.IsLeader = false;   // all begin with the same one
+        player.MainHero!.IsLeader = false;   // new players all begin with the same main hero; dolls differ
         player.ChooseFirst(player.Heroes[number % player.Heroes.Count]);
         var level = LowestLevel + (HighestLevel - LowestLevel) * number / (Count - 1);
         var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));

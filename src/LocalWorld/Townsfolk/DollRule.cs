@@ -16,7 +16,7 @@ namespace Larkfield.LocalWorld;
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class DollRulesAttribute : Attribute;
 
-/// <summary>What a doll does, and when. It acts as a client does: by calls, upon pushes or of its own accord.</summary>
+/// <summary>One thing that dolls do: upon a push, or every now and then. They act by calls, as clients do.</summary>
 public sealed class DollRule
 {
     DollRule(string? push, double seconds, Action<DollHand, Push> act) => (Push, Seconds, Act) = (push, seconds, act);
@@ -24,8 +24,8 @@ public sealed class DollRule
     /// <summary>The type of the push that the rule answers; null for a habit, which the doll repeats.</summary>
     public string? Push { get; }
 
-    /// <summary>Seconds between the push and the doll's answer, or about how many lie between two times of a
-    /// habit.</summary>
+    /// <summary>Seconds between the push and the doll's answer. For a habit, the average time from one repetition to
+    /// the next.</summary>
     public double Seconds { get; }
     internal Action<DollHand, Push> Act { get; }
 
@@ -33,7 +33,7 @@ public sealed class DollRule
     public static DollRule Every(double seconds, Action<DollHand> act) => new(null, seconds, (doll, _) => act(doll));
 }
 
-/// <summary>The doll that acts, for the code of a rule.</summary>
+/// <summary>What the code of a rule can do with the doll that follows it.</summary>
 public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance)
 {
     public long UserSeq => userSeq;

@@ -3,10 +3,11 @@ using System.Collections.Frozen;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Moves the lantern dolls, so that one player alone has company. They sleep while nobody else is in the
-/// world. One thread of its own; in a world with a `SteppedTime` the caller steps it.</summary>
+/// <summary>Lets the lantern dolls act, so that one player alone has company. They do nothing while nobody with a
+/// client is signed in. Runs on a thread of its own; in a world with a `SteppedTime` the caller calls `Step`.</summary>
 public sealed class Townsfolk : IDisposable
 {
+    // Milliseconds.
     const int StepTime = 250, BetweenRounds = 2000;
 
     readonly LocalWorldServer world;
@@ -43,7 +44,7 @@ public sealed class Townsfolk : IDisposable
     /// than the thread could follow.</summary>
     internal bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>The dolls that have been active since the world's start.</summary>
+    /// <summary>The keys of the dolls that have come online since the world's start.</summary>
     public ICollection<long> Awake => dolls.Keys;
 
     long Now => world.Clock.Now.ToUnixTimeMilliseconds();

@@ -11,7 +11,7 @@ namespace Larkfield.LocalWorld;
 ///   ways/{place}                     a level's navigation mesh, which only the battle server reads
 ///   banner/{name}                    a picture for the store
 /// </code>
-/// The newest manifest and database count. A new build may come in while the world runs.
+/// The newest manifest and the newest database are used. A new build may replace them while the world runs.
 /// </summary>
 public sealed partial class ContentFolder(string folder)
 {

@@ -5,14 +5,15 @@ using Microsoft.AspNetCore.Routing;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Serves what the client downloads: the server-information file, the manifest, bundles and the static
-/// database.</summary>
+/// <summary>Serves what the client downloads: the server-information file, the manifest, bundles, the static database
+/// and the store's pictures.</summary>
 sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeInfo)
 {
     public const string Base = "/content";
     static readonly string[] Methods = ["GET", "HEAD"];
 
-    // The page that stands in for a store with the next version of the game.
+    // The page that opens when the client wants the player to get a newer version. There is no store, so it says how to
+    // build that version.
     const string StorePage = """
         <!doctype html><html lang="ko"><meta charset="utf-8"><title>종달벌</title>
         <body style="background:#141C38;color:#F2E9D8;font:20px/1.7 sans-serif;text-align:center;padding-top:20vh">
@@ -71,7 +72,8 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
             await http.Response.SendFileAsync(path!);
     }
 
-    // Sends a packed file without a content encoding, because the client unpacks it itself.
+    // Compresses a file while sending it. The reply names no content encoding, because the client unpacks the file
+    // itself.
     static async Task SendPacked(HttpContext http, string? path)
     {
         if (!Found(http, path) || HttpMethods.IsHead(http.Request.Method))

@@ -4,7 +4,8 @@ using Microsoft.AspNetCore.Http;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The test switches for a test in another process: each is a POST whose body is the argument in JSON.</summary>
+/// <summary>Offers the test switches to a test in another process. Each is a POST whose body is the argument in JSON;
+/// only /shuffled is a GET.</summary>
 static class ControlServer
 {
     public static void Map(WebApplication app, LocalWorldServer world)

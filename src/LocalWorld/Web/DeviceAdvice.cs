@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The graphics level that keeps a fight fluid on a device, by what its name says about who draws the picture.</summary>
+/// <summary>Chooses the graphics level at which fights run smoothly on a device. Its name contains that of its graphics
+/// card or software renderer.</summary>
 static class DeviceAdvice
 {
     static readonly string[] software = ["llvmpipe", "softpipe", "swiftshader", "basic render", "software"];

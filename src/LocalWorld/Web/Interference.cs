@@ -19,7 +19,7 @@ static class Interference
         }
         catch (OperationCanceledException)
         {
-            return;   // the client has had enough
+            return;   // the client no longer waits for the answer
         }
         if (rule.ErrorCode is { } code)
         {

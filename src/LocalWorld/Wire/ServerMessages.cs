@@ -4,15 +4,17 @@ using Larkfield.LocalWorld.Battle;
 namespace Larkfield.LocalWorld;
 
 /// <summary>Writes the battle messages that a running fight sends, without allocating. Each call gives the same writer
-/// with one message in it, valid until the next call. Places and lengths come in metres, headings in radians.</summary>
+/// with one message in it, valid until the next call. Positions and lengths are given in metres, headings in
+/// radians.</summary>
 public sealed class ServerMessages
 {
-    // The angle at which such projectiles start: in tenths of a radian for mortars, in tenths of a degree for homing
-    // ones.
+    // The angles at which projectiles rise from the line to their goal: for mortars in tenths of a radian, for homing
+    // bullets in tenths of a degree.
     const short MortarAngle = 11, HomingAngle = 450;
 
     readonly WireWriter to = new();
 
+    /// <summary>Writes any message, by reflection. It is slow and allocates, so it is for rare messages only.</summary>
     public WireWriter Rare(vq.IServerMessage message)
     {
         to.Clear();
@@ -146,8 +148,8 @@ public sealed class ServerMessages
         return to;
     }
 
-    /// <summary>Writes the marked area of a coming blow. A box lies around its centre, with its length along the
-    /// heading. An arc has half its angle.</summary>
+    /// <summary>Writes the marked area of a coming blow. A box lies around `centre`, with its length along the heading.
+    /// For an arc the message holds half of its angle.</summary>
     public WireWriter Warning(uint effect, uint caster, ActRow act, Vector3 centre, float heading, long time, AssetId preset)
         => Of(67, effect).UInt(0).UInt(caster).Byte((byte)(act.SHAPE - Shape.Circle)).Point(centre).Heading(heading)
             .Metres(act.Length).Short((short)(act.SHAPE == Shape.Arc ? act.Degrees * 10 / 2 : 0))

@@ -4,6 +4,7 @@ using Larkfield.LocalWorld.Battle;
 namespace Larkfield.Tests.Battle;
 
 /// <summary>The real client hunts by itself in the meadow, for long and through mishaps.</summary>
+[Takes(seconds: 90)]
 public sealed class LongHuntTests : PlayTest
 {
     const int Minutes = 30, MeadowStage = 1002;

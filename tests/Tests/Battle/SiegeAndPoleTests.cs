@@ -53,20 +53,21 @@ public sealed class SiegeAndPoleTests
     }
 
     [Theory]
-    [InlineData(Siege, 2)]
-    [InlineData(Forest, 1001)]
-    public void On_automatic_a_hero_finds_the_way_to_the_fight_also_after_a_revival(int stage, uint camp)
+    [InlineData(Siege, 2, 2)]
+    [InlineData(Forest, 1001, 2)]
+    [InlineData(Siege, 2, 1)]
+    public void On_automatic_a_hero_finds_the_way_to_the_fight_also_after_a_revival(int stage, uint camp, byte mode)
     {
         var arena = new Arena(stage);
         var seat = arena.Join(Haram, Level, camp: camp);
         var start = seat.Hero.Position;
         arena.Field.Rules.Start();
-        seat.Say(new CMsgSetAutoMode { Auto = 2 });
-        arena.PlayUntil(() => Flat.Distance(seat.Hero.Position, start) > 8, 20);
+        seat.Say(new CMsgSetAutoMode { Auto = mode });
+        arena.PlayUntil(() => Flat.Distance(seat.Hero.Position, start) > 12, 20);
         seat.Hero.Lose(seat.Hero.Hp, null);
         arena.Play(1);
         seat.Hero.Revive(atStart: true);
-        arena.PlayUntil(() => Flat.Distance(seat.Hero.Position, start) > 8, 20);
+        arena.PlayUntil(() => Flat.Distance(seat.Hero.Position, start) > 12, 20);
     }
 
     static StageResult ResultOf(Arena arena, HeroUnit hero)

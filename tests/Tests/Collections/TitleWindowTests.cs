@@ -4,6 +4,7 @@ using Larkfield.Tests.Startup;
 namespace Larkfield.Tests.Collections;
 
 /// <summary>Two programs in one world, each in a window of its own: what a player wears is there for all to read.</summary>
+[Takes(seconds: 50)]
 public sealed class TitleWindowTests : IDisposable
 {
     const string Guest = "새벽별", Title = "한 소절의 아침";

@@ -21,7 +21,7 @@ public sealed class DungeonEntryTests : WorldTest
         for (var second = 0; second < seconds; second++)
         {
             Time.Advance(TimeSpan.FromSeconds(1));
-            Server.Battles.SaveFacts();
+            Server.Battles.UpdateWorld();
         }
     }
 

@@ -8,6 +8,7 @@ namespace Larkfield.Tests.Dungeons;
 
 /// <summary>Two people at two windows wait for the same dungeon. One declines at first; the other goes with lantern
 /// dolls, and comes home onto the same page. Pictures go to build/pictures, named window-dungeon-….</summary>
+[Takes(seconds: 50)]
 public sealed class DungeonWindowTests : IDisposable
 {
     const string Page = "DungeonNormal/Ask/";

@@ -436,7 +436,7 @@ public class HookTests : EngineTest
         parent.Transform.LocalEuler = new(0, 90, 0);
         child.Transform.LocalPosition = new(0, 0, 2);
         AssertNear(new(12, 0, 0), child.Transform.Position);
-        child.SetParent(null, keepWorldPlace: true);
+        child.SetParent(null, keepWorldTransform: true);
         AssertNear(new(12, 0, 0), child.Transform.Position);
         AssertNear(new(0, 90, 0), child.Transform.Euler);
         child.Transform.Euler = new(90, 30, 20);

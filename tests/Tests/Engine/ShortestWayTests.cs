@@ -51,7 +51,7 @@ public class ShortestWayTests
             Assert.True(map.Locate(RandomPoint(), 40, out var start));
             Assert.True(map.Locate(RandomPoint(), 40, out var goal));
             if (map.Polygons[start.Polygon].Island != map.Polygons[goal.Polygon].Island
-                || Vector3.Distance(start.Place, goal.Place) < 0.5f)
+                || Vector3.Distance(start.Position, goal.Position) < 0.5f)
                 continue;
             path.Clear();
             Assert.True(search.Find(start, goal, path));
@@ -65,7 +65,7 @@ public class ShortestWayTests
                 Assert.True(WalksStraight(map, path.Corners[c - 1], path.Corners[c]),
                     $"stopped from {path.Corners[c - 1]} to {path.Corners[c]}");
             }
-            yield return length / sight.Shortest(Flat(start.Place), Flat(goal.Place));
+            yield return length / sight.Shortest(Flat(start.Position), Flat(goal.Position));
         }
 
         Vector3 RandomPoint() => new(random.NextSingle() * Size, 0, random.NextSingle() * Size);
@@ -75,7 +75,7 @@ public class ShortestWayTests
     {
         Assert.True(map.Locate(from, 0.01f, out var spot));
         var polygon = spot.Polygon;
-        double x = spot.Place.X, z = spot.Place.Z;
+        double x = spot.Position.X, z = spot.Position.Z;
         return map.Walk(ref polygon, ref x, ref z, to.X, to.Z, out _);
     }
 

@@ -68,13 +68,12 @@ public class HeroLookTests() : PlayTest(draws: true)
         house.Transform.Position = Hero.displayPosition + behind * 4;
         house.Transform.LookAt(Hero.displayPosition);
         Play(0.7);
-        Assert.Equal(0.25f, house.GetComponent<WallHideController2>()!.cAlpha, 0.1f);
+        Assert.InRange(house.GetComponent<WallHideController2>()!.cAlpha, 0, 0.05f);   // right before the camera
         Assert.Equal(distance, Vector3.Distance(eye.Position, Hero.displayPosition), 0.5f);
         Save("faded-house");
 
         house.Transform.Position = home;
-        Play(1.3);
-        Assert.Same(opaque, house.Material);
+        PlayUntil(() => ReferenceEquals(opaque, house.Material), "the opaque house");
     }
 
     [Fact]

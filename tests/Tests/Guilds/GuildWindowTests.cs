@@ -7,6 +7,7 @@ using Player = Larkfield.Tests.Startup.Player;
 namespace Larkfield.Tests.Guilds;
 
 /// <summary>Two programs in one world, each in a window of its own: what one does in the guild, the other sees.</summary>
+[Takes(seconds: 70)]
 public sealed class GuildWindowTests : IDisposable
 {
     const string State = "veteran", Host = "종달새", Guest = "새벽별", Home = "Own/Home/";

@@ -5,6 +5,7 @@ using Larkfield.Tests.Battle;
 namespace Larkfield.Tests.Heroes;
 
 /// <summary>What the hero's screen promises is what the blow does: both sides compute a hero's stats by themselves.</summary>
+[Takes(seconds: 40)]
 public sealed class TenHeroesTests : PlayTest
 {
     // Any seed will do; this one makes a failure come back.

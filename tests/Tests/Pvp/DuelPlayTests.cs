@@ -50,7 +50,7 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
     }
 }
 
-public sealed class DuelPlayTests() : DuelTest
+public sealed class DuelPlayTests() : DuelTest(draws: true)
 {
     const string Home = "FieldResultRewardPopup/Window/Home", Refusal = "NormalAlertPopup/Body/Window/Ok";
 
@@ -105,6 +105,8 @@ public sealed class DuelPlayTests() : DuelTest
             PlayUntil(() => Shown("PvpResultPopup") != null, $"{name}: result");
             var stage = MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!;
             Assert.Equal((result, ending), (stage.CLEAR_INFO, ending == "" ? "" : stage.CLEAR_TYPE));
+            Play(0.6);
+            Save($"{page}-{name}");
 
             if (isScoreRefused)
             {
@@ -118,6 +120,7 @@ public sealed class DuelPlayTests() : DuelTest
                 Assert.Null(Shown("FieldResultRewardPopup/Window/Points"));   // only the figure is left out
             else
                 Assert.Equal($"{score}", Read("FieldResultRewardPopup/Window/Points/After"));
+            Save($"{page}-{name}-points");
             Click(Home);
             PlayUntil(() => StageType == "LOBBY" && IsInField && Shown($"UI_PVP2/UI Root (PVP2)/{page}") != null, $"{name}: home");
             Play(1);
@@ -148,6 +151,12 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
     const string Choice = "PvpFieldSelectEquipPopup/Body/";
 
     static float Sword => Shown(Choice + "Weapon/Bar")!.GetComponent<Slider>()!.value;
+
+    static float EdgeOf(string path, bool isUpper)
+    {
+        var widget = Shown(path)!.GetComponent<Widget>()!;
+        return widget.Transform.ToWorld(isUpper ? widget.LocalBounds.Max : widget.LocalBounds.Min).Y;
+    }
 
     // The rivals fall so often that the camp gains `count` levels.
     void GainLevels(int count)
@@ -193,6 +202,11 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         Click(Choice + "Weapon");
         Play(0.5);
         Save("Field-gear-2-full");
+        Assert.True(EdgeOf("ToastAlertPopup/Body/Text/Ground", isUpper: true) < EdgeOf("TopCenter/Match/Own/Shown", isUpper: false),
+            "The toast lies over the score.");
+        var position = ServerHero.Position;
+        Hold(Key.W, 0.5);   // the fight goes on behind the choice
+        Assert.True(Flat.Distance(position, ServerHero.Position) > 1);
         Click(Choice + "Boots");   // the choice wasn't lost
         PlayUntil(() => Pvp.PVP_USER_EQUIP is { WEAPON: 4, LEG: 1 }, "boots");
     }
@@ -285,7 +299,8 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Save("Conflict-2-wood");
         Assert.Contains("숲", Read($"RVR_Enter_Message_{ServerHero.Camp}/Body/Name"));
         PlayUntil(() => Shown($"RVR_Enter_Message_{ServerHero.Camp}") == null, "end of the message");
-        PlayUntil(() => Rivals.Count > 0, "doll of the other realm", seconds: 300);
+        PlayUntil(() => ServerHero.Field.Heroes.Count > 1, "doll", seconds: 300);
+        Assert.Single(Rivals);
         ServerHero.Place(Rivals[0].Position, Rivals[0].Heading);
         Fight(4);
         Save("Conflict-3-rival");

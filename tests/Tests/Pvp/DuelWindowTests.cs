@@ -5,6 +5,7 @@ using Larkfield.Tests.Startup;
 namespace Larkfield.Tests.Pvp;
 
 /// <summary>Two people at two windows fight each other in one world.</summary>
+[Takes(seconds: 90)]
 public sealed class DuelWindowTests : IDisposable
 {
     const string Arena = "UI Root (PVP2)/Arena/";
@@ -19,9 +20,11 @@ public sealed class DuelWindowTests : IDisposable
         world.Dispose();
     }
 
-    Startup.Player SitDown(VirtualScreen screen, string pid, string name)
+    Startup.Player SitDown(VirtualScreen screen, string pid, string name, bool isArmed = true)
     {
-        StartingStates.Make(world.Server, "veteran", pid, name);
+        var userSeq = StartingStates.Make(world.Server, "veteran", pid, name);
+        if (!isArmed)
+            world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Get<Bag>().Activate(tx.GetPlayer(userSeq).MainHero!, set: 2));
         var folder = Directory.CreateDirectory(Path.Combine(world.Folder, pid)).FullName;
         Directory.CreateDirectory(Path.Combine(folder, "publisher"));
         File.WriteAllText(Path.Combine(folder, "publisher", "publisher.json"),
@@ -36,7 +39,7 @@ public sealed class DuelWindowTests : IDisposable
     public void Two_people_find_each_other_fight_and_go_home()
     {
         using var winner = SitDown(left, "first", "콩떡");
-        using var loser = SitDown(right, "second", "느루");
+        using var loser = SitDown(right, "second", "느루", isArmed: false);
         winner.Click(Arena + "Ask/Idle/Match");
         winner.Read(Arena + "Ask/Waiting/Time", "00:0");
         loser.Click(Arena + "Ask/Idle/Match");

@@ -4,6 +4,7 @@ namespace Larkfield.Tests.Quests;
 
 /// <summary>The fourth and fifth chapter by clicks on what is on show, with lantern dolls for company and for
 /// opponents. The heroes fight for themselves.</summary>
+[Takes(seconds: 60)]
 public sealed class DawnRoadTests : StoryPlayTest
 {
     const int FirstQuest = 1012, LastQuest = 1018, EndOfStory = 6;

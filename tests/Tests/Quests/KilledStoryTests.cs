@@ -6,6 +6,7 @@ namespace Larkfield.Tests.Quests;
 
 /// <summary>The program is killed in the middle of the story, as by a power cut, and goes on: nothing is lost or paid
 /// twice.</summary>
+[Takes(seconds: 60)]
 public sealed class KilledStoryTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-killed-").FullName;

@@ -45,6 +45,9 @@ public abstract class QuestPlayTest : HudPlayTest
         ClickOn(Slot(quest)!.Object);
     }
 
+    /// <summary>What has happened in fights lately, for the message of a player who is stuck.</summary>
+    protected virtual string TellFights() => "";
+
     /// <summary>For what a step asks for beyond the first chapters: makes one click, or returns false.</summary>
     protected virtual bool UseFeature(int quest) => false;
 
@@ -166,7 +169,8 @@ public abstract class QuestPlayTest : HudPlayTest
                 + string.Join(", ", PopupManager.list.Select(popup => $"{popup.Path} {(popup.ActiveInHierarchy ? "" : "(hidden)")}"))
                 + ". Slots: "
                 + string.Join(", ", QuestList.QuestDic?.Keys.Select(held => Slot(held)).OfType<DefaultQuestController>().Select(slot =>
-                    $"{slot.Name} {slot.main_quest?.QUEST_ORDER} {slot.main_quest?.QUEST_STATUS} x{slot.Transform.LocalScale.X}") ?? []));
+                    $"{slot.Name} {slot.main_quest?.QUEST_ORDER} {slot.main_quest?.QUEST_STATUS} x{slot.Transform.LocalScale.X}") ?? [])
+                + $". {TellFights()}");
             throw;
         }
     }
@@ -190,6 +194,8 @@ public abstract class QuestPlayTest : HudPlayTest
         }, what, seconds);
     }
 
+    int strolls;
+
     /// <summary>Does the one thing that the screen asks for in the prologue.</summary>
     protected void ActInNight()
     {
@@ -198,7 +204,7 @@ public abstract class QuestPlayTest : HudPlayTest
         else if (World.FindComponents<MovieScreen>().Any() || World.FindComponents<CutSceneManager>().Any())
             return;   // watched to their ends
         else if (World.FindComponents<MoveTutorial>().Any())
-            Hold(Key.W, 1);
+            Hold(++strolls % 3 == 0 ? Key.S : Key.W, 1);   // he may stand at a wall
         else if (World.FindComponents<SkillTutorial>().Any())
             Tap(Key.Space);
         else if (World.FindComponents<RideTutorial>().Any())

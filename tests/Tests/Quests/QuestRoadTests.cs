@@ -1,6 +1,7 @@
 namespace Larkfield.Tests.Quests;
 
 /// <summary>The story as players see it: a click on a quest in the list of the field, and the hero does the rest.</summary>
+[Takes(seconds: 125)]
 public sealed class QuestRoadTests : QuestPlayTest
 {
     [Theory]

@@ -27,6 +27,8 @@ public abstract class StoryPlayTest : QuestPlayTest
         fights.Watch(Server.Battles.HeroOf(UserSeq));
     }
 
+    protected override string TellFights() => fights.Tell();
+
     static rk.QuestCondition? Wanted(int quest)
         => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
 

@@ -5,6 +5,7 @@ namespace Larkfield.Tests.Quests;
 
 /// <summary>The game from an empty folder to the dawn, as one person plays it. `LARKFIELD_HERO=102` or `103` plays
 /// another hero. What each quest took lies in build/tests/WholeStoryTests.tsv.</summary>
+[Takes(seconds: 160)]
 public sealed class WholeStoryTests : StoryPlayTest
 {
     const int FirstQuest = 1001, LastQuest = 1018, EndOfStory = 6, EndOfFirstChapter = 1002;

@@ -16,6 +16,7 @@ namespace Larkfield.Tests.RandomPlay;
 /// minute the network recovers, and then the player must get back to a hero who can walk, with nothing locked. All
 /// faults of a run are collected, each with what was done before it. RANDOM_PLAY_MINUTES, _SEEDS (first..last) and
 /// _STATES make longer runs than ./test does.</summary>
+[Takes(seconds: 80)]
 public sealed partial class RandomPlayTests : HudPlayTest
 {
     const double SecondsBetweenActs = 0.35, SecondsOfTrouble = 60, MostRealSeconds = 25;

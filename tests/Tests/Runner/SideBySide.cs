@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Reflection;
 using System.Text.Json;
 using System.Xml.Linq;
 using Larkfield.Tests.Screens;
@@ -72,7 +73,7 @@ static class SideBySide
     }
 
     // The jobs, the slowest first: each a name that begins with that of the class, and arguments for xUnit. Without times
-    // of an earlier run, tests that play the game count as slow.
+    // of an earlier run, as in a fresh checkout, they are guessed.
     static string[] Plan()
     {
         var times = File.Exists(TimesFile)
@@ -83,8 +84,8 @@ static class SideBySide
         foreach (var all in ListCases().GroupBy(test => test.Class))
         {
             var type = typeof(SideBySide).Assembly.GetType(all.Key)!;
-            var guess = type.IsAssignableTo(typeof(Startup.StartTest))
-                || type.Namespace == typeof(Startup.StartTest).Namespace ? 5 : 0.1;
+            var guess = type.GetCustomAttribute<TakesAttribute>()?.Seconds / all.Count()
+                ?? (type.IsAssignableTo(typeof(Startup.StartTest)) ? 5 : 0.1);
             var methods = all.GroupBy(test => $"{test.Class}.{test.Method}").Select(cases => (Name: cases.Key,
                 Cases: cases.ToArray(), Seconds: times.GetValueOrDefault(cases.Key, guess * cases.Count()))).ToList();
             if (methods.Sum(method => method.Seconds) is var seconds and <= SlowJob)
@@ -204,4 +205,11 @@ static class SideBySide
         return tests.DefaultIfEmpty(
             new(name, name, "Fail", 0, $"It has no results: its process ended. See {FileOf(job, ".log")}"));
     }
+}
+
+/// <summary>About how long a class with long tests takes, so that a first run begins with it.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+sealed class TakesAttribute(double seconds) : Attribute
+{
+    public double Seconds => seconds;
 }

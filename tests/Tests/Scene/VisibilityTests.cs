@@ -80,6 +80,13 @@ public sealed class VisibilityTests : SceneTest
         AddMonster(23, 30);
 
         Near(new(20, 1000, 30), camera.Transform.Position);
+        (camera.Orthographic, camera.OrthographicSize) = (true, 28);
+        (MainDataManager.areaNpcMgr ??= new()).CURRENT_STAGE = new()
+        {
+            MINIMAP_SPRITE = "Map", POS_X1 = -40, POS_X2 = 60, POS_Y1 = -20, POS_Y2 = 20,
+        };
+        Step(1);
+        Near(new(20, 1000, 0), camera.Transform.Position);   // held over the map's picture, which is smaller from north to south
         Assert.Equal([other.x.USER_SEQ], Field.GetUserSeqs(includeMe: false));
         Assert.Equal([1, other.x.USER_SEQ], Field.GetUserSeqs(includeMe: true).Order());
         Assert.Single(Field.DumpString(["그네"], []));

@@ -10,6 +10,7 @@ namespace Larkfield.Tests.Screens;
 
 /// <summary>Presses each button that can be reached from a screen, through tabs and popups, and finds those that do
 /// nothing. What it did is left in build/pictures/buttons-*.txt.</summary>
+[Takes(seconds: 70)]
 public sealed partial class EveryButtonTests : BagPlayTest
 {
     // Presses that lead from the screen to a button: a popup over a popup over a tab.

@@ -7,6 +7,14 @@ public sealed class ToastTests : GameTest
         """<Layout name="Touchable"><ToastAlertMsg useCollider="true" /></Layout>""",
         """<Layout name="Mute" />""",
         """<Layout name="News"><AnnouncementTurn /></Layout>""",
+        """<Layout name="Level"><AnnouncementTurn isUrgent="true" /></Layout>""",
+        """<Layout name="Brief"><AnnouncementTurn freshFor="1" /></Layout>""",
+        """
+        <Layout name="Fitting"><PopupConfig /><Panel />
+          <Object name="Hero"><TextureWidget width="400" height="480" /><CameraView /></Object>
+          <Object name="Sets" at="0 240"><Sprite width="600" height="130" /><Button /><PopupCloser /></Object>
+        </Layout>
+        """,
     ];
 
     // The toasts that a player sees.
@@ -43,6 +51,7 @@ public sealed class ToastTests : GameTest
         Assert.True(first.ActiveSelf && !second.ActiveSelf);
         Step(50);
         Assert.Equal((true, false), (first.Alive(), second.ActiveSelf));
+        Step(12);
         PopupManager.showConfirmPopup("A", "in the way", () => { });
         Step(120);
         Assert.Equal(["level"], gone);
@@ -52,6 +61,49 @@ public sealed class ToastTests : GameTest
         Assert.True(second.ActiveSelf);   // for its whole time
         Step(70);
         Assert.Equal(["level", "opened"], gone);
+    }
+
+    [Fact]
+    public void A_new_level_comes_first_and_old_news_not_at_all()
+    {
+        string[] names = ["News", "Brief", "News", "Level"];
+        var toasts = Array.ConvertAll(names, name => PopupManager.ToastPopup(name, 1.5f)!);
+        Step(2);
+        Assert.Equal([0], Shown());
+        Step(110);
+        Assert.Equal([3], Shown());
+        Step(100);
+        Assert.Equal([2], Shown());
+        Assert.False(toasts[1].Alive());
+
+        IEnumerable<int> Shown() => toasts.Index().Where(toast => toast.Item.Alive() && toast.Item.ActiveSelf).Select(toast => toast.Index);
+    }
+
+    [Fact]
+    public void An_announcement_that_a_popup_covers_comes_back_unless_it_was_read()
+    {
+        foreach (var (seen, comesBack) in ((int, bool)[])[(20, true), (90, false)])
+        {
+            var toast = PopupManager.ToastPopup("News", 2)!;
+            Step(seen);
+            PopupManager.showConfirmPopup("A", "over it", () => { });
+            Step(150);
+            Assert.False(toast.Alive() && toast.ActiveSelf);
+            PopupManager.close();
+            Step(100);
+            Assert.Equal(comesBack, toast.Alive() && toast.ActiveSelf);
+            Step(60);
+            Assert.False(toast.Alive());
+        }
+    }
+
+    [Fact]
+    public void A_message_on_a_screen_hides_neither_buttons_nor_the_figure()
+    {
+        PopupManager.showPopup("Fitting");
+        var toast = PopupManager.ToastEquipAlert(89)!;
+        Step(30);
+        Assert.InRange(toast.Transform.LocalPosition.Y + toast.Find("Body")!.Transform.LocalPosition.Y, -330, -190);
     }
 
     [Fact]

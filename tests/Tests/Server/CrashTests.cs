@@ -5,6 +5,7 @@ using Larkfield.Tests.Screens;
 namespace Larkfield.Tests.Server;
 
 /// <summary>The world's own program, killed while it works.</summary>
+[Takes(seconds: 50)]
 public sealed class CrashTests
 {
     const int Kills = 20, Players = 4, Levels = 3000, Price = 7;

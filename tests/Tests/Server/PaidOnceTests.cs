@@ -6,7 +6,8 @@ namespace Larkfield.Tests.Server;
 
 using Guilds = Larkfield.LocalWorld.Guilds;
 
-/// <summary>What comes once comes once, whatever a player does between two times; and nothing is lost on the way.</summary>
+/// <summary>What comes once comes once, whatever a player does between two times; and nothing is lost on the
+/// way.</summary>
 public sealed class PaidOnceTests : WorldTest
 {
     long Make(string state, string pid, string name) => StartingStates.Make(Server, state, pid, name);
@@ -91,7 +92,7 @@ public sealed class PaidOnceTests : WorldTest
         {
             Call<RC.dungeon.direct_dungeon_res>(seq, 25101);
             Time.Advance(TimeSpan.FromSeconds(2));
-            Server.Store.Use(Matchmaker.Look);
+            Server.Store.Use(Matchmaker.Update);
             Call<RC.dungeon.enter_dungeon_res>(seq);
             Call<RC.user.enter_field_res>(seq, 1101, 0);
             Server.Store.Use(tx => BattleFacts.Apply(tx, new Fact(FactKind.Ended, seq, 1101) { Result = new(true, 60, 1, 1, 1, 0) }));

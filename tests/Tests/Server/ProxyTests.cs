@@ -221,6 +221,11 @@ public sealed class ProxyTests : IDisposable
         Assert.NotEqual(ids.Order(), ids);
         Assert.Equal(10, ids[^1]);
 
+        Switches.ShuffleReplies(2);
+        client.Call(11, "user.quit");
+        Switches.Clear();
+        Assert.Equal(11, client.ReadReply().Id);
+
         Switches.RefuseResyn(2000);
         world.Server.Proxy.CutLinks();
         client.ReadToEnd();

@@ -106,11 +106,33 @@ public sealed class StoreTests : WorldTest
     }
 
     [Fact]
+    public void What_is_only_read_is_as_it_was_saved_last_or_as_the_transaction_has_changed_it()
+    {
+        int Pages() => Read(player => player.Read<Diary>().Pages);
+        Assert.Equal(0, Pages());
+        Change(player =>
+        {
+            player.Get<Diary>().Turn();
+            Assert.Equal(1, player.Read<Diary>().Pages);
+        });
+        Assert.Equal(1, Pages());
+        Assert.Throws<InvalidOperationException>(() => Change(player =>
+        {
+            player.Get<Diary>().Turn();
+            player.Tx.Documents.Flush();
+            Assert.Equal(2, player.Read<Diary>().Pages);
+            throw new InvalidOperationException("broken on purpose");
+        }));
+        Assert.Equal(1, Pages());
+    }
+
+    [Fact]
     public void Misuse_throws()
     {
         var kept = Read(player => player);
         Assert.Throws<InvalidOperationException>(() => kept.Pay("GLD", 1));
         Assert.Throws<InvalidOperationException>(() => Change(_ => Change(_ => { })));
+        Assert.Throws<InvalidOperationException>(() => Change(player => player.Read<Diary>().Turn()));
         Assert.Throws<InvalidOperationException>(() => Server.Store.Use(tx => tx.All<Offer>().Where(o => o.IsSold).Count()));
         Assert.Throws<InvalidOperationException>(() => Server.Store.Use(tx => tx.All<Offer>().OrderBy(o => o.Title).ToList()));
         Assert.Throws<InvalidOperationException>(() => Change(player => player.Grant(new("GOLD", 1), new("TEST"))));
@@ -156,7 +178,8 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(before, File.ReadAllBytes(file));
     }
 
-    // There each player's mails were one document, and guilds knew which of their members had been paid for a league.
+    // There each player's mails were one document, guilds knew which of their members had been paid for a league, and tables
+    // had no columns for indexes.
     [Fact]
     public void A_world_of_the_first_version_opens_with_its_mails_and_with_what_was_paid()
     {
@@ -171,11 +194,16 @@ public sealed class StoreTests : WorldTest
         Server.Store.Database.Execute("INSERT INTO mailboxes VALUES (?, ?)", UserSeq, """
             {"Mails":[{"Seq":9001,"Text":"a","From":"b","Goods":{"Type":"GLD","Amount":5,"Idx":0}},{"Seq":9002,"Text":"c","From":"d"}]}
             """);
+        Server.Store.Database.Execute("CREATE TABLE plain (seq INTEGER PRIMARY KEY, data TEXT NOT NULL)");
+        Server.Store.Database.Execute("INSERT INTO plain SELECT seq, data FROM players");
+        Server.Store.Database.Execute("DROP TABLE players");
+        Server.Store.Database.Execute("ALTER TABLE plain RENAME TO players");
         Server.Store.Database.Execute("PRAGMA user_version = 1");
         Local.Restart();
         var (mails, paid) = Read(player => (player.Mailbox().Mails, player.Get<LocalWorld.GuildMembership>().PaidLeague));
         Assert.Equal([(9001, "a", new Goods("GLD", 5)), (9002, "c", null)], mails.Select(mail => (mail.Seq, mail.Text, mail.Goods)));
         Assert.Equal(77, paid);
+        Assert.Equal(UserSeq, Server.Store.Use(tx => Player.OfAccount(tx, "tester").Single().UserSeq));
     }
 
     [Theory]

@@ -1,3 +1,4 @@
+using System.Buffers.Text;
 using System.Reflection;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
@@ -10,6 +11,7 @@ using static Larkfield.RkErrors;
 namespace Larkfield.Tests.Server;
 
 /// <summary>What a client that keeps to no rules can do to the world: nothing.</summary>
+[Takes(seconds: 35)]
 public sealed class StrangerTests : WorldTest
 {
     static readonly string[] StartUpCalls =
@@ -177,6 +179,22 @@ public sealed class StrangerTests : WorldTest
         client.SignIn(UserSeq, token: next);
     }
 
+    // Everybody knows the hash of an empty token, which would be the key of the proof.
+    [Fact]
+    public void No_token_takes_the_account_of_a_player_who_signs_in_without_any()
+    {
+        using (SignedInClient())
+        { }
+        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        byte[] Text(string token) => Encoding.UTF8.GetBytes($"tester\n{Server.Fingerprint}\n{token}");
+        var token = $"1.{Base64Url.EncodeToString(key.ExportSubjectPublicKeyInfo())}";
+        token += $".{Base64Url.EncodeToString(HMACSHA256.HashData(SHA256.HashData([]), Text(token)))}";
+        token += $".{Base64Url.EncodeToString(key.SignData(Text(token), HashAlgorithmName.SHA256))}";
+        using var client = new BareClient(Server).Open();
+        Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN, client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{token}"]"""));
+        client.SignIn(UserSeq);
+    }
+
     static byte[] OtherWorldsCertificate()
     {
         using var key = RSA.Create(2048);
@@ -192,7 +210,7 @@ public sealed class StrangerTests : WorldTest
         var device = new PublisherState { playerId = "tester", deviceKey = RandomNumberGenerator.GetBytes(32) };
         var lasting = Convert.ToHexStringLower(HMACSHA256.HashData(device.deviceKey, "tester"u8));
         var hash = Convert.ToBase64String(SHA256.HashData(Encoding.ASCII.GetBytes(lasting)));
-        Server.Store.Use(tx => tx.World.Store.Database.Execute("INSERT INTO accounts VALUES (77, ?)",
+        Server.Store.Use(tx => tx.World.Store.Database.Execute("INSERT INTO accounts (seq, data, Pid) VALUES (77, ?, 'tester')",
             $$"""{"Pid":"tester","TokenHash":"{{hash}}"}"""));
         Cert.connectCert = File.ReadAllBytes(Server.CertificateFile);
         var thief = new PublisherState { playerId = "tester", deviceKey = RandomNumberGenerator.GetBytes(32) };

@@ -2,6 +2,7 @@ namespace Larkfield.Tests.Startup;
 
 /// <summary>The prologue, played in the program's window with the mouse and the keyboard, from the choice of a hero to
 /// the town. Each part leaves a picture in build/pictures, named window-night-….</summary>
+[Takes(seconds: 120)]
 public sealed class FirstFiveMinutesTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-night-").FullName;

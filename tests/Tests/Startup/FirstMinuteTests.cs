@@ -5,6 +5,7 @@ namespace Larkfield.Tests.Startup;
 
 /// <summary>The first minute, played with the whole program in its window on a virtual screen. Each step leaves a
 /// picture in build/pictures, named window-…: look at them when you have changed a scene of the start.</summary>
+[Takes(seconds: 55)]
 public sealed class FirstMinuteTests : IDisposable
 {
     const string Name = "새벽별", Download = "Patch/Confirm2/Body/", Enter = "Login/World/Enter";

@@ -11,6 +11,9 @@ sealed class Player : IDisposable
 {
     const int Width = 1280, Height = 720;
 
+    // A choice of the game's own options. Drawing in software takes three cores at its usual rate.
+    const string FewFrames = """{ "FrameValue": "20" }""";
+
     sealed record Text(string Path, string Says);
     sealed record Target(string Path, float X, float Y);
     sealed record Sight(Text[] Texts, Target[] Targets, bool TakesText);
@@ -21,6 +24,10 @@ sealed class Player : IDisposable
     public Player(VirtualScreen screen, params string[] arguments)
     {
         this.screen = screen;
+        var folder = Directory.CreateDirectory(arguments[Array.IndexOf(arguments, "--data") + 1]).FullName;
+        var settings = Path.Combine(folder, "settings.json");
+        if (!File.Exists(settings))
+            File.WriteAllText(settings, FewFrames);
         Game = new(screen.Display, [.. arguments, "--describe"]);
     }
 

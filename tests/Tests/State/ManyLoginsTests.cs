@@ -3,6 +3,7 @@ using Larkfield.Tests.Startup;
 namespace Larkfield.Tests.State;
 
 /// <summary>The whole way from the title into the town and, over a lost link, back again.</summary>
+[Takes(seconds: 60)]
 public sealed class ManyLoginsTests : StartTest
 {
     const string GiveUp = "NetworkConfirmPopup/Body/Window/Cancel",

@@ -77,7 +77,7 @@ static partial class ShowCheck
     // buttons, over the field the countdown and the goals. Only the faint rays of a new level may touch these.
     static IEnumerable<string> FindHiding(List<Placed> placed)
     {
-        var isField = MainSceneItem.IsHome() && !PopupManager.isPopupOn();
+        var isField = MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
         Func<Widget, bool> isMessage = isField ? IsAnnouncement : IsMessage, isNeeded = isField ? IsCountdownOrGoal : IsNeeded;
         foreach (var message in placed.Where(p => p.Widget is Sprite && isMessage(p.Widget)))
             foreach (var below in placed.Where(p => p.Order.CompareTo(message.Order) < 0 && isNeeded(p.Widget)))

@@ -7,9 +7,8 @@ public static class FieldInput
 {
     /// <summary>False while a text field, a dialog, a screen or the loading screen is in front of the field.</summary>
     public static bool IsOpen
-        => Screen.TextInput == null && !PopupManager.isPopupOn() && !PublisherPage.IsAnyOpen && MainSceneItem.IsHome()
-            && !LoadingController.GetActiveLoadingController() && !PopupManager.IsActiveLoadingPopup()
-            && UIOnOffManager.getCurrentTag() != WorldmapController.Tag;
+        => Screen.TextInput == null && !PopupManager.IsFieldCovered && !PublisherPage.IsAnyOpen && MainSceneItem.IsHome()
+            && !LoadingController.GetActiveLoadingController() && !PopupManager.IsActiveLoadingPopup();
 
     public static bool IsHeld(Key key) => Input.IsHeld(key) && IsOpen;
     public static bool WentDown(Key key) => Input.WentDown(key) && IsOpen;

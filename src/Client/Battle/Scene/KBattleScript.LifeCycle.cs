@@ -262,7 +262,7 @@ public partial class KBattleScript
             return;
         saved.Destroy();
         saved = model;
-        model.SetParent(null, keepWorldPlace: true);
+        model.SetParent(null, keepWorldTransform: true);
     }
 
     /// <summary>Called at the return to the title: clears all state of the field.</summary>

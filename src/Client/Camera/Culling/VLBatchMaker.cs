@@ -53,7 +53,7 @@ public class VLBatchMaker : Component
         Number(objects, o =>
         {
             var container = new SceneObject("cube_" + o.Name, o);
-            container.SetParent(root, keepWorldPlace: true);
+            container.SetParent(root, keepWorldTransform: true);
             return container;
         });
         StaticScenery.BatchByCell([.. root.Children.SelectMany(container => container.Children)], step, root);

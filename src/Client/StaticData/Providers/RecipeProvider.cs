@@ -29,6 +29,13 @@ public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
     public rk.Recipe? getRecipeInfoByItemIdx(int item_idx) => GetOneRow("ITEM_IDX = ?", item_idx);
     public bool checkRecipeExist(int item_idx) => QueryScalarInt("SELECT COUNT(*) FROM RECIPE WHERE ITEM_IDX = ?", item_idx) > 0;
 
+    /// <summary>The types of the recipes that use an item up. The first material of a "MASTERPIECE" or a "GRADE" is the gear
+    /// itself.</summary>
+    public IEnumerable<string?> GetTypesUsingUp(int item_idx)
+        => Query("SELECT DISTINCT RECIPE_TYPE FROM RECIPE WHERE ? IN (MATERIAL2_IDX, MATERIAL3_IDX, MATERIAL4_IDX, MATERIAL5_IDX,"
+                + " MATERIAL6_IDX, MATERIAL7_IDX) OR MATERIAL1_IDX = ? AND RECIPE_TYPE NOT IN ('MASTERPIECE', 'GRADE')",
+            item_idx, item_idx).Select(row => row.RECIPE_TYPE);
+
     public bool HasRecipeByMat1(string recipe_type, int mat1_idx, int tier)
         => Mat1Recipes.Contains(PairKey.N(recipe_type, mat1_idx, tier));
     public bool HasRecipeByItem(string recipe_type, int item_idx, int tier)

@@ -84,7 +84,7 @@ public sealed class Field
         return hero;
     }
 
-    /// <summary>Removes the player's hero at once; its client may learn of it later.</summary>
+    /// <summary>Removes the hero of a player who has left. The player's client may learn of it later.</summary>
     public void Leave(long userSeq)
     {
         if (heroes.Find(hero => hero.Sheet.UserSeq == userSeq) is { } hero)

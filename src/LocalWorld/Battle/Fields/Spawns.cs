@@ -67,7 +67,7 @@ public sealed class Spawns
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                spawn.LeavesAt = long.MaxValue;   // the end of its last visit, while the field stood still
+                spawn.LeavesAt = long.MaxValue;   // its last visit ended while the empty field stood still
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
     }

@@ -7,7 +7,7 @@ sealed class Views(Field field)
     /// <summary>Metres at which a unit comes into view and leaves it, in stages with channels. They differ, so that a
     /// unit at the border doesn't come and go all the time.</summary>
     internal const float ComesIntoView = 45, LeavesView = 50;
-    const int StepsBetweenLooks = 5;
+    const int StepsBetweenUpdates = 5;
 
     // Lets the client lag by one step at most. By default it may lag by 200 ms, and it never catches up.
     static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
@@ -28,7 +28,7 @@ sealed class Views(Field field)
         viewer.Send(field.Wire.Rare(ShortDelay));
         Show(viewer, hero);
         hero.TellSlots();
-        Look(viewer);
+        UpdateSeen(viewer);
         viewer.Send(field.Wire.Rare(new vq.VMsgSetupUI()));
     }
 
@@ -64,13 +64,13 @@ sealed class Views(Field field)
     {
         for (var i = 0; i < viewers.Count; i++)
         {
-            if (field.Stage.HasChannels && (field.Now / Field.StepTime + i) % StepsBetweenLooks == 0)
-                Look(viewers[i]);
+            if (field.Stage.HasChannels && (field.Now / Field.StepTime + i) % StepsBetweenUpdates == 0)
+                UpdateSeen(viewers[i]);
             viewers[i].EndStep();
         }
     }
 
-    void Look(Viewer viewer)
+    void UpdateSeen(Viewer viewer)
     {
         foreach (var unit in viewer.Seen)
             if (!Sees(viewer, unit, LeavesView))

@@ -4,8 +4,8 @@ namespace Larkfield.LocalWorld.Battle;
 /// close this connection only.</summary>
 sealed class BattleConnection(BattleServer server, VirtualConnection connection) : IConnectionEnd
 {
-    /// <summary>How many commands of a client are done in one step; the others wait. No client sends more for long, and
-    /// as many commands are told to all viewers, a flood would slow down the other players.</summary>
+    /// <summary>How many commands of a client are carried out in one step; the others wait. No real client sends more
+    /// for long. Viewers are told of most commands, so a flood of them would slow down the other players.</summary>
     internal const int CommandsPerStep = 10;
 
     // The longest message in bytes, and the most commands that may wait. A client that exceeds them is disconnected.

@@ -9,11 +9,11 @@ public sealed class BattleState : PlayerState
     /// <summary>When the penalty of a free revival ends, in Unix seconds.</summary>
     public long PenaltyUntil;
 
-    /// <summary>Whether the hero is dead, or was when it left its last field. Its next entry is then a free
-    /// revival.</summary>
+    /// <summary>Whether the hero has died in a stage with channels and wasn't revived there. Its next entry into any
+    /// field is then a free revival.</summary>
     public bool HasFallen;
 
-    /// <summary>The last town or open field that the player was in; 0 before the first.</summary>
+    /// <summary>The last town or open field that the main hero was in; 0 before the first.</summary>
     public int LastOpenField;
 
     /// <summary>Whether the player has changed heroes and is about to go to `LastOpenField`, where the new hero was
@@ -107,7 +107,7 @@ public static class BattleOrders
             player.Tx.AfterCommit(() => battles.ChangeSheet(sheet), key: (player.UserSeq, typeof(HeroSheet)));
     }
 
-    /// <summary>Does something to the player's hero in its field: `hero => hero.Consume(skill, amount)`.</summary>
+    /// <summary>Calls `order` with the player's hero after the commit, if the hero is in a field by then.</summary>
     public static void Order(this Player player, Action<HeroUnit> order)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);

@@ -36,7 +36,7 @@ public sealed partial class BattleServer
 
     readonly Dictionary<uint, Running> fields = [];
 
-    // By id, makes a field for which there are tickets but which nothing has needed yet.
+    // Make the fields for which there are tickets but which nothing has needed yet, by the field's id.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, uint> ticketServers = [];

@@ -36,7 +36,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         threads =
         [
             Start("Battle steps", Field.StepTime, StepFields), Start("Battle facts",
-                Field.StepTime * StepsBetweenSaves, SaveFacts)
+                Field.StepTime * StepsBetweenSaves, UpdateWorld)
         ];
     }
 
@@ -83,7 +83,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     {
         StepFields();
         if (steps % StepsBetweenSaves == 0)
-            SaveFacts();
+            UpdateWorld();
     }
 
     /// <summary>Calls `look` between two steps, when it can safely read the fields.</summary>
@@ -103,24 +103,24 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         closing.Set();
         foreach (var thread in threads)
             thread.Join();
-        SaveFacts();
+        UpdateWorld();
     }
 
     /// <summary>Saves what the fields have reported, and does what is due each minute or second.</summary>
-    internal void SaveFacts()
+    internal void UpdateWorld()
     {
         lock (saving)
         {
             KeepTimetable();
-            SettleParties();
+            DoEachSecond();
             if (!facts.IsEmpty)
-                ApplyFacts();
+                SaveFacts();
         }
     }
 
-    // Applies all queued facts in one transaction. If that fails, each fact gets a transaction of its own, so that a
+    // Saves all queued facts in one transaction. If that fails, each fact gets a transaction of its own, so that a
     // bad one doesn't take others with it.
-    void ApplyFacts()
+    void SaveFacts()
     {
         var start = Stopwatch.GetTimestamp();
         var taken = new List<Fact>();
@@ -145,31 +145,31 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         Guard.Run(() => world.Store.Use(GuildTimetable.Update));
     }
 
-    // Once a second, forms matches and closes late dice rolls, if there are any.
-    void SettleParties()
+    // Makes matches and closes late dice rolls, once a second, while somebody waits for one of them.
+    void DoEachSecond()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
         if (second == lastSecond || closing.IsSet)
             return;
         lastSecond = second;
         if (HasMatches)
-        {
-            HasMatches = false;   // a player who applies meanwhile sets it again
-            Guard.Run(() =>
-            {
-                if (world.Store.Use(Matchmaker.Look))
-                    HasMatches = true;   // not `|=`, which reads it before the look
-            });
-        }
+            Guard.Run(MakeMatches);
         if (HasDiceRolls)
-        {
-            HasDiceRolls = false;
-            Guard.Run(() =>
-            {
-                if (world.Store.Use(DiceRolls.CloseLate))
-                    HasDiceRolls = true;
-            });
-        }
+            Guard.Run(CloseLateDiceRolls);
+    }
+
+    void MakeMatches()
+    {
+        HasMatches = false;   // a player who applies meanwhile sets it again
+        if (world.Store.Use(Matchmaker.Update))
+            HasMatches = true;   // not `|=`, which reads it before the update
+    }
+
+    void CloseLateDiceRolls()
+    {
+        HasDiceRolls = false;
+        if (world.Store.Use(DiceRolls.CloseLate))
+            HasDiceRolls = true;
     }
 
     void StepFields()

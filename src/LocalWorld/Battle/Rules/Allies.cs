@@ -11,7 +11,8 @@ sealed class Allies(Field field)
 
     readonly List<HeroUnit> heroes = [];
 
-    /// <summary>Adds all heroes for whom the prologue has gear, except the player's own. They come only once.</summary>
+    /// <summary>Adds the heroes for whom the prologue has gear, except the player's own: one at each spot of the column
+    /// ALLIES. They come only once.</summary>
     public void Join(HeroUnit player)
     {
         if (heroes.Count > 0)

@@ -19,7 +19,8 @@ public abstract class RuleSet(Field field)
     readonly List<HeroUnit> fighters = [];
     long decidedAt = -1;
 
-    /// <summary>Makes a rule set by its name in S_STAGE. A new one adds its line here.</summary>
+    /// <summary>Functions that make the rule sets, by the names in the column RULES. A new rule set needs its line
+    /// here.</summary>
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
     {
         ["Open"] = field => new OpenRules(field),

@@ -19,8 +19,9 @@ public sealed partial class HeroUnit
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
-    // Metres. This near to the stage's goal the client finds the foes itself.
-    const float GoalReach = 5;
+    // Metres. This near to the stage's goal the client finds the foes itself, and this near to its camp's start a hero
+    // hasn't left for the fight.
+    const float GoalReach = 5, StartReach = 8;
 
     // Milliseconds after a basic attack by hand during which a hunt uses basic skills only: the player picks the
     // others. The client asks for a chase whenever its hero is hit, also while the player fights by hand.
@@ -130,11 +131,15 @@ public sealed partial class HeroUnit
             FinishWalk(isCancelled: true);
         else if (IsChasing)
             Halt();
-        else if (autoMode == FullAuto && Target == null && Viewer != null)
+        else if ((autoMode == FullAuto || autoMode == SemiAuto && IsAtStartOfMatch) && Target == null && Viewer != null)
             SeekFight();
     }
 
-    // Walks a hero in full automatic mode to the goal of the stage when no foe is near.
+    // In half-automatic mode a hero fights what is near. No foe ever comes near the start of a match, so it would stand
+    // there until the end.
+    bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Flat.Distance(Position, Field.Stage.StartOf(Camp).Position) < StartReach;
+
+    // Walks the hero to the goal of the stage when no foe is near.
     void SeekFight()
     {
         if (Now < plansAt || IsMoving || Field.Stage is { HasChannels: true, Row.STAGE_TYPE: not "RVR" })

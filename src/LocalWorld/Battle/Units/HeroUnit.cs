@@ -72,8 +72,8 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>Only a hero's own player gets the list: a client that has met it with another player's hero before
-    /// wouldn't preload it again.</summary>
+    /// <summary>The effects that the viewer's client preloads. Only the hero's own player gets a list: a client that
+    /// had got it with another player's hero wouldn't preload it again.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;

@@ -85,7 +85,7 @@ public sealed partial class MonsterUnit : Unit
                 (grudge.Unit, grudge.Id) = (hero, hero.Id);
     }
 
-    /// <summary>Lets a hero gather this herb.</summary>
+    /// <summary>Takes this herb away, and reports that the hero has gathered it.</summary>
     internal void Gather(HeroUnit hero)
     {
         Field.Facts.Add(Reward(FactKind.Gathered, hero) with { Share = 100, MayLoot = true });

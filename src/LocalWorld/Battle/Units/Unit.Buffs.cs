@@ -21,7 +21,7 @@ public abstract partial class Unit
 
     public bool IsSilenced { get; private set; }
 
-    /// <summary>Whether the unit can't be stunned, pushed or lifted, as bosses and structures.</summary>
+    /// <summary>Whether the unit can't be stunned, rooted, pushed or lifted. True for bosses and structures.</summary>
     private protected virtual bool IsSteadfast => false;
 
     public bool HasBuff(int buffIdx) => IndexOfBuff(buffIdx) >= 0;

@@ -29,7 +29,7 @@ public abstract partial class Unit
     bool isAirborne;
 
     // The position, heading and speed that clients were last told. Compact steps are relative to them. Placements,
-    // pushes and strolls don't update them, but set `isToldStale`.
+    // pushes, routes and strolls don't update them, but set `isToldStale`.
     vq.GPoint toldPoint;
     short toldHeading;
     float toldPace;
@@ -189,10 +189,10 @@ public abstract partial class Unit
     private protected void SetSteered(Vector3 position, float heading)
     {
         (Position, Heading) = (position, heading);
-        Told(position);
+        NoteTold(position);
     }
 
-    /// <summary>Whether a wall bars the position that exists for this unit alone.</summary>
+    /// <summary>Whether the position lies in a wall that exists only for this unit.</summary>
     private protected virtual bool IsBarred(Vector3 position) => false;
 
     void BeforePlacement()
@@ -225,7 +225,7 @@ public abstract partial class Unit
         rootedUntil = 0;
         toldPace = 0;
         isAirborne = false;
-        Told(Position);
+        NoteTold(Position);
     }
 
     // Ends the path where it first comes within `stopShort` metres of the goal.
@@ -284,7 +284,7 @@ public abstract partial class Unit
         legSpeed = gait == Gait.Stroll ? Speed * StrollSpeed : Speed;
         var stride = legSpeed * StepSeconds;
         while (nextCorner < path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
-            nextCorner++;   // skipped, not walked to: many close corners would carry the unit on for free
+            nextCorner++;   // skipped without moving there: else a path with many close corners would be faster
         if (nextCorner == path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
             Position = Field.Ground.Settle(path[nextCorner++]);
         if (nextCorner == path.Count || stride <= 0)
@@ -335,7 +335,7 @@ public abstract partial class Unit
         if (isToldStale || !Fits(dx) || !Fits(dy) || !Fits(dz) || !Fits(turn))
         {
             Tell(Wire.Move(Id, isFirst, Position, Heading, Field.StepTime));
-            Told(Position);
+            NoteTold(Position);
             return;
         }
         if (Math.Abs(dz) < 10 && Math.Abs(turn) < 30)   // the client keeps units on the ground itself
@@ -361,7 +361,7 @@ public abstract partial class Unit
 
     void TellWalkEnd() => Tell(Wire.LongWalkEnd(Id, Position));
 
-    void Told(Vector3 position)
+    void NoteTold(Vector3 position)
     {
         toldPoint = new(position);
         toldHeading = Flat.ToWire(Heading);

@@ -90,7 +90,7 @@ static class AccountCalls
             ACCOUNT_EXP = player.Exp,
             ACCOUNT_MAX_EXP = player.Level * 100,
             VIP_LV = player.VipLevel,
-            VIP_EXP = player.Get<VipCard>().Points,
+            VIP_EXP = player.Read<VipCard>().Points,
             ACHIEVE_LV = player.AchievementLevel,
             ACHIEVE_EXP = player.AchievementExp,
             DEBUG_MODE = "N",
@@ -99,7 +99,7 @@ static class AccountCalls
             REJECT_PARTY = Refuses("REJECT_PARTY"),
             REJECT_GUILD = Refuses("REJECT_GUILD"),
             REJECT_WHISPER = Refuses("REJECT_WHISPER"),
-            GUILD_SEQ = player.Get<GuildMembership>().GuildSeq,
+            GUILD_SEQ = player.Read<GuildMembership>().GuildSeq,
         };
     }
 
@@ -116,7 +116,7 @@ static class AccountCalls
     {
         if ((player.Heroes.Find(wanted) ?? player.MainHero) is not { } hero)
             return null;
-        var (record, bag) = (HeroCalls.Record(player, hero), player.Get<Bag>());
+        var (record, bag) = (HeroCalls.Record(player, hero), player.Read<Bag>());
         var worn = bag.WornIn(hero, bag.ActiveSet(hero)).Concat(bag.WornIn(hero, Bag.CollectionSet)).ToList();
         record.ITEM_LIST = BagCalls.Records(player, worn.Concat(worn.SelectMany(bag.HeldBy)));
         record.ITEM_OPT_LIST = BagCalls.SlotRecords(player, worn);

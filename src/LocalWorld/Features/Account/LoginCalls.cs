@@ -39,7 +39,7 @@ static class LoginCalls
         Call call, long userSeq, string name, int worldId, string pid, [Longest(LongestLog)] string log, string token)
     {
         if (call.FindPlayer(userSeq) is not { } player || player.Pid != pid || player.WorldId != worldId
-            || call.Find<Doll>(userSeq) != null)   // whom the world plays, nobody else does
+            || call.Find<Doll>(userSeq) != null)   // nobody can sign in as a doll
             throw new CallError(ERR_CODE_USER_NO_INFO);
         PublisherAccount.SignIn(call, pid, token);
         call.World.Api.SignIn(call.Session, player);

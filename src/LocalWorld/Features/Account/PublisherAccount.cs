@@ -20,7 +20,8 @@ sealed class PublisherAccount : Entity
     /// next login.</summary>
     public byte[] SigningKey { get; private set; } = [];
 
-    /// <summary>The hash of the lasting token with which such an older account signs in once more.</summary>
+    /// <summary>The hash of the lasting token of an account that is older than the keys: it proves the next login. For
+    /// an account without the publisher, the hash of an empty text.</summary>
     public byte[] TokenHash { get; private set; } = [];
 
     /// <summary>The number of the last token that was used. Tokens up to it are no longer accepted.</summary>
@@ -46,11 +47,13 @@ sealed class PublisherAccount : Entity
     /// already.</summary>
     public bool HasSpent(string token) => CryptographicOperations.FixedTimeEquals(SpentHash, Hash(token));
 
+    bool HasNoPublisher => TokenHash.AsSpan().SequenceEqual(Hash(""));
+
     bool TakeNoToken(bool isNew)
     {
         if (isNew)
             TokenHash = Hash("");
-        return TokenHash.AsSpan().SequenceEqual(Hash(""));
+        return HasNoPublisher;
     }
 
     // Checks a token and uses it up. It reads `number.publicKey.proof.signature`; the client's `LoginToken` makes it.
@@ -63,7 +66,7 @@ sealed class PublisherAccount : Entity
             return false;
         var about = $"{Pid}\n{world}\n";
         var isKnown = SigningKey.Length > 0 ? SigningKey.AsSpan().SequenceEqual(keyBytes)
-            : isNew || CryptographicOperations.FixedTimeEquals(proofBytes,
+            : isNew || !HasNoPublisher && CryptographicOperations.FixedTimeEquals(proofBytes,
                 HMACSHA256.HashData(TokenHash, Encoding.UTF8.GetBytes($"{about}{number}.{key}")));
         if (!isKnown || !IsSigned($"{about}{number}.{key}.{proof}", keyBytes, signatureBytes))
             return false;

@@ -15,7 +15,8 @@ static class AchievementCalls
     [Handler]
     static quest.get_user_reset_update_achievement_res Renew(Call call) => new() { _0 = LogOf(call).HasBegunAnew() };
 
-    // Ignores the client's wish to switch these pushes off: they are few, as only the last number of each goal is sent.
+    // Ignores the client's wish to switch off the pushes of progress: a transaction sends only the last number of each
+    // goal.
     [Handler]
     static quest.set_achieve_push_status_res SwitchPushes(Call call, bool isOn) => new() { _0 = true };
 

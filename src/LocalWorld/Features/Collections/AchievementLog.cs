@@ -2,9 +2,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player's progress in achievements, missions and collection goals. A goal is a chain of steps; its
-/// number goes on from one step to the next. Missions begin anew at 05:00, whether the player is there or
-/// not.</summary>
+/// <summary>A player's progress in achievements, missions and collection goals. A goal is a chain of steps, and its
+/// number isn't reset between them. Missions begin anew at 05:00, whether the player is there or not.</summary>
 [Saved("achievements")]
 public sealed class AchievementLog : PlayerState
 {
@@ -37,8 +36,8 @@ public sealed class AchievementLog : PlayerState
             player.Get<AchievementLog>().Count(tally);
     }
 
-    /// <summary>Counts a deed without a push, for deeds at the sign-in: the client then loads all goals
-    /// anyway.</summary>
+    /// <summary>Reports a deed of the sign-in without pushes for the goals that count it: the client then loads all
+    /// goals anyway.</summary>
     public void CountQuietly(Deed deed)
     {
         isQuiet = true;
@@ -75,7 +74,7 @@ public sealed class AchievementLog : PlayerState
         }, topic: isReached ? null : $"ACHIEVEMENT_{first.ACHIEVEMENT_IDX}");
     }
 
-    // Returns a goal's progress, after a new period has begun if its time is over.
+    // Returns a goal's progress. If its period is over, begins a new one first.
     GoalProgress Current(Achievement first)
     {
         var goal = Goals.GetValueOrDefault(first.ACHIEVEMENT_IDX) ?? new();
@@ -143,7 +142,7 @@ public sealed class AchievementLog : PlayerState
     public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
         ? int.CreateSaturating(Current(summary).Value) : 0;
 
-    // Grants a reward. Points count towards achievement levels, which the player buys.
+    // Grants achievement points. With enough of them the player can buy the next achievement level.
     [Grants("ACP")]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {
@@ -166,12 +165,12 @@ public sealed class AchievementLog : PlayerState
     public int Power() => Bonuses().Sum(row => row.POWER);
 
     [OnDeed]
-    static void AddBonuses(Player player, SheetWanted sheet) => sheet.Sums.AddLevelStats(player.Get<AchievementLog>().Bonuses());
+    static void AddBonuses(Player player, SheetWanted sheet) => sheet.Sums.AddLevelStats(player.Read<AchievementLog>().Bonuses());
 
     // --- What the client hears
 
-    /// <summary>Returns the goals that have changed since a stamp; 0 for all. On a new day all missions have changed:
-    /// they end at another time.</summary>
+    /// <summary>Returns the goals that have changed since a stamp; 0 for all. On a new day these include all missions,
+    /// as most end at another time now.</summary>
     public UserAchievement[] Records(long since)
     {
         var isNewDay = HasBegunAnew();
@@ -221,5 +220,5 @@ public sealed class GoalProgress
 /// <summary>The reward for one entry of the codex was taken.</summary>
 public sealed record FilledCodexPage(int AchievementIdx) : Deed;
 
-/// <summary>The player has signed in on a new day.</summary>
+/// <summary>The player is online on a new day. Comes once a day.</summary>
 public sealed record Attended : Deed;

@@ -4,13 +4,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The items that a hero has ever owned, and the collections whose reward it took. Each hero has a codex of
-/// its own.</summary>
+/// <summary>The items of collections that a hero has ever owned, and the collections whose reward it took. Each hero
+/// has a codex of its own.</summary>
 [Saved("codices")]
 sealed class Codex : HeroState
 {
     /// <summary>When each item was first found, in Unix seconds.</summary>
     public SortedDictionary<int, long> Found { get; } = [];
+
+    /// <summary>When the reward of each collection was taken, in Unix seconds.</summary>
     public SortedDictionary<int, long> Rewarded { get; } = [];
 
     // The collections that this hero may complete.
@@ -29,8 +31,8 @@ sealed class Codex : HeroState
             Find(player, hero, deed.Goods.Idx);
     }
 
-    // Adds items at the sign-in that no deed has reported, such as one made at the forge, or gained before its
-    // collection existed. The client loads the codex after this.
+    // Adds items at the sign-in that no deed has reported, such as a hero's first gear, and those that were gained
+    // before their collection existed. The client loads the codex after this.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed)
     {
@@ -77,16 +79,22 @@ sealed class Codex : HeroState
     [Handler]
     static quest.recieve_user_collection_reward_res TakeReward(Call call, int collectionIdx)
     {
-        var (player, tables) = (call.Player, call.Tables);
-        if (player.MainHero is not { } hero
-            || Open(tables, hero).FirstOrDefault(row => row.COLLECTION_IDX == collectionIdx) is not { } row
-            || player.Get<Codex>(hero) is var codex && row.COL_ITEM_IDX_LIST?.All(codex.Found.ContainsKey) != true
-            || !codex.Rewarded.TryAdd(collectionIdx, call.Now))
+        var player = call.Player;
+        if (player.MainHero is not { } hero || !CanTakeReward(player, hero, collectionIdx))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 받을 수 있는 보상이 없습니다.");
-        foreach (var reward in tables.Where((Reward reward) => (reward.SYSTEM_TYPE, reward.SUB_SYSTEM_TYPE),
+        player.Get<Codex>(hero).Rewarded.Add(collectionIdx, call.Now);
+        foreach (var reward in call.Tables.Where((Reward reward) => (reward.SYSTEM_TYPE, reward.SUB_SYSTEM_TYPE),
             ("COLLECTION", $"{collectionIdx}")))
             player.Grant(Goods.From(reward, hero.Level), new("COLLECTION", collectionIdx), WhenFull.Mail);
         return new() { _0 = Taken(player, hero, collectionIdx, call.Now), _1 = true };
+    }
+
+    // Whether the hero has found all items of a collection, and hasn't taken its reward yet.
+    static bool CanTakeReward(Player player, Hero hero, int collectionIdx)
+    {
+        var codex = player.Get<Codex>(hero);
+        var row = Open(player.Tx.Tables, hero).FirstOrDefault(row => row.COLLECTION_IDX == collectionIdx);
+        return !codex.Rewarded.ContainsKey(collectionIdx) && row?.COL_ITEM_IDX_LIST?.All(codex.Found.ContainsKey) == true;
     }
 
     static UserCollectionSummary Record(Player player, Hero hero, int itemIdx, long at) => new()

@@ -11,8 +11,10 @@ sealed class EventLog : PlayerState
 {
     const string Calendar = "ATTEND_28", Exchange = "ITEM_CHANGE";
 
-    /// <summary>Days of the running calendar on which the player came, and presents taken of them.</summary>
+    /// <summary>Days of the running calendar on which the player came.</summary>
     public int Days { get; set; }
+
+    /// <summary>How many of the running calendar's presents were taken.</summary>
     public int Presents { get; set; }
 
     /// <summary>The last day on which the player came, as `Morning.DayOf` counts.</summary>
@@ -130,8 +132,7 @@ sealed class EventLog : PlayerState
         };
     }
 
-    // --- Calls. Each comes from the client's code, and from scripts, which get their answer as JSON, or nothing when
-    // it is refused.
+    // --- Calls. Most have a second handler for scripts, which get the answer as JSON, or nothing when it is refused.
 
     static EventLog Of(Call call) => call.Player.Get<EventLog>();
     static string Write<T>(T answer) => JsonSerializer.Serialize(answer, Json.Wire);

@@ -4,8 +4,8 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>
 /// What a deed adds to goals. A goal's SUMMARY_KEY is a letter for its period, "_" and one of these keys:
-/// - HUNT: monsters and flowers, or HUNT_CAPLING: those of a group of CATEGORY;
-/// - PLAY_FULL_PARTY_MILL_CELLAR: wins in that mode's stage with no seat empty;
+/// - HUNT: monsters killed and herbs gathered, or HUNT_CAPLING: those of a group of CATEGORY;
+/// - PLAY_FULL_PARTY_MILL_CELLAR: wins of that stage in a full party;
 /// - FORGE, SELL, GIFT, FALL, ATTEND, QUEST, GUILD_ATTEND, GUILD_GIFT; PAY_GLD, GAIN_GLD and so on for each currency;
 /// - LEVEL: the highest level of a hero;
 /// - CLEAR_DAILY, CLEAR_1002: rewards taken in a category, for the goal that sums it up.

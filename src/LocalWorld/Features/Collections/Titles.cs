@@ -52,7 +52,7 @@ sealed class Titles : PlayerState
     [OnDeed]
     static void Show(Player player, SheetWanted sheet)
     {
-        var title = player.Get<Titles>().Of(sheet.Hero);
+        var title = player.Read<Titles>().Of(sheet.Hero);
         sheet.Changes.Add(made => made with { Title = title });
     }
 }

@@ -7,6 +7,7 @@ sealed class AncientDice : PlayerState
     /// <summary>The match for which `Rolls` were opened. The first member whose stage ends opens them for the whole
     /// party.</summary>
     public long MatchSeq { get; set; }
+
     /// <summary>The result of `DiceRolls.OpenAtStageEnd`.</summary>
     public string Rolls { get; set; } = "";
 

@@ -32,7 +32,7 @@ static class DungeonCalls
         player.MustHaveOpened(row.DISPLAY_CONDITION_KEY ?? "");
         if (player.MainHero?.Level < row.OPEN_LV)
             throw new CallError(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED);
-        if (row.TYPE == "ANCIENT" && !player.Tx.IsOpenNow(AncientHours))
+        if (row.TYPE == "ANCIENT" && !player.Tx.IsOpen(AncientHours))
             throw new CallError(ERR_CODE_DUNGEON_ANCIENT_IMPOSSIBLE_TIME);
         if (player.Entries(row.TRY_CNT_IDX).Left == 0)
             throw new CallError(ERR_CODE_MY_TRY_CNT_OVER);

@@ -2,14 +2,15 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Whether the player's client loads a field or plays a scene. The client asks for this, and the `Matchmaker`
-/// then calls the player to no match.</summary>
+/// <summary>Times in which the `Matchmaker` calls the player to no match. The client asks for them while it loads a
+/// field, and during flights and scenes.</summary>
 [Saved("matchHolds")]
 public sealed class MatchHolds : PlayerState
 {
-    /// <summary>When the hold for loading a field ends, in Unix seconds. `SceneUntil` is the same for a tutorial or cut
-    /// scene.</summary>
+    /// <summary>When the hold for loading a field or for a flight ends, in Unix seconds.</summary>
     public long LoadingUntil { get; set; }
+
+    /// <summary>When the hold for a tutorial or cut scene ends, in Unix seconds.</summary>
     public long SceneUntil { get; set; }
 
     public bool IsHeld(long now) => now < Math.Max(LoadingUntil, SceneUntil);

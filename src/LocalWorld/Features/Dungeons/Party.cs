@@ -15,15 +15,19 @@ public sealed class Party : Entity
 
     /// <summary>The first leader, who needn't be the present one.</summary>
     public long Founder { get; init; }
+
     /// <summary>Whether players who answer an advertisement join without the leader's consent.</summary>
     public bool TakesAll { get; set; }
 
     /// <summary>When the party last advertised for members, in Unix seconds.</summary>
     public long AdvertisedAt { get; set; }
 
-    /// <summary>The players whom the party has invited, each with the end of the time to answer, in Unix seconds.
-    /// `Asking` has those who asked to join, and until when the leader can answer.</summary>
+    /// <summary>The players whom the party has invited, each with the end of the time to answer, in Unix
+    /// seconds.</summary>
     public Dictionary<long, long> Invited { get; } = [];
+
+    /// <summary>The players who have asked to join, each with the end of the leader's time to answer, in Unix
+    /// seconds.</summary>
     public Dictionary<long, long> Asking { get; } = [];
 
     public string Id => $"{Seq}";
@@ -159,8 +163,8 @@ public static class Parties
     [OnDeed]
     static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
 
-    // Adds the party to the hero's sheet, by which the field colours the members' names, and tells the others the
-    // hero's new battle power.
+    // Adds the party to the hero's sheet, so that clients know its members in the field, and tells the other members
+    // the hero's new battle power.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {

@@ -78,9 +78,10 @@ public sealed partial class Guild : Entity
     /// <summary>All members, the one who joined first at the front.</summary>
     public List<GuildMember> Members { get; } = [];
 
-    /// <summary>The players who have asked to join, each with the time of the request in Unix seconds. `Invited` has
-    /// those whom the guild has invited.</summary>
+    /// <summary>The players who have asked to join, each with the time of the request in Unix seconds.</summary>
     public Dictionary<long, long> Asking { get; } = [];
+
+    /// <summary>The players whom the guild has invited, each with the time of the invitation in Unix seconds.</summary>
     public Dictionary<long, long> Invited { get; } = [];
 
     /// <summary>Whether the guild has a free seat and accepts requests to join.</summary>

@@ -47,7 +47,7 @@ public static class Guilds
 
     /// <summary>Returns the player's guild, or null.</summary>
     public static Guild? Guild(this Player player)
-        => player.Get<GuildMembership>().GuildSeq is not 0 and var seq ? player.Tx.Find<Guild>(seq) : null;
+        => player.Read<GuildMembership>().GuildSeq is not 0 and var seq ? player.Tx.Find<Guild>(seq) : null;
 
     /// <summary>Returns the player's guild, or refuses the call when it isn't the one that the client has
     /// named.</summary>

@@ -65,7 +65,10 @@ public sealed class Growth : HeroState
         => ActiveTalents.Sum(talent => TalentCalls.TierOf(Tables, hero, talent.Idx)?.POWER * talent.Level ?? 0);
 
     public static int Power(Player player, Hero hero)
-        => player.Get<Growth>(hero) is var growth ? growth.SkillPower + growth.StonePower + growth.TalentPower(hero) : 0;
+    {
+        var growth = player.Read<Growth>(hero);
+        return growth.SkillPower + growth.StonePower + growth.TalentPower(hero);
+    }
 
     // --- In a fight
 
@@ -73,7 +76,7 @@ public sealed class Growth : HeroState
     static void AddToSheet(Player player, SheetWanted wanted)
     {
         var (hero, tables) = (wanted.Hero, player.Tx.Tables);
-        var growth = player.Get<Growth>(hero);
+        var growth = player.Read<Growth>(hero);
         foreach (var talent in growth.ActiveTalents)
             wanted.Sums.Add(tables.Get<Talent>(talent.Idx).TALENT_STAT_IDX, talent.Level);
         foreach (var (idx, points) in growth.Stones)

@@ -17,8 +17,8 @@ static class HeroCalls
         => new() { _0 = Record(call.Player, call.Player.Hero(heroSeq)) };
 
     public static int Power(Player player, Hero? hero)
-        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Get<Acquaintances>().Power(hero)
-            + Growth.Power(player, hero) + player.Get<AchievementLog>().Power() + player.Get<DuelLevel>(hero).Power(player);
+        => hero == null ? 0 : 100 + 20 * hero.Level + Gear.Score(player, hero) + player.Read<Acquaintances>().Power(hero)
+            + Growth.Power(player, hero) + player.Read<AchievementLog>().Power() + player.Read<DuelLevel>(hero).Power(player);
 
     static UnitInfo[] Records(Player player) => [.. player.Heroes.Select(hero => Record(player, hero))];
 
@@ -32,13 +32,13 @@ static class HeroCalls
         UNIT_MAX_EXP = Experience.Needed(player.Tx.Tables, hero.Level),
         LEADER = hero.IsLeader ? "Y" : "N",
         DELETED = "N",
-        EQUIP_SETTING_IDX = player.Get<Bag>().ActiveSet(hero),
-        TALENT_PAGE = player.Get<Growth>(hero).TalentPage,
-        STONE_LV = player.Get<Growth>(hero).StoneLevel,
-        STONE_EXP = player.Get<Growth>(hero).StoneExp,
-        PVP_LV = player.Get<DuelLevel>(hero).Level,
-        PVP_EXP = player.Get<DuelLevel>(hero).Exp,
+        EQUIP_SETTING_IDX = player.Read<Bag>().ActiveSet(hero),
+        TALENT_PAGE = player.Read<Growth>(hero).TalentPage,
+        STONE_LV = player.Read<Growth>(hero).StoneLevel,
+        STONE_EXP = player.Read<Growth>(hero).StoneExp,
+        PVP_LV = player.Read<DuelLevel>(hero).Level,
+        PVP_EXP = player.Read<DuelLevel>(hero).Exp,
         BATTLE_POWER = Power(player, hero),
-        TITLE_IDX = player.Get<Titles>().Of(hero),
+        TITLE_IDX = player.Read<Titles>().Of(hero),
     };
 }

@@ -59,8 +59,8 @@ static class LeaderCalls
         player.Did(new HeroChanged(hero));
     }
 
-    /// <summary>For what a hero has earned though its player may have changed heroes since: meanwhile it is the main
-    /// one.</summary>
+    /// <summary>Runs an action while the given hero is the main one, for what it has earned: its player may have
+    /// changed heroes since.</summary>
     internal static void DoAs(this Player player, long heroSeq, Action action)
     {
         if (player.Heroes.Find(hero => hero.Seq == heroSeq) is not { IsLeader: false } fighter || player.MainHero is not { } main)
@@ -69,7 +69,7 @@ static class LeaderCalls
             return;
         }
         (main.IsLeader, fighter.IsLeader) = (false, true);
-        action();   // should it throw, nothing of all this has happened
+        action();   // if it throws, the transaction undoes the change of heroes, too
         (main.IsLeader, fighter.IsLeader) = (true, false);
     }
 

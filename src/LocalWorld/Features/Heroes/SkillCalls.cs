@@ -63,8 +63,7 @@ static class SkillCalls
             && growth.SkillLevels.GetValueOrDefault(group) >= variant.MAX_LEVEL;
     }
 
-    // Does nothing: saving has already told the field, or a client that never sends this would fight with its old
-    // skills.
+    // Does nothing: `Save` has told the field already, because a client might never send this.
     [Handler]
     static unit.apply_skill_lv_res Apply(Call call) => new();
 

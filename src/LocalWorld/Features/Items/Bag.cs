@@ -18,6 +18,7 @@ public sealed partial class Bag : PlayerState
 
     /// <summary>The removed items that the client hasn't learnt of yet.</summary>
     public IReadOnlyList<Item> Removed => Gone;
+
     /// <summary>The stamp of the last change: see `Item.ChangedAt`.</summary>
     public long LastChange { get; private set; }
 

@@ -25,7 +25,7 @@ public static class Gear
     /// random options and runes; and skins, pet and ride. Effects of item sets are counted within each group.</summary>
     public static List<Item>[] Groups(Player player, Hero hero)
     {
-        var bag = player.Get<Bag>();
+        var bag = player.Read<Bag>();
         return [[.. WithHeld(bag.ActiveSet(hero)), .. bag.RunesOf(hero)], [.. WithHeld(Bag.CollectionSet)]];
 
         IEnumerable<Item> WithHeld(int set) => bag.WornIn(hero, set).SelectMany(worn => bag.HeldBy(worn).Prepend(worn));
@@ -34,7 +34,7 @@ public static class Gear
     /// <summary>Returns the effects of item sets among these items: for each set the highest step reached, and the
     /// lower ones that stay in effect (ACCUMULATE_YN).</summary>
     public static IEnumerable<rk.ItemSetEffect> SetSteps(Player player, List<Item> items)
-        => from set in items.CountBy(item => player.Get<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
+        => from set in items.CountBy(item => player.Read<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
            let reached = player.Tx.Tables.Where((rk.ItemSetEffect step) => step.ITEM_SET_EFFECT_IDX, set.Key)
                .Where(step => step.CNT <= set.Value).OrderBy(step => step.CNT).ToList()
            from step in reached
@@ -56,7 +56,7 @@ public static class Gear
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
-        var (bag, hero) = (player.Get<Bag>(), wanted.Hero);
+        var (bag, hero) = (player.Read<Bag>(), wanted.Hero);
         var bonuses = new ItemBonuses(player.Tx.Tables.Setting);
         foreach (var group in Groups(player, hero))
         {
@@ -77,7 +77,7 @@ public static class Gear
     // class's default. A weapon of a high tier adds an effect.
     static int[] Looks(Player player, Hero hero, List<rk.Item> skins)
     {
-        var bag = player.Get<Bag>();
+        var bag = player.Read<Bag>();
         var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
         var gear = bag.WornIn(hero, bag.ActiveSet(hero)).ToList();
         var worn = gear.ConvertAll(bag.RowOf);

@@ -35,6 +35,7 @@ public sealed class Item
     /// <summary>The experience gained since the present level began.</summary>
     public int Exp { get; set; }
     public int Tier { get; set; }
+
     /// <summary>The highest tier that the item can reach.</summary>
     public int MaxTier { get; set; }
     public int Fusion { get; set; }

@@ -12,8 +12,8 @@ public sealed class Parcel
 
 public sealed partial class Bag
 {
-    /// <summary>Takes `count` pieces of an item out of the bag and returns them as a parcel. Its crystals stay in the
-    /// bag.</summary>
+    /// <summary>Takes `count` pieces of an item out of the bag and returns them as a parcel. Its crystals go back to
+    /// the bag.</summary>
     public Parcel Pack(Item item, int count)
     {
         var options = item.Slots.Where(slot => slot.Index < 0).Select(slot => Find(slot.HeldSeq)).OfType<Item>();

@@ -46,5 +46,5 @@ sealed class DuelLevel : HeroState
 
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
-        => wanted.Sums.AddLevelStats(player.Get<DuelLevel>(wanted.Hero).Bonuses(player));
+        => wanted.Sums.AddLevelStats(player.Read<DuelLevel>(wanted.Hero).Bonuses(player));
 }

@@ -50,8 +50,9 @@ public static class QuestGates
     /// that nobody has to wait a day to go on with the story.</summary>
     public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().WantsWinOf(stageIdx);
 
-    // Admits a player to the stage of an open quest step. Except for the story's steps, that is only needed for stages
-    // that aren't on the map. Features admit players to stages of other types.
+    // Admits a player to the stage of an open quest step, if that isn't on the map. A step of the story also admits to
+    // a stage of the map that isn't open yet. Stages of other types belong to features, which admit players by
+    // themselves.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"

@@ -81,7 +81,7 @@ public sealed partial class QuestLog
         && ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Any(row => row.CONDITION_TYPE == "STAGE"
             && row.CONDITION_IDX == stageIdx && CountOf(held, row) < row.GOAL));
 
-    // Takes the items out of the bag that the player has collected for the quest's giver.
+    // Removes the items from the bag that the player has collected for the quest's giver.
     void HandOver(Quest step)
     {
         if (step.COMPLETE_TYPE != "ITEM_RETURN")

@@ -4,8 +4,8 @@ using rk;
 namespace Larkfield.LocalWorld;
 
 /// <summary>The quests that a player has begun or finished. A quest is a chain of steps. Each step pays its reward at
-/// once, except the last: that one the player must take. Main quests begin by themselves one after the other; most
-/// others must be accepted.</summary>
+/// once, except the last: the player must take that reward, unless the step has AUTO_COMPLETE. Main quests begin by
+/// themselves one after the other; most others must be accepted.</summary>
 [Saved("quests")]
 public sealed partial class QuestLog : PlayerState
 {
@@ -17,7 +17,8 @@ public sealed partial class QuestLog : PlayerState
     /// finished daily ones.</summary>
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
 
-    /// <summary>The QUEST_IDX of the quests that are over. Daily and repeatable ones aren't listed.</summary>
+    /// <summary>The QUEST_IDX of the quests that are over, without daily and repeatable ones and those of a
+    /// stage.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
     /// <summary>The last finished step if it also counts for the party's other members, until the client has shared it
@@ -128,7 +129,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>The player leaves a stage. Sets quests back whose steps there must be done without a break.</summary>
+    /// <summary>Called when the player leaves a stage. Sets back the quests whose steps there must be done without a
+    /// break.</summary>
     public void Leave(int stageIdx)
     {
         foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
@@ -236,8 +238,8 @@ public sealed partial class QuestLog : PlayerState
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
-        // Items come last: the client shows the rewards one after the other, and the player may want to put on the last
-        // one before going on.
+        // Items come first: the client shows the rewards one after the other, and the player may want to put on new
+        // gear before going on.
         if (withNews && got.Count > 0)
             Player.Push(new("QUEST_REWARD")
             {
@@ -282,6 +284,7 @@ public sealed class QuestProgress
 {
     public int QuestIdx { get; init; }
     public string Type { get; init; } = "";
+
     /// <summary>The present step, from 1.</summary>
     public int Order { get; set; } = 1;
     public string Status { get; set; } = QuestLog.Open;

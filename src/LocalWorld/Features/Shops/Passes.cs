@@ -14,9 +14,10 @@ sealed class Passes : PlayerState
         public int ProductSeq { get; init; }
         public long BoughtAt { get; init; }
 
-        /// <summary>The last day on which the pass gives something, in days since 1970. `TakenOn` is the last day on
-        /// which the player has taken it.</summary>
+        /// <summary>The last day on which the pass gives something, in days since 1970.</summary>
         public long LastDay { get; set; }
+
+        /// <summary>The last day on which the player has taken the day's goods; 0 before the first time.</summary>
         public long TakenOn { get; set; }
     }
 

@@ -10,8 +10,13 @@ static class Announcements
     /// which is filled with the player's name, the item's and `last`.</summary>
     public static void Tell(Player player, int code, rk.Item item, string last) => player.Tx.PushToAll(new("ST")
     {
-        IntValue = code, StringValue = $"{player.Name},[url=ITEM_{item.ITEM_IDX}]{item.ITEM_NAME}[/url],{last}",
+        IntValue = code, StringValue = $"{player.Name},[url=ITEM_{item.ITEM_IDX}]{NameOf(item)}[/url],{last}",
     });
+
+    /// <summary>An item's name without its mark, as of "[명품] 첫 아침의 검": the messages have brackets of their
+    /// own.</summary>
+    public static string NameOf(rk.Item item) => item.ITEM_NAME is ['[', ..] name
+        ? name[(name.IndexOf(']', StringComparison.Ordinal) + 1)..].TrimStart() : item.ITEM_NAME ?? "";
 
     [OnDeed]
     static void Tell(Player player, Gained deed)

@@ -29,6 +29,7 @@ public sealed class FriendBook : PlayerState
     public Dictionary<long, Relation> Relations { get; } = [];
 
     public string? StatusOf(long userSeq) => Relations.GetValueOrDefault(userSeq)?.Status;
+
     /// <summary>Whether the players are friends, or one has asked the other.</summary>
     public bool IsOpen(long userSeq) => StatusOf(userSeq) is Friends or Asked or WasAsked;
     public IEnumerable<long> With(string status) => Relations.Where(entry => entry.Value.Status == status).Select(entry => entry.Key);

@@ -25,6 +25,7 @@ public sealed class Mail : Entity
     /// <summary>The HERO_IDX of the only hero who can take the attachment; 0 for all heroes.</summary>
     public int ForHero { get; init; }
     public long SentAt { get; set; }
+
     /// <summary>When the attachment can no longer be taken, in Unix seconds.</summary>
     public long ClosesAt { get; set; }
 
@@ -108,7 +109,7 @@ static class Mailboxes
     {
         var database = tx.World.Store.Database;
         database.Execute("""
-            INSERT INTO mails SELECT mail.value ->> '$.Seq', json_set(json_remove(mail.value, '$.Seq'), '$.UserSeq', box.seq)
+            INSERT INTO mails (seq, data) SELECT mail.value ->> '$.Seq', json_set(json_remove(mail.value, '$.Seq'), '$.UserSeq', box.seq)
             FROM mailboxes box, json_each(box.data, '$.Mails') mail
             """);
         database.Execute("DROP TABLE mailboxes");

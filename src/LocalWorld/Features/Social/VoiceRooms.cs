@@ -8,6 +8,7 @@ namespace Larkfield.LocalWorld;
 public sealed record VoiceRoomAsked(string Tag) : Deed
 {
     public bool IsOpen { get; set; }
+
     /// <summary>Whether the player may speak there, or only listen.</summary>
     public bool MaySpeak { get; set; } = true;
 }
@@ -18,6 +19,7 @@ public sealed record VoiceRoomAsked(string Tag) : Deed
 public sealed class VoiceSeat : Entity
 {
     public string Tag { get; set; } = "";
+
     /// <summary>Whether the player's microphone is on.</summary>
     public bool Speaks { get; set; }
     public bool MaySpeak { get; set; }

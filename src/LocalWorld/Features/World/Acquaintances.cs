@@ -57,7 +57,7 @@ public sealed class Acquaintances : PlayerState
         return goods.Amount;
     }
 
-    // Returns the bonuses of a hero's friends: each friend gives that of its rank.
+    // Returns the bonuses that NPCs give a hero, each by its rank of affinity.
     IEnumerable<LevelSt> BonusesOf(Hero hero)
         => from known in All
            where known.HeroIdx == hero.HeroIdx
@@ -71,7 +71,7 @@ public sealed class Acquaintances : PlayerState
 
     [OnDeed]
     static void AddBonuses(Player player, SheetWanted sheet)
-        => sheet.Sums.AddLevelStats(player.Get<Acquaintances>().BonusesOf(sheet.Hero));
+        => sheet.Sums.AddLevelStats(player.Read<Acquaintances>().BonusesOf(sheet.Hero));
 }
 
 public sealed class Acquaintance

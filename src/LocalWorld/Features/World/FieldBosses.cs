@@ -17,7 +17,8 @@ public sealed class BossVisit
     /// <summary>When the boss leaves, in Unix seconds.</summary>
     public long Until { get; init; }
 
-    /// <summary>Whether the boss has been sent away.</summary>
+    /// <summary>Whether the stay is over. A felled boss's stay still lasts until its time, so that no other comes
+    /// before.</summary>
     public bool IsOver { get; set; }
 
     /// <summary>When the boss was felled, in Unix seconds; 0 while it lives.</summary>
@@ -29,8 +30,10 @@ public sealed class BossVisit
 
 public sealed record BossHunter(long UserSeq, long Damage, List<Goods> Loot)
 {
-    /// <summary>The loot for the hunter's rank and for the last blow.</summary>
+    /// <summary>The loot for the hunter's rank in damage.</summary>
     public List<Goods> RankLoot { get; init; } = [];
+
+    /// <summary>The loot for the last blow.</summary>
     public List<Goods> FinishLoot { get; init; } = [];
 }
 
@@ -69,7 +72,8 @@ public sealed class FieldBosses : WorldState
         }
     }
 
-    // Returns when a row's boss leaves, or null if it isn't there now. SPAWN_AT is HHMM in the server's time zone.
+    // Returns when the present stay of a row's boss ends, or null between its stays. SPAWN_AT is HHMM in the server's
+    // time zone.
     long? EndOfStay(FieldBossSetting row)
     {
         if (!int.TryParse(row.SPAWN_AT, out var time))
@@ -94,7 +98,7 @@ public sealed class FieldBosses : WorldState
         Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
     }
 
-    // Brings a boss into a field that opens after the boss's time has begun, and tells a player who comes late of it.
+    // Brings a boss into a field that opens only during its stay, and announces it to a player who missed its coming.
     [OnDeed]
     static void CatchUp(Player player, Admitted deed)
     {

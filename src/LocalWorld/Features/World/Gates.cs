@@ -2,16 +2,18 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A client asks to enter a stage that is not on the world map. A feature that leads the player there, as an
-/// open quest or a challenge does, listens with [OnDeed], takes its price and sets `IsGranted`. `QuestIdx` is only what
-/// the client says.</summary>
+/// <summary>A client asks to enter a stage. A feature that leads players into stages off the world map, as quests and
+/// challenges do, listens with [OnDeed], takes its price and sets `IsGranted`. `QuestIdx` is only what the client
+/// says.</summary>
 public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
 {
     public bool IsGranted { get; set; }
 
-    /// <summary>The field that the player shares with others, and its camp there. With 0 it gets a field of its
-    /// own.</summary>
+    /// <summary>The id of a field that the player shares with others. With 0 the player enters a channel or, in a stage
+    /// without channels, a field of its own.</summary>
     public uint Server { get; set; }
+
+    /// <summary>The player's camp in the field.</summary>
     public uint Camp { get; set; } = 1;
 }
 
@@ -22,7 +24,7 @@ public sealed record ConditionAsked(DisplayCondition Condition) : Deed
     public bool IsMet { get; set; }
 }
 
-/// <summary>Tells which stages a client may ask for. `Admit` itself checks only for room, because the server also moves
+/// <summary>Tells which stages a client may ask for. `Admit` itself doesn't ask, because the server also moves
 /// players.</summary>
 static class Gates
 {
@@ -36,7 +38,8 @@ static class Gates
     internal static bool IsOnMap(Tables tables, int stageIdx)
         => tables.All<Area>().Any(row => (row.STAGE_IDX ?? "").Split(',').Contains($"{stageIdx}"));
 
-    // Whether the player is in a stage. `Player.Stage` outlasts a session, but not the field of an instance.
+    // Whether the player is in a stage. `Player.Stage` outlasts a session, but the field of a stage without channels
+    // doesn't.
     static bool IsIn(Player player, int stageIdx) => player.Stage == stageIdx
         && (player.Tx.World.Places.Find(stageIdx)?.FIELD_TYPE != "ID" || player.Tx.World.Battles.ServerOf(player.UserSeq) != 0);
 
@@ -50,23 +53,24 @@ static class Gates
         return request;
     }
 
-    /// <summary>Refuses to let a hero go whom another hero or a boss has just hit: portals are barred, too.</summary>
+    /// <summary>Refuses the call when another hero or a boss has just hit the player's hero. Portals don't let it go
+    /// then, either.</summary>
     public static void MustMayLeave(Player player)
     {
         if (player.Tx.World.Battles.IsHeld(player.UserSeq))
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
     }
 
-    /// <summary>Refuses the way home to such a hero, but only in the wood of two realms: a match may be given
-    /// up.</summary>
+    /// <summary>Calls `MustMayLeave` in the wood where two realms fight. Elsewhere a player may give up a fight and go
+    /// home.</summary>
     public static void MustMayGoHome(Player player)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE == "RVR")
             MustMayLeave(player);
     }
 
-    /// <summary>Whether a stage is a fight that is won or lost. A player who is there after its end and asks for it
-    /// again wants another one, which costs an entry and needs opponents.</summary>
+    /// <summary>Whether only a feature admits players to a stage, as to a dungeon, even those who are in it: a player
+    /// who asks for it again after its end wants another fight, which costs an entry or needs opponents.</summary>
     internal static bool HasOwnDoor(Stage stage)
         => stage.FIELD_TYPE == "ID" && stage.STAGE_TYPE is not ("GUILD_TOWN" or "TUTO" or "TUTO_BOSS" or "ESCORT");
 }

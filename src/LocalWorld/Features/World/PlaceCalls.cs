@@ -6,8 +6,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>The calls that move players between stages and channels.</summary>
 static class PlaceCalls
 {
-    // A lobby hides the quests of other stages, so it is only for a new player and for one who comes from an arena.
-    // Others return to their last open field, and who leaves that very field goes home to the town.
+    // Sends the player to the last town or open field, or home if it is there already: from a field to the first town,
+    // and from that to the lobby. New players and those who come from an arena go to the lobby, too.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
@@ -19,8 +19,8 @@ static class PlaceCalls
         battles.IsOnWayBack = false;
         if (!isOnWayBack && call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
             last = last == Places.FirstTown ? 0 : Places.FirstTown;
-        // The town's square hides the quests of other stages, so a player in the middle of the story returns to the
-        // stage where it goes on.
+        // The lobby hides the quests of other stages, so in the middle of the story the player goes back to the field
+        // instead.
         var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2"
             && !call.Player.Get<QuestLog>().IsTellingStory;
         var isOpen = call.Tables.Find<Stage>(last) is { } stage && Places.ChooseChannel(call.Player, stage) != null;
@@ -42,8 +42,8 @@ static class PlaceCalls
         return new() { _0 = true, _1 = HasQuestIn(call.Player, stageIdx), _2 = to.Server, _3 = to.Channel, _4 = to.Level };
     }
 
-    // Whether the player has a quest in a stage: the client then looks through all quests and starts after the first
-    // one of the stage.
+    // Whether the player has a quest in a stage. The client then loads its quests anew, and may set off for the first
+    // one there.
     static bool HasQuestIn(Player player, int stageIdx)
         => player.Get<QuestLog>().OpenSteps.Any(step => step.PROCESS_TYPE == "STAGE" && step.LOC_TARGET_IDX == stageIdx);
 
@@ -81,8 +81,8 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
-    // Moves the hero at once. The client waits until the field says that the move is over, so that message must follow
-    // the reply.
+    // Moves the hero beside a player, an NPC or a monster, for a price. The client waits until the field says that the
+    // warp's effect is over, so that message must follow the reply.
     [Handler]
     static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {
@@ -123,7 +123,7 @@ static class PlaceCalls
     static Stage Find(Call call, int stageIdx)
         => call.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    // Returns the spot in front of an NPC or of a monster's first spawn.
+    // Returns the spot in front of an NPC or of a monster's first spawn, or else the stage's start.
     static Battle.Spot? WarpSpot(Call call, int stageIdx, int npcIdx, int mobIdx)
     {
         const float npcDistance = 2, monsterDistance = 8;

@@ -34,7 +34,7 @@ static class WorldStates
         });
     }
 
-    // The same as "meadow" with the same numbers, just after the field boss has come.
+    // Like "meadow", and with the same numbers, but when the field boss has just come.
     [StartingState("boss")]
     static void AtBossTime(StartingPlayer start)
     {

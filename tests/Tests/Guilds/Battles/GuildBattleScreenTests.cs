@@ -46,6 +46,22 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
     }
 
     [Fact]
+    public void Who_holds_a_castle_is_not_asked_for_a_bid()
+    {
+        Enter("bid-day");
+        Server.Store.Use(tx =>
+        {
+            var guild = Larkfield.LocalWorld.Guilds.Guild(tx.GetPlayer(UserSeq))!;
+            Larkfield.LocalWorld.Castle.All(tx, guild.WorldId)[0].GiveTo(guild);
+        });
+        OpenPlace("Castle");
+        Tap(Siege + "Castles/West/GuildCastleSlot");
+        PlayUntil(() => Shown(Siege + "Bid/Open/Lords/Text") != null, "reason");
+        Assert.Null(Shown(Siege + "Bid/Open/Ask/Offer"));
+        Picture("siege-lords");
+    }
+
+    [Fact]
     public void The_tree_and_the_skills_are_cared_for()
     {
         Enter("bid-day");

@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Guilds;
 
 /// <summary>Every fight of the guilds, won and lost, from its screen to the way home. Lantern dolls stand on both
 /// sides.</summary>
-public sealed class GuildFightTests : PlayTest
+public sealed class GuildFightTests() : PlayTest(draws: true)
 {
     const string Siege = "GUILD_SIEGE", War = "GUILD_WAR", Realm = "GUILD_RVR", King = "CLASH_ROYAL";
 
@@ -81,6 +81,7 @@ public sealed class GuildFightTests : PlayTest
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
         Play(1);
+        Save($"{kind}-{(wins ? "won" : "lost")}");
         Assert.True(Gold > gold);
         if (kind == Realm && wins)
             FightGuest();
@@ -91,6 +92,7 @@ public sealed class GuildFightTests : PlayTest
             var points = wins ? 1020 : 985;
             Assert.Equal(($"{points}", points), (Read("FieldResultRewardPopup/Window/Points/After"),
                 Look(guild => guild.Tx.League(War).Find(guild.Seq)!.Score)));
+            Save($"{kind}-points-{points}");
             Leave("FieldResultRewardPopup");
         }
         else if (kind == Siege)
@@ -184,12 +186,15 @@ public sealed class GuildFightTests : PlayTest
     void FightGuest()
     {
         PlayUntil(() => Shown("GuildRVRResultPopup") != null, "second result");
+        Play(1);
+        Save(Realm + "-rewards");
         Click("GuildRVRResultPopup/Window/Go");
         MonsterUnit? guest = null;
         PlayUntil(() => (guest = ServerHero.Field.Units.OfType<MonsterUnit>()
             .FirstOrDefault(unit => unit.Spawn?.IsFieldBoss == true)) != null, "guest");
         Assert.Equal(Realm, Place);
         Play(1);
+        Save(Realm + "-guest");
         guest!.Lose(guest.Hp, ServerHero);
         PlayUntil(() => Shown("FieldBossStatisticsPopup") != null, "ranking");
         Assert.StartsWith("내 순위: 1위", Read("FieldBossStatisticsPopup/Window/Rank"));
@@ -214,11 +219,12 @@ public sealed class GuildFightTests : PlayTest
         Play(1);
         if (wins)
             Assert.StartsWith("왕이 돌아오기까지 5:0", Read(KingsReturn));
-        Server.Battles.SaveFacts();
+        Save($"{King}-{(wins ? "won" : "lost")}");
+        Server.Battles.UpdateWorld();
         Assert.Equal(wins, Gold > gold);
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(20)));
         Play(1);
-        Server.Battles.SaveFacts();
+        Server.Battles.UpdateWorld();
     }
 
     long Gold => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));

@@ -75,7 +75,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         var price = int.Parse(Read($"{Work}/Cost/Amount").Replace(",", ""));
         var (gold, expected, targetIdx) = (OnServer(player => player.Balance("GLD")), Holdings(), Target.ITEM_IDX);
         var outcome = Shown($"{Work}/Outcome").OrNull()?.GetComponent<DataMapper>()!.getData<rk.UserItem>()!.ITEM_IDX;
-        var promised = Shown($"{Work}/Forecast/After")!.GetComponent<Label>()!.text.Split('\n',
+        var promised = WeftText.StripSymbols(Shown($"{Work}/Forecast/After")!.GetComponent<Label>()!.text).Split('\n',
             StringSplitOptions.RemoveEmptyEntries)
             .Select(line => line.TrimStart('→', ' ')).ToList();
         foreach (var itemIdx in MaterialsOnShow().Where(idx => idx != targetIdx || usesUpPicks))

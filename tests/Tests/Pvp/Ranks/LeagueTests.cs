@@ -130,6 +130,11 @@ public sealed class LeagueTests : WorldTest
         });
         var line = Assert.Single(Server.Call<totalRank.get_res>(UserSeq, Levels, "").list!);
         Assert.Equal((1, 0L, guild, "등불지기", 1L), (line.RANK, line.USER_SEQ, line.GUILD_SEQ, line.GUILD_NAME, line.VAL));
-        Assert.Equal(1030, Assert.Single(Server.Call<totalRank.get_res>(UserSeq, Wars, "").list!).VAL);
+        var wars = Server.Call<totalRank.get_res>(UserSeq, Wars, "");
+        Assert.Equal((1030, Time.GetUtcNow().UtcDateTime), (Assert.Single(wars.list!).VAL, wars.list![0].AT));
+        Time.Advance(TimeSpan.FromMinutes(1));
+        Assert.Empty(Server.Call<totalRank.get_res>(UserSeq, Wars, wars.at).list!);
+        Change(player => player.Tx.League("GUILD_WAR").Record(guild, -5, won: false));
+        Assert.Equal(1025, Assert.Single(Server.Call<totalRank.get_res>(UserSeq, Wars, wars.at).list!).VAL);
     }
 }

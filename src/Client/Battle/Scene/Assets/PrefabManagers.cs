@@ -27,7 +27,7 @@ public class BaseBattlePrefabMgr(SceneObject prefab)
             return false;
         if (bullet.GetComponent<ModelRenderer>() is { } renderer)
             renderer.Enabled = false;
-        go.SetParent(null, keepWorldPlace: true);
+        go.SetParent(null, keepWorldTransform: true);
         go.DestroyAfter(bullet.delay);
         return true;
     }

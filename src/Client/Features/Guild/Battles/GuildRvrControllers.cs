@@ -3,20 +3,38 @@ namespace Larkfield;
 /// <summary>The realm battle in the list of modes: the guild's results, and the way in.</summary>
 public class GuildRvrController : Component
 {
+    const double LooksEvery = 0.5;
+
     public DataMapper? dm;
 
-    /// <summary>The button that applies, and what takes its place when the guild has.</summary>
+    /// <summary>The button that applies, shown to those who may do so now; and what says that the guild has
+    /// applied.</summary>
     public SceneObject? Apply, Applied;
 
+    /// <summary>The way into the battle while it is open for the guild, and its dim twin for all other times, which
+    /// tells when and why.</summary>
+    public SceneObject? Enter, Shut;
+
+    double looksAt;
+
+    // The hours may begin or end while the page is open.
     protected override void OnUpdate()
     {
+        if (Clock.RealTime < looksAt)
+            return;
+        looksAt = Clock.RealTime + LooksEvery;
         var hasApplied = MainDataManager.getGuildDataManager() is { IS_APPLY_GUILD_RVR: true };
-        Apply.OrNull()?.SetActive(!hasApplied);
-        Applied.OrNull()?.SetActive(hasApplied);
+        var isOpen = hasApplied && TimerUtil.CheckKey("GUILD_RVR_ENTER");
+        var mayApply = GetComponentAbove<PvpInfoController>().OrNull()?.p is { IS_GUILD_RVR_APPLY_CONDITION: true };
+        Apply.OrNull()?.SetActive(!hasApplied && mayApply);
+        Applied.OrNull()?.SetActive(hasApplied && !isOpen);
+        Enter.OrNull()?.SetActive(isOpen);
+        Shut.OrNull()?.SetActive(!isOpen);
     }
 
     protected override void OnEnabled()
     {
+        looksAt = 0;
         MainDataManager.getGuildDataManager()?.GetGuildRvrApplyInfo(null);
         if (!dm.Alive())
             dm = Object.GetComponentBelow<DataMapper>(true);

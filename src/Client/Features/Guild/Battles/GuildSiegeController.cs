@@ -184,7 +184,7 @@ public class GuildSiegeController : Component
             Refuse(NotQualified, ".");
         else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
             Refuse(NotQualified, "입찰은 1회만 가능합니다.");
-        else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ || Guilds.GetOwnCastle() != null)
+        else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)
             Refuse(NotQualified, "수성 길드는 입찰할 수 없습니다");
         else if (!IsBidding)
             Refuse("입찰 종료", "입찰이 종료되었습니다.");

@@ -54,6 +54,9 @@ public partial class GuildSiegeBidInfo
     /// <summary>The player's guild holds a castle.</summary>
     public bool IS_ONWER => Guilds?.GetCastleIdxBySiegeGuild(Session.vsession?.userInfo?.GUILD_SEQ ?? 0) is > 0;
 
+    /// <summary>Neither a guild that has bid nor one that holds a castle may bid.</summary>
+    public bool MAY_BID => !IS_BIDDED && !IS_ONWER;
+
     /// <summary>Whether this round's siege is over and the next bidding hasn't begun.</summary>
     public bool IS_WAIT_NEXT_BID
     {

@@ -7,7 +7,7 @@ public class HeroDetailEquipController : Component
 {
     public ShortCutListPreset? shortCut;
 
-    /// <summary>Shows the hero in what it wears; none: only the slots.</summary>
+    /// <summary>Shows the hero's model with its equipment; null: only the item slots are shown.</summary>
     public HeroChangeController? model;
 
     rk.UnitInfo? unitInfo;
@@ -76,10 +76,11 @@ public class HeroDetailEquipController : Component
     }
 }
 
-/// <summary>Models that a popup shows: they stand in the world, far below the field, and go with the popup.</summary>
+/// <summary>Models that a popup or a page shows: they stand in the world, far below the field, and are hidden and destroyed
+/// with it.</summary>
 public class PopupStand : Component
 {
-    /// <summary>Taken out of the popup, whose objects are as small as the interface.</summary>
+    /// <summary>The parent of the models. It is moved out of the popup, whose scale would make them tiny.</summary>
     public SceneObject? Stand;
     public Vector3 At = new(80, -400, 0);
 
@@ -90,6 +91,9 @@ public class PopupStand : Component
         Stand.SetParent(null);
         (Stand.Transform.Position, Stand.Transform.LocalScale) = (At, Vector3.One);
     }
+
+    protected override void OnEnabled() => Stand.OrNull()?.SetActive(true);
+    protected override void OnDisabled() => Stand.OrNull()?.SetActive(false);
 
     protected override void OnDestroyed() => Stand.Destroy();
 }

@@ -151,6 +151,24 @@ public partial class Item
     public string MATERIAL_CNT_DP2 => Texts.Fill("필요 갯수: {0}", REQ_MATERIAL_CNT);
     public bool IS_MATERIAL_ENOUGH => USER_MATERIAL_CNT >= REQ_MATERIAL_CNT;
     public bool IS_TIER_MATERIAL_ENOUGH => USER_MATERIAL_CNT >= TierMaterialCount;
+
+    /// <summary>What it is a material for; empty for an item that nothing uses up.</summary>
+    public string MATERIAL_FOR_DP
+    {
+        get
+        {
+            string?[] recipes = [.. MainDataProvider.getRecipeProvider()?.GetTypesUsingUp(ITEM_IDX) ?? []];
+            (string Name, bool IsServed)[] works =
+            [
+                ("레벨업", LEVELUP_MAT == "Y"), ("승급", UPGRADE_MAT == "Y"), ("강화", recipes.Contains("TIER")),
+                ("계승", ITEM_IDX == Settings.TRANSMISSION_MATERIAL_IDX), ("명품화", recipes.Contains("MASTERPIECE")),
+                ("융합", FUSION_MAT == "Y" || recipes.Contains("FUSION")), ("인장", recipes.Contains("UNIQ_PASSIVE")),
+            ];
+            var served = string.Join(", ", works.Where(work => work.IsServed).Select(work => Texts.Fill(work.Name)));
+            return served == "" ? "" : Texts.Fill("{0}의 재료입니다.", served);
+        }
+    }
+
     public bool RECIPE_EXIST => MainDataProvider.getRecipeProvider()?.checkRecipeExist(ITEM_IDX) == true;
 
     // --- Sources, boxes, gifts, the collection and sets

@@ -94,8 +94,16 @@ public partial class UserItem
     /// number that the player has.</summary>
     public string STATE_DP => IsStack
         ? Texts.Fill("보유 {0:#,0}개", ITEM_SEQ != 0 ? ITEM_CNT : MainDataManager.itemMgr?.getUserItemCountByInvenType(ITEM_IDX, ""))
-        : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP)
+        : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP) + TIER_CLASS_DP
         : "";
+
+    // The class that warnings and choices in the forge speak of.
+    string TIER_CLASS_DP => MAX_TIER switch
+    {
+        ForgeWarnings.ClassA => Texts.Fill(" · 강화등급 A"),
+        ForgeWarnings.ClassS => Texts.Fill(" · 강화등급 S"),
+        _ => "",
+    };
 
     /// <summary>The score, and for what isn't worn how far it is from what is.</summary>
     public string SCORE_DP => ITEM_EQUIP_SCORE_SUM == 0 ? "" : Texts.Number(ITEM_EQUIP_SCORE_SUM)
@@ -105,7 +113,8 @@ public partial class UserItem
 
     /// <summary>The reason why there is no main action.</summary>
     public string NO_ACTION_DP => MAIN_ACTION != "" ? ""
-        : Row.AVAIL_EQUIP == "Y" ? Texts.Fill("{0}만 장착할 수 있습니다.", Row.OWNER_HERO_NAME) : Texts.Fill("필요할 때 인벤토리에서 꺼내 씁니다.");
+        : Row.AVAIL_EQUIP == "Y" ? Texts.Fill("{0}만 장착할 수 있습니다.", Row.OWNER_HERO_NAME)
+        : Row.MATERIAL_FOR_DP is { Length: > 0 } works ? works : Texts.Fill("필요할 때 인벤토리에서 꺼내 씁니다.");
 
     public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
     public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");

@@ -33,7 +33,14 @@ public class HeroEquipChangeController : Component
         pureScore = after.BATTLE_POWER - before.BATTLE_POWER;
         BeforeUnitInfoObj.setData(before);
         AfterUnitInfoObj.setData(after);
+        Tint("BATTLE_POWER", pureScore);
+        Tint("ALL_ATT", after.ALL_ATT - before.ALL_ATT);
+        Tint("ALL_DEF", after.ALL_DEF - before.ALL_DEF);
+        Tint("HP_MAX", after.getVal("HP_MAX") - before.getVal("HP_MAX"));
     }
+
+    void Tint(string name, int change)
+        => AfterUnitInfoObj!.Object.Find(name).OrNull()?.GetComponent<Label>().OrNull()?.color = Look.ColorOfChange(change);
 
     public void equipItems()
     {

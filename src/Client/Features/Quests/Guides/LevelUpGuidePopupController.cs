@@ -14,6 +14,13 @@ public class LevelUpGuidePopupController : Component
     // One source of experience: a mode or a challenge.
     sealed record EXP_MODE(int EXP, rk.Mode? mode, rk.Challenge? challenge);
 
+    // It begins with the tab of the hunts, unless the field has none for this level.
+    protected override void OnCreated()
+    {
+        if (MainDataManager.getQuestDataManager()?.getLevelupGuideMobList() is { Count: 0 })
+            VLTabManager.setTabMenu("LEVEL_UP", "DUNGEON_CHALLENGE");
+    }
+
     protected override void OnEnabled()
     {
         if (MainDataManager.getUnitDataManager()?.MAIN_UNIT is { } hero)

@@ -30,6 +30,26 @@ public class MiniMapGround : Component
         picture.Transform.Position = MiddleOf(stage);
     }
 
+    /// <summary>Moves a camera back over the stage's picture, so that it doesn't show what lies beyond the edge. Where the
+    /// picture is smaller than its view, it stands in the middle.</summary>
+    internal static void HoldAtEdge(Camera camera)
+    {
+        if (MainDataManager.areaNpcMgr?.CURRENT_STAGE is not { MINIMAP_SPRITE.Length: > 0 } stage)
+            return;
+        var (middle, at) = (MiddleOf(stage), camera.Transform.Position);
+        camera.Transform.Position = at with
+        {
+            X = Hold(at.X, middle.X, stage.POS_X2 - stage.POS_X1, camera.OrthographicSize),
+            Z = Hold(at.Z, middle.Z, stage.POS_Y2 - stage.POS_Y1, camera.OrthographicSize),
+        };
+    }
+
+    static float Hold(float at, float middle, float size, float halfView)
+    {
+        var room = Math.Max(0, size / 2 - halfView);
+        return Math.Clamp(at, middle - room, middle + room);
+    }
+
     internal static Vector3 MiddleOf(rk.Stage stage)
         => new Vector3(stage.POS_X1 + stage.POS_X2, 0, stage.POS_Y1 + stage.POS_Y2) / 2;
 }

@@ -16,7 +16,7 @@ public class TestObjectMove : Component
     {
         var mark = new SceneObject("OhNo");
         mark.Transform.Position = new(25, 7, 0);
-        mark.SetParent(Object, keepWorldPlace: true);
+        mark.SetParent(Object, keepWorldTransform: true);
     }
 
     static int Way(Key plus, Key minus) => (Input.IsHeld(plus) ? 1 : 0) - (Input.IsHeld(minus) ? 1 : 0);

@@ -2,30 +2,70 @@ namespace Larkfield;
 
 /// <summary>Shows announcements over the field one after the other: a new level, opened contents, a goal that is reached,
 /// the end of a quest. Each waits hidden while another is shown or a screen is open, and its time begins when it is
-/// shown. It must be the first component of its toast, so that the others don't start earlier.</summary>
+/// shown. A screen that opens over it ends it, or has it wait again if nobody can have read it yet. It must be the first
+/// component of its toast, so that the others don't start earlier.</summary>
 public class AnnouncementTurn : Component
 {
-    const float LookEvery = 0.25f;
+    const float LookEvery = 0.25f, TimeToRead = 1;
 
     static readonly List<AnnouncementTurn> line = [];
+
+    // The game time until which a new level may still be on its way into the line.
+    static double levelComesUntil;
 
     /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
     public bool waitsForField = true;
 
-    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.isPopupOn()
+    /// <summary>Whether it comes before all others that wait, as a new level.</summary>
+    public bool isUrgent;
+
+    /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
+    public float freshFor = float.PositiveInfinity;
+
+    double madeAt, shownAt;
+
+    internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
         && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
+
+    /// <summary>Whether the player is being told of a new level. Lessons and screens that open by themselves wait for
+    /// the end of that, or the news would come long after the event.</summary>
+    internal static bool IsTellingLevel => Clock.GameTime < levelComesUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
+
+    internal static void ExpectLevel(float inSeconds) => levelComesUntil = Clock.GameTime + inSeconds + LookEvery;
+
+    [ResetAt(Moment.Title)]
+    static void Forget() => levelComesUntil = 0;
 
     protected override void OnStarted()
     {
         if (!waitsForField && !IsFieldInView)
             return;
         line.RemoveAll(other => !other.Alive());
-        line.Add(this);
+        var next = isUrgent ? line.FindIndex(other => !other.Object.ActiveSelf) : -1;
+        line.Insert(next < 0 ? line.Count : next, this);
+        madeAt = shownAt = Clock.GameTime;
+        WaitUnlessItsTurn();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (line.Contains(this))
+            WaitUnlessItsTurn();
+    }
+
+    void WaitUnlessItsTurn()
+    {
         if (IsItsTurn || !MainDataManager.instance.Alive())
             return;
+        if (Clock.GameTime - shownAt >= TimeToRead)
+        {
+            Object.Destroy();
+            return;
+        }
         Object.SetActive(false);
         GetComponent<ToastAlertMsg>().OrNull()?.cancelDestroy();
+        GetComponent<VLDelayDestory>().OrNull()?.CancelCalls();
         LookLater();
     }
 
@@ -39,12 +79,19 @@ public class AnnouncementTurn : Component
     {
         if (!this.Alive())
             return;
+        if (Clock.GameTime - madeAt > freshFor)
+        {
+            Object.Destroy();
+            return;
+        }
         if (!IsItsTurn)
         {
             LookLater();
             return;
         }
         Object.SetActive(true);
+        shownAt = Clock.GameTime;
         GetComponent<ToastAlertMsg>().OrNull()?.BeginTime();
+        GetComponent<VLDelayDestory>().OrNull()?.BeginTime();
     }
 }

@@ -2,40 +2,83 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Finds room for a short message on a full screen or a popup: below its usual place, if there it would hide a
-/// title, a price or a button.</summary>
+/// <summary>Finds room for a message on a full screen or a popup: at its usual place or below, where it hides nothing that
+/// the player clicks, reads or looks at.</summary>
 static class MessageRoom
 {
-    const float Step = 8, Furthest = 584;
+    const float Step = 8, LowestEdge = -352;
 
-    // What the ground adds to the text on each side, with some air.
-    static readonly Vector3 margin = new(42, 18, 0);
+    // How bad it is to hide a part of each. A figure is only the middle of its picture.
+    const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4;
+    static readonly Vector3 figureMargin = new(0.3f, 0.14f, 0);
+    static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
 
-    /// <summary>How far the message has to move down, in units of the interface. 0 when there is no room below
-    /// either.</summary>
-    public static float Below(SceneObject toast, Label text)
+    sealed record Taken(Bounds Rect, float Weight);
+
+    /// <summary>How far a short text has to move down, in units of the interface, to lie on no title, price, button or
+    /// figure. 0 where no place below is free. `margin` is what lies around the text on each side.</summary>
+    public static Vector3 Below(SceneObject toast, Widget text, Vector3 margin)
+        => Find(toast, text, margin, TextWeight, [0]) is { Hidden: 0 } free ? free.Shift : default;
+
+    /// <summary>The way to the place where a larger message hides the least, texts included. It may lie aside, too.</summary>
+    public static Vector3 Near(SceneObject toast, Widget ground, Vector3 margin) => Find(toast, ground, margin, 0, asides).Shift;
+
+    // Looks downwards from the usual place, and takes only what weighs more than `ignored`.
+    static (Vector3 Shift, float Hidden) Find(SceneObject toast, Widget body, Vector3 margin, float ignored, float[] asides)
     {
         var origin = toast.Transform;
-        var own = RectIn(origin, text, margin);
-        var taken = (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Where(IsNeeded)
-            .Select(widget => RectIn(origin, widget, default)).ToList();
-        for (var down = 0f; down <= Furthest; down += Step)
-            if (!taken.Exists(other => own.Min.X < other.Max.X && own.Max.X > other.Min.X
-                && own.Min.Y - down < other.Max.Y && own.Max.Y - down > other.Min.Y))
-                return down;
-        return 0;
+        var own = RectIn(origin, body, body.LocalBounds, margin);
+        var taken = (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts(toast))
+            .Where(IsInView).Select(widget => Take(origin, widget)).Where(thing => thing.Weight > ignored).ToList();
+        var (best, leastHidden) = (Vector3.Zero, float.MaxValue);
+        for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
+            foreach (var aside in asides)
+            {
+                var shift = new Vector3(aside, -down, 0);
+                var hidden = taken.Sum(thing => thing.Weight * Overlap(own, shift, thing.Rect));
+                if (hidden == 0)
+                    return (shift, 0);
+                if (hidden < leastHidden)
+                    (best, leastHidden) = (shift, hidden);
+            }
+        return (best, leastHidden);
     }
 
     static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull()
         ?? MainSceneItem.loaded.GetValueOrDefault(MainSceneItem.peek_scene()).OrNull()?.Object;
 
-    static bool IsNeeded(Widget widget) => widget is { IsActiveAndEnabled: true }
-        && (widget.Name is "Title" or "Price" || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true })
+    // Stacked toasts make room for each other.
+    static IEnumerable<Widget> OtherToasts(SceneObject toast)
+        => PopupManager.listToast.Where(other => other.Alive() && other != toast && other.ActiveInHierarchy
+                && !(IsStacked(other) && IsStacked(toast)))
+            .SelectMany(static other => other.GetComponentsBelow<Label>());
+
+    static bool IsStacked(SceneObject toast) => toast.GetComponent<StackedToast>().Alive();
+
+    static bool IsInView(Widget widget) => widget.IsActiveAndEnabled
         && widget.GetComponentAbove<Panel>().OrNull()?.IsVisible(widget.Transform.ToWorld(widget.LocalBounds.Center)) == true;
 
-    static Bounds RectIn(Transform origin, Widget widget, Vector3 margin)
+    static Taken Take(Transform origin, Widget widget)
     {
         var bounds = widget.LocalBounds;
+        if (widget.Name is "Title" or "Price" || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true })
+            return new(RectIn(origin, widget, bounds, default), NeededWeight);
+        if (widget is Label label)
+            return new(RectIn(origin, widget, label.TextBounds, default), string.IsNullOrWhiteSpace(label.text) ? 0 : TextWeight);
+        if (widget.GetComponent<Toggle>() is { IsActiveAndEnabled: true })
+            return new(RectIn(origin, widget, bounds, default), TextWeight);
+        return new(RectIn(origin, widget, bounds, -bounds.Size * figureMargin),
+            widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
+    }
+
+    static float Overlap(Bounds message, Vector3 shift, Bounds other)
+    {
+        var size = Vector3.Min(message.Max + shift, other.Max) - Vector3.Max(message.Min + shift, other.Min);
+        return Math.Max(size.X, 0) * Math.Max(size.Y, 0);
+    }
+
+    static Bounds RectIn(Transform origin, Widget widget, Bounds bounds, Vector3 margin)
+    {
         var (a, b) = (origin.ToLocal(widget.Transform.ToWorld(bounds.Min)), origin.ToLocal(widget.Transform.ToWorld(bounds.Max)));
         return new() { Min = Vector3.Min(a, b) - margin, Max = Vector3.Max(a, b) + margin };
     }

@@ -339,6 +339,11 @@ public partial class PopupManager : Component
 
     public static bool isPopupOn(bool what = false) => list.Exists(p => p.Alive());
 
+    /// <summary>Whether the map or a popup lies over the field. A popup that lets touches through leaves the field to
+    /// the player.</summary>
+    public static bool IsFieldCovered => UIOnOffManager.getCurrentTag() == WorldmapController.Tag
+        || list.Exists(p => p.Alive() && p.GetComponent<PopupConfig>() is not { isColliderOn: false });
+
     public static bool isFullSizePopupOn()
         => isPopupOn() || dontAddList.Exists(p => p.Alive()) || listToast.Exists(t => t.Alive() && t.Name == DefaultToast);
 

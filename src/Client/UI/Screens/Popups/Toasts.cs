@@ -103,8 +103,11 @@ public class StackedToast : Component
     public float distance = 56;
     public int mostAtOnce = 3;
 
-    /// <summary>How much lower they stand in the field, where goals and foes have the upper edge.</summary>
-    public float lowerInField = 106;
+    /// <summary>How much lower they stand in the field, where goals, scores and foes have the upper edge.</summary>
+    public float lowerInField = 124;
+
+    // What the ground adds to the text on each side, with some air.
+    static readonly Vector3 margin = new(42, 18, 0);
 
     // 1 for the newest; 0 while it waits for its turn.
     int place;
@@ -112,16 +115,16 @@ public class StackedToast : Component
 
     protected override void OnStarted()
     {
-        isInField = MainSceneItem.IsHome() && !PopupManager.isPopupOn();
-        Transform.LocalPosition -= new Vector3(0, isInField ? lowerInField : RoomBelow(), 0);
+        isInField = MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
+        Transform.LocalPosition += isInField ? new(0, -lowerInField, 0) : RoomBelow();
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
                 older.MakeRoom(Transform.LocalPosition);
         place = 1;
     }
 
-    float RoomBelow()
-        => GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull() is { } text ? MessageRoom.Below(Object, text) : 0;
+    Vector3 RoomBelow() => GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull() is { } text
+        ? MessageRoom.Below(Object, text, margin) : default;
 
     void MakeRoom(Vector3 newest)
     {
@@ -138,14 +141,19 @@ public class EquipToast : Component
     public Label? title;
     public SceneObject? upArrow, downArrow, DetailLayer;
     public Label? equipLabel, skillLabel;
+    public Sprite? ground;
 
-    /// <summary>How much higher it stands in the field, where it would hide the hero.</summary>
-    public float higherInField = 50;
+    /// <summary>How much lower it stands in the field: below the goals, and above the hero's head.</summary>
+    public float lowerInField = 136;
+
+    static readonly Vector3 margin = new(8, 8, 0);
 
     protected override void OnStarted()
     {
         if (AnnouncementTurn.IsFieldInView)
-            Transform.LocalPosition += new Vector3(0, higherInField, 0);
+            Transform.LocalPosition -= new Vector3(0, lowerInField, 0);
+        else if (ground.Alive())
+            Transform.LocalPosition += MessageRoom.Near(Object, ground, margin);
     }
 
     public void SetEquipScore(bool increase, int equip, int skill)

@@ -55,7 +55,13 @@ public class VLDelayDestory : Component
 {
     public float DelayTime = 1;
 
-    protected override void OnStarted() => CallLater(nameof(destory), DelayTime);
+    protected override void OnStarted() => BeginTime();
+
+    internal void BeginTime()
+    {
+        CancelCalls();
+        CallLater(nameof(destory), DelayTime);
+    }
 
     public void destory() => Object.Destroy();
 }

@@ -47,6 +47,7 @@ public sealed class Match : Entity
     public uint Server { get; set; }
     public HashSet<long> Accepted { get; } = [];
     public HashSet<long> Entered { get; } = [];
+
     /// <summary>The players who have loaded the stage.</summary>
     public HashSet<long> Ready { get; } = [];
 

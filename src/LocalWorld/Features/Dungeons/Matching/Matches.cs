@@ -205,8 +205,7 @@ public static class Matches
         tx.AfterCommit(() => battles.OrderField(server, field => field.Rules.Start()));
     }
 
-    // Ends a match that hasn't begun. The applications of those who caused that end, too; the others wait for a new
-    // match.
+    // Ends a match that hasn't begun, and the applications of those who caused that. The others wait for a new match.
     static void CallOff(Match match, Reason reason, params IReadOnlyList<Player> causes)
     {
         var tx = match.Tx;

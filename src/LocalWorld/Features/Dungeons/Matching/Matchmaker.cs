@@ -7,7 +7,7 @@ static class Matchmaker
     /// <summary>Seconds after an application in which only people are matched.</summary>
     internal const int PeopleFirst = 5;
 
-    /// <summary>Makes the battle server call `Look` again, after this transaction.</summary>
+    /// <summary>Makes the battle server call `Update` again, after this transaction.</summary>
     internal static void Wake(Transaction tx)
     {
         var battles = tx.World.Battles;
@@ -16,7 +16,7 @@ static class Matchmaker
 
     /// <summary>Makes the matches that are possible now, and ends the wait for players who haven't answered. Runs once
     /// a second until it returns false: then nobody waits any more.</summary>
-    internal static bool Look(Transaction tx)
+    internal static bool Update(Transaction tx)
     {
         foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
             Matches.Expire(match);
@@ -31,7 +31,7 @@ static class Matchmaker
 
         static bool IsIncomplete(Match match) => match.Missing.Any();
 
-        // Whether a player is online, not called to a match yet, and neither loads nor watches a cut scene.
+        // Whether a player is online, not called to a match yet, and not held: see `MatchHolds`.
         bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player
             && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now);
     }

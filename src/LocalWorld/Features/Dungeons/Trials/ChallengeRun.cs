@@ -14,6 +14,7 @@ sealed class ChallengeRun : PlayerState
 
     /// <summary>When that counter's period ends, in Unix seconds.</summary>
     public long EndsAt { get; set; }
+
     /// <summary>The day on which an entry was last given back.</summary>
     public long GaveBackOn { get; set; }
 

@@ -9,8 +9,8 @@ static class WeekHours
 {
     const int Day = EntryCounts.Day, FirstSunday = 3;   // day 0 of Unix time was a Thursday
 
-    // Returns when the row's next day begins and ends, in Unix seconds. The search begins `days` after today, which
-    // itself counts.
+    // Returns when the row's weekday begins and ends, in Unix seconds: the first one that isn't before the day `days`
+    // after today.
     static (long Opens, long Closes) Window(Transaction tx, Challenge row, int days)
     {
         var morning = EntryCounts.MorningHour * EntryCounts.Hour - tx.Tables.Number("SERVER_TIME_ZONE");

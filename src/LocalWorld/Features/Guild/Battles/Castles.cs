@@ -42,8 +42,10 @@ public sealed class Castle : Entity
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
+
     /// <summary>Whether the round's bidding has been settled: who besieges, and who gets the gold back.</summary>
     public bool IsAdmitted { get; private set; }
+
     /// <summary>Whether the round's siege has ended.</summary>
     public bool IsDecided { get; private set; }
 
@@ -101,11 +103,10 @@ public sealed class Castle : Entity
             && Tx.Find<Guild>(attacker.GuildSeq) is { } conquerors)
         {
             GiveTo(conquerors);
-            var name = conquerors.Name + (conquerors.Name.EndsWith("길드", StringComparison.Ordinal) ? "" : " 길드");
             Tx.PushToAll(new("LUA", "NoticeMsgDisplayer")
             {
                 StringValue = "NoticeBanner", IntValue = NoticeSeconds,
-                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {name}의 등불이 켜졌습니다.",
+                StringValue2 = $"{Tx.Tables.Get<GuildCastle>(CastleIdx).REGION_NAME}의 성에 {conquerors.Name}의 등불이 켜졌습니다.",
             });
         }
     }

@@ -13,7 +13,7 @@ public sealed partial class Guild
     /// <summary>When the tree reaches its next level, in Unix seconds; 0 while it doesn't grow.</summary>
     public long TreeGrowsUntil { get; private set; }
 
-    /// <summary>Today's love; `TreeLoveBefore` is yesterday's.</summary>
+    /// <summary>How much the members have cared for the tree today. `TreeLoveBefore` is yesterday's value.</summary>
     public int TreeLove { get; private set; }
     public int TreeLoveBefore { get; private set; }
     public long TreeDay { get; private set; }

@@ -23,7 +23,7 @@ static class ForgeNews
         };
         if (code == 0)
             return;
-        var name = row.ITEM_NAME ?? "";
+        var name = Announcements.NameOf(row);
         var news = new vq.VMsgBroadcastMessage
         {
             code = code, values = [player.Name, name, mode == "TIER" ? $"+{made.Tier}" : LangUtil.Get_lul(name)],

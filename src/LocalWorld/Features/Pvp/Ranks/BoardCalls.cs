@@ -35,8 +35,10 @@ static class BoardCalls
         return lines.Select(line => new Line(line.UserSeq, line.Value, line.At));
     }
 
+    // A guild that hasn't fought today has had its score since the league began.
     static List<Line> Guilds(Call call, string key) => key == "GUILD_WAR"
-        ? [.. call.League(key).Best(FirstPage).Select(line => new Line(line.OwnerSeq, line.Score, call.Now))]
+        ? [.. call.League(key).Best(FirstPage).Select(
+            line => new Line(line.OwnerSeq, line.Score, Math.Max(line.ChangedAt, Morning.BeginOfDay(call))))]
         : [.. call.All<Guild>().OrderByDescending(guild => guild.Level).OrderByDescending(guild => guild.Exp).Page(0, FirstPage)
             .Select(guild => new Line(guild.Seq, guild.Level, guild.FoundedAt))];
 

@@ -57,7 +57,7 @@ static class Boards
     [OnDeed]
     static void NotePower(Player player, SheetWanted sheet) => NotePower(player);
 
-    // Notes the battle power at the sign-in, too: the sheet is only made while the hero is in a field.
+    // Notes the battle power at the sign-in, too: the sheet is only made when a hero enters a field or changes there.
     [OnDeed]
     static void NotePower(Player player, SignedIn deed) => NotePower(player);
 

@@ -15,14 +15,15 @@ public sealed class League
     /// <summary>The score with which an owner begins.</summary>
     public const int FirstScore = 1000;
 
-    // As many of the best lines move to the next league at once. The others do so when they are next asked for.
+    // How many of the best lines move to the next league at once. The others do so when they are next asked for.
     const int MostCarried = 100;
 
-    // Rewards of older leagues can't be taken any more.
+    // Days after which a league's reward can't be taken any more.
     const int DaysToClaim = 7;
 
     /// <summary>A league that has ended, with the lowest score of each tier.</summary>
     public sealed record Settled(long Day, List<TierBound> Tiers);
+
     /// <summary>The lowest score of a tier. `RankIdx` is its row in RANK.</summary>
     public sealed record TierBound(int RankIdx, int Score);
 
@@ -95,6 +96,8 @@ public sealed class League
         var before = line.Score;
         line.Score = Math.Max(0, before + change);
         line.LastChange = line.Score - before;
+        if (line.LastChange != 0)
+            line.ChangedAt = tx.Now;
         if (won == null)
             line.Draws++;
         else if (won == true)

@@ -27,6 +27,9 @@ public sealed class LeagueLine : Entity
     /// <summary>The change of the score by the last match.</summary>
     public int LastChange { get; set; }
 
+    /// <summary>When a match last changed the score, in Unix seconds.</summary>
+    public long ChangedAt { get; set; }
+
     /// <summary>The day of the last ended league in which the owner fought, for its reward; 0 before the
     /// first.</summary>
     public long EndedDay { get; set; }

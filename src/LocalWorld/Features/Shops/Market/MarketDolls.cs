@@ -5,9 +5,9 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MarketDolls
 {
-    // `Seen`: as many of the newest listings are looked through for a cheap one.
+    // `Seen` is how many of the newest listings a doll looks through for a cheap one.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
-    // People have this long to buy a listing before dolls do. The highest price that a doll pays.
+    // How long people can buy a listing before dolls do; the highest price for which a doll gets the money.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");

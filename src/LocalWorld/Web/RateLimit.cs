@@ -5,12 +5,13 @@ namespace Larkfield.LocalWorld;
 
 /// <summary>Limits how often an address may do something: `atOnce` times without a pause, and then once in each
 /// `interval`.</summary>
-sealed class Pace(int atOnce, TimeSpan interval)
+sealed class RateLimit(int atOnce, TimeSpan interval)
 {
     // A household has all IPv6 addresses with the same first half, so only that half counts.
     const int HouseholdBytes = 8, SweepFrom = 1000;
 
-    readonly Dictionary<string, long> restedAt = [];   // in milliseconds: when an address may do it `atOnce` times again
+    // When each address may use all its `atOnce` times again, in milliseconds.
+    readonly Dictionary<string, long> restedAt = [];
 
     /// <summary>Counts a use and returns true, or returns false if it comes too soon.</summary>
     public bool TryTake(IPAddress? address)

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A time span in which a row of TIME_CONDITION holds, in Unix seconds. `End` no longer belongs to
+/// <summary>A time span in which a row of TIME_CONDITION holds, in Unix seconds. `End` is the first second after
 /// it.</summary>
 public readonly record struct Window(long Start, long End)
 {
@@ -10,7 +10,7 @@ public readonly record struct Window(long Start, long End)
 }
 
 /// <summary>Tells when a row of TIME_CONDITION holds, by the world's clock.</summary>
-public static class Windows
+public static class TimeWindows
 {
     // Seconds. Rows name tens of minutes, so a condition can only change every ten minutes.
     const int Slot = 600;
