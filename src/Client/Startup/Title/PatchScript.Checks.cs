@@ -181,7 +181,7 @@ public partial class PatchScript
         showAlertPopup(L.T("공지"), L.T(text), ReturnFromStore);
     }
 
-    // Looks again which version is wanted.
+    // Checks the version again after the player comes back from the store.
     void ReturnFromStore()
     {
         if (!isOpenURL)

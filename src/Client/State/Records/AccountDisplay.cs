@@ -20,7 +20,8 @@ public partial class UserResource
 
 public partial class WorldInfo
 {
-    /// <summary>Whether the player can go there, and has somebody there.</summary>
+    /// <summary>The state of the world for the player: "CHECK" during maintenance, "JOIN" with a character there, else
+    /// "EMPTY".</summary>
     public string WORLD_CONDITION => WORLD_STATUS == "CHECK" ? "CHECK" : USER_WORLD_INFO is { USER_SEQ: > 0 } ? "JOIN" : "EMPTY";
 }
 

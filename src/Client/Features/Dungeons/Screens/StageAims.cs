@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Tells on arrival in a mode what is to be done there, in one line. Matches between teams and the disputed wood
-/// have banners of their own, and raids begin with a look at the boss.</summary>
+/// <summary>Tells on arrival in a mode what is to be done there, in one line. Matches between teams and the disputed
+/// wood have banners of their own, and raids begin with a look at the boss.</summary>
 public class StageAims : Component
 {
     const float Time = 4;
@@ -29,7 +29,7 @@ public class StageAims : Component
 
     static rk.Stage? Stage => MainDataManager.areaNpcMgr?.CURRENT_STAGE;
 
-    /// <summary>For the attackers and for the defenders of a castle.</summary>
+    /// <summary>The goal of a siege: one text for the defenders, another for the attackers.</summary>
     public static string OfSiege => KBattleScript.s_instance.OrNull()?.campIndex == Defenders
         ? "시간이 다할 때까지 성문 둘과 성의 등불을 지키세요." : "성문 둘을 부수고 성의 등불을 꺼뜨리세요.";
 
@@ -53,7 +53,7 @@ public class StageAims : Component
         if (Stage is not { } stage || stage.STAGE_IDX == toldStage)
             return;
         toldStage = stage.STAGE_IDX;
-        // A siege that has begun tells it itself.
+        // When a siege has begun, its own step message shows the goal.
         var aim = stage.STAGE_TYPE != "GUILD_SIEGE" ? aims.GetValueOrDefault(stage.STAGE_TYPE ?? "")
             : KBattleScript.s_instance.OrNull()?.GetStepCount() > 0 ? null : OfSiege;
         if (aim != null)
