@@ -47,6 +47,7 @@ public static class LoadBenchmarks
         using var game = new PlayedField("meadow", drawsOnOneCore: false);
         PlayedField.Scene.SetAutoAttack(PlayerAutoMode.AUTO, false);
         (Renderer.Current!.IsPaused, Renderer.Current.WaitsForPictures) = (false, false);   // as in the running game
+        while (Scene3D.UseNextProgram(Renderer.Current)) { }   // which it does before the first level
         const int warmUp = 600, minute = 3600, framesPerStep = 3;
         var frames = new List<double>();
         for (var frame = 0; frame < warmUp + minute; frame++)

@@ -27,14 +27,8 @@ sealed partial class Scene3D
     {
         public int Order => 0;
 
-        public void Prepare(Camera camera, Renderer renderer)
-        {
-            if (current == null || current.renderer != renderer)
-                current = new(renderer);
-            current.Prepare(camera);
-        }
-
-        public void Draw(Camera camera, Renderer renderer) => current!.Draw(camera);
+        public void Prepare(Camera camera, Renderer renderer) => Of(renderer).Prepare(camera);
+        public void Draw(Camera camera, Renderer renderer) => Of(renderer).Draw(camera);
 
         // False while the camera may see a model, for models move.
         public bool TryDescribe(Camera camera, ref HashCode look)
@@ -48,6 +42,9 @@ sealed partial class Scene3D
             return camera.ClearFlags != ClearFlags.Sky;
         }
     }
+
+    static Scene3D Of(Renderer renderer)
+        => current?.renderer == renderer ? current : current = new(renderer);
 
     internal static void Enter() => Renderer.Add(new Entry());
 
