@@ -100,7 +100,16 @@ local function turnToMode(condition)
   if mode then VLTabManager.setTabMenu("MODE_LIST", (isRaid and "RAID_" or "DUNGEON_") .. mode.TYPE) end
 end
 
+-- A step may ask for several things: first for what stands first, then for the next.
+local function firstOpen(condition)
+  for _, wanted in ipairs(This.quest_info.CONDITIONS) do
+    if not wanted.CHECK_CONDITION then return wanted end
+  end
+  return condition
+end
+
 function Check(condition)
+  condition = firstOpen(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
   -- the one in which the step before was done
   if PopupManager.isPopupOn() then PopupManager.close(true) end

@@ -6,10 +6,8 @@ using Larkfield.Tests.Hud;
 namespace Larkfield.Tests.Quests;
 
 /// <summary>Tutorials that wait for something done in the field, on the real HUD. Each leaves a picture.</summary>
-public sealed class FieldTutorialTests : HudPlayTest
+public sealed class FieldTutorialTests : QuestPlayTest
 {
-    protected override bool HasGearLesson => true;
-
     static SceneObject Open(string name) => PopupManager.showTutorialPopup(name)!;
 
     [Fact]
@@ -56,6 +54,20 @@ public sealed class FieldTutorialTests : HudPlayTest
         Assert.True(tutorial.Alive());
         Play(1.5);
         Assert.False(tutorial.Alive());
+    }
+
+    [Fact]
+    public void The_first_ride_goes_on_for_a_while()
+    {
+        Enter("night:4");
+        PlayInNight(() => World.FindComponents<RideTutorial>().Any(), "sheep", 60);
+        Click("Button_Ride/Ride");
+        Play(5);
+        Assert.Equal((4, "OPEN"), Saved(Night));
+        Picture("TutorialGallop");
+        Hold(Key.W, 1);
+        Assert.Equal((4, "OPEN"), Saved(Night));
+        PlayNight();
     }
 
     [Fact]

@@ -64,6 +64,32 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => ServerHero.Kills > 0, "fight", seconds: 60);
     }
 
+    [Fact]
+    public void Once_its_dungeon_is_won_the_story_leads_out()
+    {
+        const int cellar = 1101, story = 1005;
+        Enter("quest:1005:4");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(cellar)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == cellar, "dungeon");
+        MainDataManager.userInfoMgr!.resultStage(1, "WIN", null);
+        PlayUntil(() => Shown("ModeResultPopup/Buttons") != null, "result");
+        PopupManager.close(true);
+        ClickSlot(story);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx != cellar, "way out");
+    }
+
+    [Fact]
+    public void The_story_stays_selected_on_its_way_through_another_field()
+    {
+        const int Meadow = 1002, Bark = 1004;
+        Enter("quest:1004:2");
+        ClickSlot(Bark);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && Slot(Bark).Alive(), "meadow", 60);
+        PlayUntil(() => ServerHero.Kills > 0, "hunt", 60);
+        Assert.True(Slot(Bark)!.IS_FOCUSED());
+        Picture("quest-selected-in-meadow");
+    }
+
     // The wheel may roll over the list by mistake.
     [Fact]
     public void A_list_that_was_scrolled_goes_back_to_the_story()

@@ -202,6 +202,56 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal((exp + 1, "OPEN"), (Level, Held(Morning + 1).Status));
     }
 
+    // Logs hold numbers of steps, and these quests had fewer when the first players were in them. Whatever step the
+    // number means now, he who stands there reaches the next quest, at its level.
+    [Theory]
+    [InlineData(1003, 6)]
+    [InlineData(1004, 4)]
+    [InlineData(1005, 5)]
+    public void Whoever_stands_in_an_older_order_of_steps_goes_on(int quest, int oldSteps)
+    {
+        for (var order = 1; order <= oldSteps + 1; order++)
+        {
+            var (isOver, user) = (order > oldSteps, Local.CreatePlayer($"old{order}", $"옛길{(char)('가' + order)}"));
+            Server.Store.Use(tx =>
+            {
+                var player = tx.GetPlayer(user);
+                var log = player.Get<QuestLog>();
+                log.SkipTo(quest, withRewards: true);
+                log.SkipSteps(quest, Math.Min(order, oldSteps));
+                log.Held[quest].Status = isOver ? QuestLog.Done : QuestLog.Open;
+                player.GoOnline();
+            });
+            while (Ask(user, log => log.Held[quest].Status) == QuestLog.Open)
+            {
+                Server.Store.Use(tx => Meet(tx.GetPlayer(user), quest));
+                Server.Call<quest.quest_done_res>(user, quest, Ask(user, log => log.Held[quest].Order));
+            }
+            Server.Call<quest.quest_receive_reward_res>(user, quest, Ask(user, log => log.Held[quest].Order));
+            Assert.Equal("OPEN", Ask(user, log => log.Held[quest + 1].Status));
+            Assert.Equal(Server.Store.Use(tx => QuestLog.StepOf(tx.Tables, quest + 1, 1)!.REQUIRE_LV),
+                Ask(user, log => log.Player.MainHero!.Level));
+        }
+    }
+
+    T Ask<T>(long user, Func<QuestLog, T> ask) => Server.Store.Use(tx => ask(tx.GetPlayer(user).Get<QuestLog>()));
+
+    // Does what the quest's present step asks for.
+    static void Meet(LocalWorld.Player player, int quest)
+    {
+        const int Bread = 2001;
+        var (tables, log) = (player.Tx.Tables, player.Get<QuestLog>());
+        var held = log.Held[quest];
+        player.Admit(QuestLog.StepOf(tables, quest, held.Order)!.LOC_TARGET_IDX is > 0 and var stage ? stage : Town);
+        foreach (var row in tables.Where((rk.QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (quest, held.Order)))
+            if (row.CONDITION_TYPE == "INVEN")
+                player.Grant(Goods.Item(row.CONDITION_IDX, row.GOAL), new("TEST"), WhenFull.Exceed);
+            else if (row.CONDITION_TYPE == "SUB_QUEST_HAVE" && !log.Held.ContainsKey(Bread))
+                log.Accept(Bread);
+            else
+                held.Counts[$"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}"] = row.GOAL;
+    }
+
     // Who loses three times goes on today all the same.
     [Fact]
     public void The_story_uses_up_no_entries()

@@ -194,6 +194,8 @@ public abstract class QuestPlayTest : HudPlayTest
         }, what, seconds);
     }
 
+    int strolls;
+
     /// <summary>Does the one thing that the screen asks for in the prologue.</summary>
     protected void ActInNight()
     {
@@ -202,7 +204,7 @@ public abstract class QuestPlayTest : HudPlayTest
         else if (World.FindComponents<MovieScreen>().Any() || World.FindComponents<CutSceneManager>().Any())
             return;   // watched to their ends
         else if (World.FindComponents<MoveTutorial>().Any())
-            Hold(Key.W, 1);
+            Hold(++strolls % 3 == 0 ? Key.S : Key.W, 1);   // he may stand at a wall
         else if (World.FindComponents<SkillTutorial>().Any())
             Tap(Key.Space);
         else if (World.FindComponents<RideTutorial>().Any())

@@ -7,10 +7,19 @@ public sealed class ToastTests : GameTest
         """<Layout name="Touchable"><ToastAlertMsg useCollider="true" /></Layout>""",
         """<Layout name="Mute" />""",
         """<Layout name="News"><AnnouncementTurn /></Layout>""",
+        """<Layout name="Level"><AnnouncementTurn isUrgent="true" /></Layout>""",
+        """<Layout name="Brief"><AnnouncementTurn freshFor="1" /></Layout>""",
         """
         <Layout name="Fitting"><PopupConfig /><Panel />
           <Object name="Hero"><TextureWidget width="400" height="480" /><CameraView /></Object>
           <Object name="Sets" at="0 240"><Sprite width="600" height="130" /><Button /><PopupCloser /></Object>
+        </Layout>
+        """,
+        """
+        <Layout name="Readable"><PopupConfig /><Panel />
+          <Object name="Tab" at="0 260"><Sprite width="200" height="60" /><Button /><PopupCloser /></Object>
+          <Object name="Hint" at="0 190"><Label text="how it works" /></Object>
+          <Object name="Row" at="0 20"><Sprite width="600" height="80" /><Button /><PopupCloser /></Object>
         </Layout>
         """,
     ];
@@ -62,6 +71,22 @@ public sealed class ToastTests : GameTest
     }
 
     [Fact]
+    public void A_new_level_comes_first_and_old_news_not_at_all()
+    {
+        string[] names = ["News", "Brief", "News", "Level"];
+        var toasts = Array.ConvertAll(names, name => PopupManager.ToastPopup(name, 1.5f)!);
+        Step(2);
+        Assert.Equal([0], Shown());
+        Step(110);
+        Assert.Equal([3], Shown());
+        Step(100);
+        Assert.Equal([2], Shown());
+        Assert.False(toasts[1].Alive());
+
+        IEnumerable<int> Shown() => toasts.Index().Where(toast => toast.Item.Alive() && toast.Item.ActiveSelf).Select(toast => toast.Index);
+    }
+
+    [Fact]
     public void An_announcement_that_a_popup_covers_comes_back_unless_it_was_read()
     {
         foreach (var (seen, comesBack) in ((int, bool)[])[(20, true), (90, false)])
@@ -86,6 +111,15 @@ public sealed class ToastTests : GameTest
         var toast = PopupManager.ToastEquipAlert(89)!;
         Step(30);
         Assert.InRange(toast.Transform.LocalPosition.Y + toast.Find("Body")!.Transform.LocalPosition.Y, -330, -190);
+    }
+
+    [Fact]
+    public void A_short_message_hides_no_text_where_there_is_room()
+    {
+        PopupManager.showPopup("Readable");
+        var toast = PopupManager.ToastAlert("taken", 1f)!;
+        Step(20);
+        Assert.InRange(toast.Transform.LocalPosition.Y + toast.Find("Body")!.Transform.LocalPosition.Y, 80, 165);
     }
 
     [Fact]

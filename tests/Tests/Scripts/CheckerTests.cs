@@ -95,6 +95,7 @@ namespace Larkfield.Tests.Scripts.Fakes
     /// <summary>A dot or a quest's slot.</summary>
     public class Slot
     {
+        public rk.Quest quest_info = new();
         public void ShowDotLayer(bool on) => Told.Lines.Add($"dot {on}");
         public void SetMode(rk.QuestCondition qc) => Told.Lines.Add("mode " + qc.CHECK_TYPE);
         public void LoadScene(string sceneName) => Told.OpenScreen(sceneName);

@@ -3,8 +3,11 @@ namespace Larkfield;
 // Updates the main hero's level and battle power after fights and changes of items.
 public partial class UnitDataManager
 {
-    // Seconds that a level-up is told.
+    // Seconds that a new level is announced.
     const int TS_DESTROY = 3;
+
+    // Seconds after the push.
+    const float LevelIsToldAfter = 0.5f;
 
     /// <summary>Handles a push about gained experience. That of other heroes comes with the next list.</summary>
     public void updateUnitExp(rk.ExpInfo expInfo)
@@ -51,7 +54,10 @@ public partial class UnitDataManager
         (m.LEVEL_INCREMENT, m.UNIT_MAX_EXP) = (gain.LEVEL_INCREMENT, gain.MAX_EXP);
         NPCFactory.UpdateNpc();
         if (MainDataManager.instance.Alive())
-            VLUtil.Invoke2(MainDataManager.instance, () => Tell("LevelUpPopup", m), 0.5f, "");
+        {
+            AnnouncementTurn.ExpectLevel(LevelIsToldAfter);
+            VLUtil.Invoke2(MainDataManager.instance, () => Tell("LevelUpPopup", m), LevelIsToldAfter, "");
+        }
         return true;
     }
 

@@ -1,21 +1,25 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raises the level and tier of weapons that two main quests give as a reward. The first has a tier to pass on
-/// to another weapon; those of the last quest are ready for masterpieces and fusion.</summary>
+/// <summary>Raises the level and tier of weapons that main quests give as a reward. That of the mill may lie in the bag
+/// already, for the first boss drops it; the cellar's has a tier to pass on to another weapon; those of the last quest
+/// are ready for masterpieces and fusion.</summary>
 static class ForgedRewards
 {
-    const int CellarQuest = 1015, LastQuest = 1018, CellarTier = 3;
+    const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;
 
     [OnDeed]
     static void RaiseWeapons(Player player, Gained gained)
     {
         if (gained is not
-            { Origin: { Kind: "QUEST_REWARD_RECEIVE", Key: CellarQuest or LastQuest }, Goods.Type: Goods.ItemType })
+            { Origin: { Kind: "QUEST_REWARD_RECEIVE", Key: MillQuest or CellarQuest or LastQuest }, Goods.Type: Goods.ItemType })
             return;
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
-        var isLast = gained.Origin.Key == LastQuest;
-        var (level, tier) = isLast
-            ? (tables.Number("ITEM_LEVELUP_MAX"), tables.Number("ITEM_MASTERPIECE_TIER")) : (1, CellarTier);
+        var (level, tier) = gained.Origin.Key switch
+        {
+            MillQuest => (5, 0),
+            CellarQuest => (1, 3),
+            _ => (tables.Number("ITEM_LEVELUP_MAX"), tables.Number("ITEM_MASTERPIECE_TIER")),
+        };
         foreach (var item in bag.Items.Where(item => item.ItemIdx == gained.Goods.Idx && bag.RowOf(item) is
             { ITEM_TYPE: "WEAPON", AVAIL_TIERUP: not "N" }).OrderByDescending(item => item.Seq).Take((int)gained.Goods.Amount))
         {

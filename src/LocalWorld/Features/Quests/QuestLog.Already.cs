@@ -29,13 +29,19 @@ public sealed partial class QuestLog
     }
 
     // Moves finished quests to their present last step at the sign-in, so that the reward can still be taken: new
-    // content may have added steps.
+    // content may have added steps. It pays for those that it passes, for the next quest may need the experience.
     [OnDeed]
     static void KeepRewards(Player player, SignedIn deed)
     {
-        foreach (var held in player.Get<QuestLog>().Held.Values.Where(quest => quest.Status == Done))
+        var log = player.Get<QuestLog>();
+        foreach (var held in log.Held.Values.Where(quest => quest.Status == Done).ToList())
             while (StepOf(player.Tx.Tables, held.QuestIdx, held.Order + 1) != null)
+            {
+                if (held.Order > held.PaidOrder)
+                    log.PayFor(StepOf(player.Tx.Tables, held.QuestIdx, held.Order)!, withNews: false);
+                held.PaidOrder = Math.Max(held.Order, held.PaidOrder);
                 held.Order++;
+            }
     }
 
     Growth? MainGrowth => Player.MainHero is { } hero ? Player.Get<Growth>(hero) : null;

@@ -1,11 +1,14 @@
 namespace Larkfield;
 
-/// <summary>The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that
-/// stack.</summary>
+/// <summary>The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that stack. A hero
+/// who fights by himself drinks by himself, too.</summary>
 public class PotionButton : Component
 {
     // Seconds for which presses are ignored while the server's answer is awaited.
     const double RetryAfter = 0.5;
+
+    // Per cent of the hero's health below which he drinks by himself.
+    const int Thirst = 40;
 
     /// <summary>Filled by the part of the wait that is left.</summary>
     public Sprite? waiting;
@@ -23,9 +26,14 @@ public class PotionButton : Component
     protected override void OnUpdate()
     {
         waiting.OrNull()?.fillAmount = coolTime == 0 ? 0 : (float)Math.Max(0, (readyAt - Clock.RealTime) / coolTime);
-        if (FieldInput.WentDown(key))
+        if (FieldInput.WentDown(key) || Clock.RealTime >= readyAt && IsThirsty && Potion != null)
             Drink();
     }
+
+    static bool IsThirsty => KBattleScript.s_instance.OrNull() is { } scene
+        && (scene.getNowAttackMode() == PlayerAutoMode.AUTO || scene.IsAutoTracking())
+        && scene.getCurrentUnitObject() is { isDead: false, HP: { value: > 0 } health, HP_MAX: { } most }
+        && health.value * 100 < most.value * Thirst;
 
     public void Drink()
     {

@@ -126,13 +126,16 @@ public partial class DefaultQuestController
         return prey.Count == 0 ? null : prey;
     }
 
-    /// <summary>Called by the condition lines when one is complete: continues the hunt for the others.</summary>
+    /// <summary>Called by the condition lines when one is complete: goes on with the others.</summary>
     public void rechaseQuest()
     {
         if (!IS_FOCUSED())
             return;
         stopChase(false);
-        chaseQuestTarget();
+        if (quest_info?.PROCESS_TYPE != "ALL")
+            chaseQuestTarget();
+        else if (!quest_info.IS_QUEST_DONE)
+            checkAllType();
     }
 
     // --- To another stage

@@ -56,7 +56,8 @@ public partial class DefaultQuestController
         if (IsInOtherFight)
         {
             ReleaseSelect();
-            Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);   // to the next foe or goal
+            if (List.OrNull()?.LeaveMode() != true)
+                Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);   // to the next foe or goal
             return;
         }
         List.OrNull()?.SetFocus(main_quest);

@@ -16,7 +16,7 @@ public partial class DefaultQuestController : Component
     [State] public rk.UserQuest? main_quest;
     [State] public rk.Quest? quest_info;
 
-    // The field entry that the slot began at once will start it.
+    // Whether the slot has sent the hero to another stage right away. The arrival there starts the step.
     bool wait;
 
     // Flags that keep actions from running twice in one step.
@@ -27,6 +27,10 @@ public partial class DefaultQuestController : Component
 
     // The server didn't let the step end: the next tap tries again.
     bool wasRefused;
+
+    // The step's lesson waits until the player has been told of a new level.
+    bool isLessonHeld;
+    const float LookEvery = 0.25f;
 
     // The hero is on the way for this slot.
     bool chase_mode;
@@ -201,7 +205,16 @@ public partial class DefaultQuestController : Component
             return;
         }
         List.OrNull()?.SetFocus(main_quest);
-        doQuest();
+        DoWhenLevelIsTold();
+    }
+
+    // A step may open a screen by itself, which would hide the news of a new level. So would a lesson, which comes first.
+    void DoWhenLevelIsTold(bool hasWaited = false)
+    {
+        if (isLessonHeld || quest_info?.PROCESS_TYPE == "ALL" && AnnouncementTurn.IsTellingLevel)
+            VLUtil.Invoke2(this, () => DoWhenLevelIsTold(true), LookEvery, "");
+        else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // else the player does something else by now
+            doQuest();
     }
 
     void PlayAni()
@@ -228,6 +241,12 @@ public partial class DefaultQuestController : Component
     {
         if (!this.Alive() || main_quest == null)
             return;
+        isLessonHeld = quest_info is { START_SCENE_IDX: 0, TUTORIAL_SCENE_IDX: > 0 } && AnnouncementTurn.IsTellingLevel;
+        if (isLessonHeld)
+        {
+            VLUtil.Invoke2(this, TutorialScene, LookEvery, "");
+            return;
+        }
         if (CheckTutorial())
             NewQuestSceneManager.SetQuestTutorialScene(main_quest, _TutorialScene);
         else if (IsStoryType)

@@ -14,14 +14,15 @@ public partial class NewQuestManager
     // By their names in the table, which give their order.
     readonly Dictionary<string, SceneObject> guides = [];
 
-    const string Rebirth = "05_01_REBIRTH_DEBUFF_GUIDE", FieldBoss = "05_02_FIELD_BOSS", Repeat = "05_15_REPEAT_GUIDE";
+    const string Rebirth = "05_01_REBIRTH_DEBUFF_GUIDE", FieldBoss = "05_02_FIELD_BOSS", Quit = "05_10_QUIT_GUIDE",
+        Repeat = "05_15_REPEAT_GUIDE";
 
     (string Template, string Name)[] GuideSlots =>
     [
         (lvUpGuideSlotName, "05_00_LEVEL_UP_GUIDE"), (rebirthGuideSlotName, Rebirth), (fieldBossSlotName, FieldBoss),
         (vipGuideSlotName, "05_03_VIP_GUIDE"), (talentSlotName, "05_04_TALENT_UP_GUIDE"),
         (skillLvSlotName, "05_05_SKILL_LV_GUIDE"), (bestEquipSlotName, "05_06_BEST_EQUIP_GUIDE"),
-        (modeQuitSlotName, "05_10_QUIT_GUIDE"), (modeResultSlotName, "05_11_QUIT_GUIDE_01"), (repeatSlotName, Repeat),
+        (modeQuitSlotName, Quit), (modeResultSlotName, "05_11_QUIT_GUIDE_01"), (repeatSlotName, Repeat),
         (achieveDoneSlotName, "05_20_ACHIEVE_GUIDE"), (collectionDoneSlotName, "05_21_COLLECT_GUIDE"),
         (awStoneSlotName, "05_30_AWSTONE_GUIDE"), (collectItemDoneSlotName, "05_22_COLLECT_C_GUIDE"),
         (guildTreeMgrName, "00_01_GUILD_TREE"), (guildRvrEnterName, "00_00_GUILD_RVR_ENTER"),
@@ -45,6 +46,15 @@ public partial class NewQuestManager
         if (made.Alive())
             made.Name = obj_name;
         return made.OrNull();
+    }
+
+    /// <summary>Leads the hero out of a mode whose fight is over. Returns false while it goes on.</summary>
+    internal bool LeaveMode()
+    {
+        if (Guide<ModeQuitController>(Quit) is not { IsShown: true } wayOut)
+            return false;
+        wayOut.doQuest();
+        return true;
     }
 
     T? Guide<T>(string name) where T : Component => guides.GetValueOrDefault(name).OrNull()?.GetComponent<T>();

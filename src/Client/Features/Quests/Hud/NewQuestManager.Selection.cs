@@ -19,13 +19,22 @@ public partial class NewQuestManager
             CancelAutoQuest();
         else
             CancelOtherSlot();
-        selected_uq = uq;
+        selected_uq = followed = uq;
     }
+
+    // The selected quest. It outlives the list, for the way to its goal may lead through a field with another one.
+    static rk.UserQuest? followed;
+
+    [ResetAt(Moment.Title)]
+    static void ForgetFollowed() => followed = null;
+
+    static bool IsFollowed(rk.UserQuest uq) => followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX
+        && quest.QUEST_ORDER == uq.QUEST_ORDER && KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true;
 
     public void CancelAutoQuest()
     {
         var slot = SelectedSlot;
-        selected_uq = null;   // stopping may ask for this again
+        selected_uq = followed = null;   // stopping may ask for this again
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
     }

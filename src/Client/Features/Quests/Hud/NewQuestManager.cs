@@ -80,7 +80,7 @@ public partial class NewQuestManager : Component
             else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
                 fresh.Add(uq);
         foreach (var uq in fresh)
-            DrawQuestSlot(uq, false);
+            DrawQuestSlot(uq, IsFollowed(uq));
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
     }

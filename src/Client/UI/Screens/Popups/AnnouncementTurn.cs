@@ -10,22 +10,41 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
+    // The game time until which a new level may still be on its way into the line.
+    static double levelComesUntil;
+
     /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
     public bool waitsForField = true;
 
-    double shownAt;
+    /// <summary>Whether it comes before all others that wait, as a new level.</summary>
+    public bool isUrgent;
+
+    /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
+    public float freshFor = float.PositiveInfinity;
+
+    double madeAt, shownAt;
 
     internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
-        && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
-        && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
+        && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
+        && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
+
+    /// <summary>Whether the player is being told of a new level. Lessons and screens that open by themselves wait for
+    /// the end of that, or the news would come long after the event.</summary>
+    internal static bool IsTellingLevel => Clock.GameTime < levelComesUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
+
+    internal static void ExpectLevel(float inSeconds) => levelComesUntil = Clock.GameTime + inSeconds + LookEvery;
+
+    [ResetAt(Moment.Title)]
+    static void Forget() => levelComesUntil = 0;
 
     protected override void OnStarted()
     {
         if (!waitsForField && !IsFieldInView)
             return;
         line.RemoveAll(other => !other.Alive());
-        line.Add(this);
-        shownAt = Clock.GameTime;
+        var next = isUrgent ? line.FindIndex(other => !other.Object.ActiveSelf) : -1;
+        line.Insert(next < 0 ? line.Count : next, this);
+        madeAt = shownAt = Clock.GameTime;
         WaitUnlessItsTurn();
     }
 
@@ -60,6 +79,11 @@ public class AnnouncementTurn : Component
     {
         if (!this.Alive())
             return;
+        if (Clock.GameTime - madeAt > freshFor)
+        {
+            Object.Destroy();
+            return;
+        }
         if (!IsItsTurn)
         {
             LookLater();
