@@ -18,7 +18,7 @@ public sealed class CameraClearance
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
-    // Degrees climbed, and metres given up.
+    // How far the camera has risen around the head, in degrees, and how much closer it has come, in metres.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
     /// <summary>`toward` is the share of the way from an obstacle to the head by which the camera stays in front of

@@ -50,7 +50,7 @@ public partial class CameraControl
                 Fade(wall, eye, option, isAroundEye: s_raycastHits[i].Distance < toEye + GiantGoneWithin);
     }
 
-    // Trees, posts and stalls have neither collider nor tag: their meshes are asked.
+    // Fades trees, posts and stalls. They have neither collider nor tag, so their meshes are tested.
     void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option)
     {
         inTheWay.Clear();

@@ -31,7 +31,7 @@ public partial class CameraControl
     public IVObjectForCamera? currentNPC;
     public ICameraParam? npcCamera;
 
-    /// <summary>Win over all other parameters until the scene clears them.</summary>
+    /// <summary>Parameters that override all others until the scene clears them.</summary>
     public ICameraParam? startCameraParam;
 
     /// <summary>Milliseconds for the automatic turn toward the target; 0 leaves it out, a negative time turns at

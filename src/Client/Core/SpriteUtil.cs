@@ -29,7 +29,7 @@ public static class SpriteUtil
             sprite.spriteName = name;
     }
 
-    /// <summary>The format is for the picture's name alone.</summary>
+    /// <summary>Applies the format to the sprite's name only, not to what follows a comma.</summary>
     internal static string Format(string spriteName, string format)
     {
         var comma = spriteName.IndexOf(',');

@@ -107,7 +107,7 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>The table is a name for the binder only.</summary>
+        /// <summary>Leaves out the table's name, which stands for a table and not for a value.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

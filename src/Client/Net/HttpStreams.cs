@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The body of a response. `reuse` hears once whether the body was read to its end, so that the connection can
-/// serve again.</summary>
+/// <summary>The body of a response. `reuse` is called once, with whether the body was read to its end, so that the
+/// connection can serve again.</summary>
 public sealed class HttpResponseStream(int statusCode, Dictionary<string, string> responseHeaders, Stream stream,
     Action<bool>? reuse, Func<int>? queryDownloadedBytes) : PassThroughStream(stream)
 {

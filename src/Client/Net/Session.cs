@@ -88,7 +88,7 @@ public partial class Session
             NetCommon.StartThread("Session", () => session.OnRead2(pipe!));
         });
 
-    /// <summary>Calls made from now on go nowhere.</summary>
+    /// <summary>Ends the session. Later calls are dropped.</summary>
     public void Disconnect()
     {
         lock (lockObj)

@@ -19,7 +19,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         /// <summary>Shown when the player cancels.</summary>
         public Alert? Cancelled { get; init; }
 
-        /// <summary>Errors of the last login are told; else the choice is quietly given up.</summary>
+        /// <summary>Whether errors of the last login are shown. Otherwise the choice ends without a message.</summary>
         public bool TellsServerErrors { get; init; }
         public string? DateFormat { get; init; }
 

@@ -58,7 +58,7 @@ public class HVFacebookObject : Component
         });
     }
 
-    // The player has an id for each of the publisher's apps; the one of this app is told to the log.
+    // The player has an id for each of the publisher's apps; the one of this app goes to the log.
     void CheckBusinessId() => SocialNetwork.Get("/me/ids_for_business", (apps, error) =>
     {
         if (apps == null)

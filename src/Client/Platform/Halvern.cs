@@ -139,7 +139,7 @@ public partial class Halvern : SDKComponent
         Profile.SetCharacterID(id);
     }
 
-    /// <summary>Answers when the fields for the logs name the new world.</summary>
+    /// <summary>Sets the world that logs name. `cb` runs when the log's fields contain it.</summary>
     public void SetWorld(string id, Action<string?>? cb)
     {
         nSession?.SetWorld(id);

@@ -43,7 +43,8 @@ public class SDKManager : Component
         Init();
     }
 
-    // The order matters: crashes of the later ones are reported. Three of them are started by who uses them.
+    // Creates the services. The crash reporter comes early, so that it reports crashes of the later ones. `false`: the
+    // service is started later, by the code that uses it.
     void Init()
     {
         if (HalvernS.Facebook.CreateGameObject())

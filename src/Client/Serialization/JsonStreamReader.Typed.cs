@@ -19,7 +19,7 @@ public interface IFJsonObject
 /// <summary>The reader of objects that take their members by a plain text key.</summary>
 public sealed class FastJsonStream(TextReader reader) : JsonStreamReader(reader);
 
-/// <summary>How such an object looks.</summary>
+/// <summary>An example of an object that `FastJsonStream` reads.</summary>
 public class FJSONSample
 {
     public int maxvalue;

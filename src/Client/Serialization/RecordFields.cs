@@ -23,10 +23,10 @@ sealed class RecordFields
         }
     }
 
-    /// <summary>As the attributes of the type say.</summary>
+    /// <summary>The fields that the type's attributes select, under the keys that they give.</summary>
     public static RecordFields ToRead(Type type) => new(type, VLJsonBase.Fields<VLJsonToObject, VLJsonNoDefaultToObject>(type));
 
-    /// <summary>All of them under their own names.</summary>
+    /// <summary>All public fields, under their own names.</summary>
     public static RecordFields ByName(Type type)
         => new(type, type.GetFields(BindingFlags.Public | BindingFlags.Instance).Select(field => (field.Name, field)));
 

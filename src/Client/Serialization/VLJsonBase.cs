@@ -23,25 +23,27 @@ public interface VLA
     bool convert { get; }
 }
 
-/// <summary>Whether a field is read.</summary>
+/// <summary>Whether a field is read from JSON.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class VLJsonToObject(bool convert) : Attribute, VLA
 {
     public bool convert { get; } = convert;
 }
 
-/// <summary>Whether a field is written.</summary>
+/// <summary>Whether a field is written to JSON.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class VLJsonToJson(bool convert) : Attribute, VLA
 {
     public bool convert { get; } = convert;
 }
 
-/// <summary>Only the fields that opt in are read.</summary>
+/// <summary>Marks types of which only fields with `VLJsonToObject(true)` or `VLJsonConvert(true)` are read from
+/// JSON.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
 public sealed class VLJsonNoDefaultToObject : Attribute;
 
-/// <summary>Only the fields that opt in are written.</summary>
+/// <summary>Marks types of which only fields with `VLJsonToJson(true)` or `VLJsonConvert(true)` are written to
+/// JSON.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
 public sealed class VLJsonNoDefaultToJson : Attribute;
 

@@ -22,7 +22,7 @@ public static partial class VLAssetBundleManager
 {
     const int DIFFERENT_CONTENT = -10;
 
-    // No manifest tells its size.
+    // The limit for the database's download, because the manifest doesn't contain its size.
     const long LargestDatabase = 256 << 20;
 
     static int codeDownload, countDownload;
@@ -128,6 +128,6 @@ public static partial class VLAssetBundleManager
         return Convert.ToHexStringLower(hash);
     }
 
-    /// <summary>Whether the server has it; waits for the answer.</summary>
+    /// <summary>Whether the server has a file. Waits for the answer.</summary>
     public static bool remoteFileExists(string url) => VLPluginManager.IsOffered(url);
 }

@@ -159,7 +159,8 @@ public sealed class VLSceneManager : Component
         Guard.Tell(listeners, listener => listener());
     }
 
-    /// <summary>For a routine of the caller.</summary>
+    /// <summary>Loads a scene beside the others, and makes it the active one. The caller runs this as a
+    /// routine.</summary>
     public static IEnumerator LoadAsyncAndActive(string sceneName)
     {
         yield return VLAssetBundleManager.LoadSceneAsync(sceneName, LoadSceneMode.Additive);

@@ -91,8 +91,8 @@ public partial class MainDataManager
 
     // --- Sleep
 
-    /// <summary>Whether the link needs no pings. Something that the player does on a screen of the platform keeps it
-    /// alive.</summary>
+    /// <summary>Whether pings stop because the program sleeps. They go on while a screen of the platform covers the
+    /// game, such as the store's.</summary>
     public bool GetIsPause() => isPause && !isBackroundSendPing;
 
     public void SetIsBackroundSendPing(bool on) => isBackroundSendPing = on;

@@ -7,7 +7,7 @@ public partial class MainDataManager
 {
     const string ToastPopup = "ToastAlertPopup", NetworkAlert = "NetworkAlertPopup";
 
-    /// <summary>The player goes to the title and reads nothing: it was the player's own wish.</summary>
+    /// <summary>Whether the session ends without a message, because the player asked for it.</summary>
     public bool IsNoShowDisconnectPopup;
 
     /// <summary>The player's data is on its way, and the game can't begin without it.</summary>

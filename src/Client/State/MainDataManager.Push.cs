@@ -131,7 +131,7 @@ public partial class MainDataManager
 
     internal static IReadOnlyCollection<string> PushTypes => pushes.Keys;
 
-    /// <summary>Hears the types that aren't the game's: they are for a service that shares its server.</summary>
+    /// <summary>Gets the pushes that aren't the game's: they are for a service that shares its server.</summary>
     internal static Action<SessionMessage>? OtherPush;
 
     /// <summary>Ignores unknown types. An exception ends only this push.</summary>

@@ -72,7 +72,7 @@ public partial class MainDataManager
             body.setSubMessage(SecondsLeft());
     }
 
-    // The question is over.
+    // Closes the question whether to reconnect, and stops its countdown.
     void preProcessReconnect()
     {
         CancelCalls(nameof(reduceAutoReconnectSec));

@@ -23,7 +23,7 @@ public partial class MainDataManager : Component
     /// <summary>The main screens are up: errors no longer lead back to the title.</summary>
     public bool IsLoadedUIDefault;
 
-    /// <summary>The world reads its tables from files of its own.</summary>
+    /// <summary>Whether the world reads its tables from its own files.</summary>
     public bool IS_LOCAL { get; set; }
 
     /// <summary>Any thread may post; the actions run in their order, at the beginning of a later frame.</summary>

@@ -31,7 +31,7 @@ public abstract class DataProvider
     public static byte[]?[] FastQueryBlobs(string query, params object[] args)
         => Ask(c => c.VLFastQueryBlobs(query, args).ToArray());
 
-    /// <summary>Fails when there is no row.</summary>
+    /// <summary>Returns the first column of the first row. Throws when there is no row.</summary>
     public static int QueryScalarInt(string query, params object[] args) => Ask(c => c.FastQueryScalarInt(query, args));
     public static string? QueryScalarString(string query, params object[] args) => Ask(c => c.FastQueryScalarString(query, args));
     public static byte[]? QueryBlob(string query, params object[] args) => Ask(c => c.FastQueryScalarBlob(query, args));

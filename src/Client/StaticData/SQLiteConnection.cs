@@ -74,7 +74,7 @@ public sealed class SQLiteConnection : IDisposable
     public IEnumerable<byte[]?> VLFastQueryBlobs(string query, object[] args)
         => FirstColumn(query, args, SQLite3.ColumnBytesArrayNullCheck);
 
-    /// <summary>Fails when there is no row.</summary>
+    /// <summary>Returns the first column of the first row. Throws when there is no row.</summary>
     public int FastQueryScalarInt(string query, object[] args)
     {
         foreach (var value in VLFastQueryInts(query, args))

@@ -33,7 +33,7 @@ public sealed class ClipEvent
 [LayoutData]
 public sealed class ClipTrack
 {
-    /// <summary>From the object that plays the clip; empty for that object itself.</summary>
+    /// <summary>The path of the moved object below the one that plays the clip; empty for that object itself.</summary>
     public string path = "";
 
     /// <summary>"x", "y", "z" (position), "turnX" and so on (degrees), "scale", "scaleX" and so on, "active", or a

@@ -9,7 +9,7 @@ public sealed class PathPoint
     public Vector3 at;
     /// <summary>In degrees.</summary>
     public Vector3 turn;
-    /// <summary>How long the way from the previous point takes.</summary>
+    /// <summary>Seconds from the previous point to this one.</summary>
     public float seconds = 1;
 }
 

@@ -8,7 +8,7 @@ public abstract class Collider : Component
     ContactShape shape;
     int seen = -1;
 
-    /// <summary>Others pass through it, and `IContactListener`s hear of them.</summary>
+    /// <summary>Whether others pass through it. `IContactListener`s are told of them.</summary>
     public bool isTrigger;
 
     /// <summary>Counts how often it was switched on: what is inside it then enters anew.</summary>
@@ -93,7 +93,7 @@ public sealed class CapsuleCollider : Collider
 /// <summary>Where a ray met a collider. The normal points out of it.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
 
-/// <summary>A component that hears what comes into touch with its object, when one of the two colliders is a trigger
+/// <summary>A component that is told what comes into touch with its object, when one of the two colliders is a trigger
 /// and one of the two objects, or one above it, has a `Body`. Told in the frame's contact step.</summary>
 public interface IContactListener
 {

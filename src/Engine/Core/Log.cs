@@ -11,7 +11,7 @@ public static class Log
     /// <summary>Called on the thread that logs.</summary>
     public static event Action<LogLine>? Written;
 
-    /// <summary>Off: nothing reaches the console. Listeners still hear every line.</summary>
+    /// <summary>Whether lines are written to the console. Listeners get every line in any case.</summary>
     public static bool ToConsole { get; set; } = true;
 
     public static void Info(string text) => Write(new(LogLevel.Info, text, null));

@@ -59,6 +59,12 @@ public sealed class Shader : EngineObject
     /// <summary>The variants that its text distinguishes. For others it isn't compiled again.</summary>
     internal ShaderNeeds Uses { get; private init; }
 
+    /// <summary>Whether it changes whole pictures, and so has no vertex stage of its own.</summary>
+    internal bool IsForPictures => !Source.Contains("#ifdef VERTEX", StringComparison.Ordinal);
+
+    /// <summary>Whether its models may have bones.</summary>
+    internal bool IsForFigures => Define.Contains("FIGURE", StringComparison.Ordinal);
+
     /// <summary>The renderer's compiled programs.</summary>
     internal object? Gpu;
 
@@ -70,6 +76,19 @@ public sealed class Shader : EngineObject
             if (!builtInRead)
                 ReadBuiltIn();
             return known.GetValueOrDefault(name);
+        }
+    }
+
+    internal static IReadOnlyList<Shader> All
+    {
+        get
+        {
+            lock (known)
+            {
+                if (!builtInRead)
+                    ReadBuiltIn();
+                return [.. known.Values];
+            }
         }
     }
 

@@ -6,7 +6,7 @@ public sealed class ShaderVariantCollection
 {
     public ShaderVariant[] variants = [];
 
-    /// <summary>Does nothing without a window.</summary>
+    /// <summary>Compiles all these variants now. Does nothing without a window.</summary>
     public void WarmUp()
     {
         if (Renderer.Current is not { } renderer)
@@ -22,6 +22,6 @@ public sealed class ShaderVariant
 {
     public Shader? shader;
 
-    /// <summary>Such as "Skinned, Shadows".</summary>
+    /// <summary>The features that the variant needs, such as "Skinned, Shadows".</summary>
     public string needs = "None";
 }

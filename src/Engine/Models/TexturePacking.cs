@@ -25,7 +25,7 @@ public static class TexturePacking
             p => p.Alive() && areas[p] is var a ? new Vector4(a.X, a.Y, a.Width, a.Height) / size : default)];
     }
 
-    // Side by side on shelves, the highest first.
+    // Places the pictures side by side on shelves, the highest first. Returns false when they don't fit.
     static bool TryPlace(Texture atlas, List<Texture> pictures, int step, Dictionary<Texture, PixelArea> areas)
     {
         int x = 0, shelf = 0, top = 0;

@@ -31,8 +31,12 @@ public sealed unsafe class Renderer : IDisposable
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
     {
-        if (Current is { IsPaused: false } renderer && !renderer.IsLastFrameStillRight())
+        if (Current is not { IsPaused: false } renderer)
+            return;
+        if (!renderer.IsLastFrameStillRight())
             renderer.DrawFrame();
+        if (renderer is { isStillScreen: true, WaitsForPictures: false })
+            Scene3D.UseNextProgram(renderer);
     });
 
     /// <summary>`findFunction` returns the address of a function of the graphics library. The renderer may only be used
@@ -84,6 +88,9 @@ public sealed unsafe class Renderer : IDisposable
     // Seconds after which a frame is drawn even if nothing has changed.
     const double LongestStill = 1;
 
+    // Whether only widgets were on show in the last frame, so that nobody notices a late one.
+    bool isStillScreen;
+
     int lastLook;
     double lastDrawn;
 
@@ -94,10 +101,10 @@ public sealed unsafe class Renderer : IDisposable
     bool IsLastFrameStillRight()
     {
         var look = new HashCode();
-        var canTell = TryDescribe(ref look);
+        isStillScreen = TryDescribe(ref look);
         var (before, now) = (lastLook, look.ToHashCode());
         lastLook = now;
-        return canTell && now == before && !lacksPicture && HasDrawnWithin(LongestStill);
+        return isStillScreen && now == before && !lacksPicture && HasDrawnWithin(LongestStill);
     }
 
     bool HasDrawnWithin(double seconds) => Clock.RealTime >= lastDrawn && Clock.RealTime - lastDrawn < seconds;

@@ -15,6 +15,10 @@ sealed partial class Scene3D
         public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog, ShadowColor, FigureLight, ToFigureLight;
     }
 
+    // The software that stands in for a graphics card translates all programs with bones anew, which takes half a second,
+    // when the buffer's size in bytes has no bit from 8 to 15. With this one in the number of rows it has.
+    const int SizeBit = 16;
+
     uint frameBuffer, boneBuffer, boneTexture;
     Vector4[] boneRows = new Vector4[1024];
     int rowCount, uploadedRows, rowFrame = -1;
@@ -44,18 +48,27 @@ sealed partial class Scene3D
             FigureLight = sky.figureLight,
             ToFigureLight = new(Vector3.Normalize(camera.Transform.DirectionToWorld(new(-0.55f, 0.5f, -1))), 0),
         };
+        BindFrame(data);
+        UploadBones();
+    }
+
+    // Uploads what programs read about the frame, and binds it with the shadow map.
+    void BindFrame(FrameData data)
+    {
         gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);
         gl.BufferData(BufferTargetARB.UniformBuffer, new ReadOnlySpan<FrameData>(ref data), BufferUsageARB.StreamDraw);
         gl.BindBufferBase(BufferTargetARB.UniformBuffer, 0, frameBuffer);
         gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.ShadowUnit);
         gl.BindTexture(TextureTarget.Texture2D, sunMap.Texture);
-        UploadBones();
     }
 
     void PrepareBones()
     {
         boneBuffer = gl.GenBuffer();
         boneTexture = gl.GenTexture();
+        gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.BoneUnit);
+        gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);
+        UploadBones(100);   // for programs that are used before there are figures
     }
 
     // The index in `boneRows` at which a renderer's bones begin, three rows for each. They are computed once a frame,
@@ -67,8 +80,8 @@ sealed partial class Scene3D
         if (r.rowFrame == rowFrame)
             return r.firstRow;
         var count = r.Mesh!.BindPoses.Length * 3;
-        if (rowCount + count > boneRows.Length)
-            Array.Resize(ref boneRows, (rowCount + count) * 2);
+        if (rowCount + count + SizeBit > boneRows.Length)
+            Array.Resize(ref boneRows, (rowCount + count + SizeBit) * 2);
         r.TellSeen();
         r.WriteBones(boneRows.AsSpan(rowCount, count));
         (r.rowFrame, r.firstRow) = (rowFrame, rowCount);
@@ -80,12 +93,17 @@ sealed partial class Scene3D
     {
         gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.BoneUnit);
         gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);
-        if (rowCount == uploadedRows)
-            return;
-        gl.BindBuffer(BufferTargetARB.TextureBuffer, boneBuffer);
-        gl.BufferData<Vector4>(BufferTargetARB.TextureBuffer, boneRows.AsSpan(0, rowCount), BufferUsageARB.StreamDraw);
-        gl.TexBuffer(TextureTarget.TextureBuffer, SizedInternalFormat.Rgba32f, boneBuffer);
+        if (rowCount != uploadedRows)
+            UploadBones(rowCount);
         uploadedRows = rowCount;
+    }
+
+    void UploadBones(int rows)
+    {
+        rows |= SizeBit;
+        gl.BindBuffer(BufferTargetARB.TextureBuffer, boneBuffer);
+        gl.BufferData<Vector4>(BufferTargetARB.TextureBuffer, boneRows.AsSpan(0, rows), BufferUsageARB.StreamDraw);
+        gl.TexBuffer(TextureTarget.TextureBuffer, SizedInternalFormat.Rgba32f, boneBuffer);
     }
 
     const int MostLamps = 6;

@@ -10,7 +10,7 @@ public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Heigh
     int Bottom = 0,
     int OutLeft = 0, int OutRight = 0, int OutTop = 0, int OutBottom = 0)
 {
-    /// <summary>Which of the atlas's textures holds it.</summary>
+    /// <summary>The index of the atlas's texture that contains the sprite.</summary>
     public int Page { get; init; }
 
     public bool HasBorder => (Left | Right | Top | Bottom) != 0;

@@ -17,6 +17,13 @@ public sealed class OverWorld : Component
     /// <summary>The distance from the camera, in metres, at which it is hidden.</summary>
     public float farthest = 24;
 
+    /// <summary>The height of what lies along the upper edge of the screen, in units of the interface: there it is
+    /// hidden.</summary>
+    public float upperEdge;
+
+    // Units over which it fades towards the upper edge.
+    const float EdgeFade = 12;
+
     // The first perspective camera.
     static Camera? Eye
     {
@@ -54,6 +61,8 @@ public sealed class OverWorld : Component
         }
         var seen = eye.WorldToScreen(target.Position + above);
         var alpha = seen.Z <= eye.NearPlane ? 0 : Math.Clamp((farthest - seen.Z) / (farthest * 0.2f), 0, 1);
+        if (upperEdge > 0)
+            alpha *= Math.Clamp(((Screen.Size.Y - seen.Y) * root.PixelSizeAdjustment - upperEdge) / EdgeFade, 0, 1);
         SetAlpha(panel, alpha);
         if (alpha == 0)
             return;

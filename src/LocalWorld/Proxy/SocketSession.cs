@@ -125,8 +125,8 @@ public sealed class SocketSession
                 Close(connection);
     }
 
-    /// <summary>Continues the session on another link. Returns false when the session is over, or the client can't have
-    /// received just so many bytes.</summary>
+    /// <summary>Continues the session on another link. Returns false when the session is over, or when
+    /// `receivedByClient` can't be true.</summary>
     internal bool Resume(Link next, ulong receivedByClient)
     {
         lock (gate)

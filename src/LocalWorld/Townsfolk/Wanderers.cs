@@ -14,7 +14,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
             .ForEach(Bring);
         foreach (var (server, stage, companions) in world.Battles.PeopledChannels())
             if (companions < MostInChannel && chance.Next(3) == 0   // they come one after the other
-                && Choose(dolls, stage) is { } doll)
+                && Choose(dolls, stage, server) is { } doll)
                 Bring(new(doll, stage.STAGE_IDX, (int)(server % 100)));
     }
 
@@ -28,15 +28,17 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    // Chooses a doll that is in no field and no party, and whose level suits the stage. Any level suits a town. Returns
-    // null if there is none.
-    long? Choose(ICollection<long> dolls, rk.Stage stage)
+    // Chooses a doll that is in no field and no party, and whose level suits the stage. Any level suits a town. Where two
+    // realms fight each other, the doll belongs to the one with fewer heroes. Returns null if there is none.
+    long? Choose(ICollection<long> dolls, rk.Stage stage, uint server)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();
         var suited = world.Store.Use(tx => free.FindAll(doll => tx.GetPlayer(doll) is { MainHero: { } hero } player
-            && player.Party() == null && (stage.RECOMMENDED_LEVEL <= 1
-                || hero.Level >= stage.RECOMMENDED_LEVEL && hero.Level <= stage.RECOMMENDED_LEVEL + LevelsApart)));
-        return suited.Count == 0 ? null : suited[chance.Next(suited.Count)];
+                && player.Party() == null && (stage.RECOMMENDED_LEVEL <= 1
+                    || hero.Level >= stage.RECOMMENDED_LEVEL && hero.Level <= stage.RECOMMENDED_LEVEL + LevelsApart))
+            .ToLookup(doll => Realms.CampIn(tx.GetPlayer(doll), stage)));
+        var wanted = suited.MinBy(camp => world.Battles.CrowdOf(server, camp.Key).Heroes)?.ToList();
+        return wanted?[chance.Next(wanted.Count)];
     }
 
     void Bring(Move move)

@@ -186,7 +186,7 @@ public sealed class CheatedFightTests : ConnectedTest
         var boss = Boss()!;
         foreach (var one in (Fighter[])[honest, cheat])
             Battles.HeroOf(one.UserSeq)!.Place(boss.Position, 0);
-        boss.Lose(boss.HpMax * 19 / 20, null);   // or he would fell both
+        boss.Lose(boss.HpMax * 9 / 10, null);   // or he would fell both
         Fight(trick, honest, cheat, () => !boss.IsAlive, seconds: 120);
         Step(4 * StepsInSecond);
         var visits = World.Server.Store.Use(tx => tx.Get<FieldBosses>().Visits.Where(visit => visit.MobIdx == Knothorn).ToList());

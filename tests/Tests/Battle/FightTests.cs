@@ -105,6 +105,20 @@ public sealed class FightTests
         Assert.Equal(used, string.Join(' ', skills.Distinct().Order()));
     }
 
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    public void Only_who_fights_by_himself_steps_out_of_marked_areas(byte mode, bool isHit)
+    {
+        const int nightBurst = 200904;
+        var (seat, boss) = (arena.Join(), arena.Add(KingCap, 40));
+        arena.Play(4);   // the hero has just arrived, and is protected
+        seat.Say(new CMsgSetAutoMode { Auto = mode });
+        arena.Field.Blows.Begin(arena.Field.Content.Skills[nightBurst], default, boss, seat.Hero, 0, canBeBroken: false);
+        arena.Play(3);
+        Assert.Equal(isHit, seat.Hero.DamageTaken > 0);
+    }
+
     [Fact]
     public void A_hunt_goes_on_with_a_target_chosen_during_it_but_not_after_the_kill()
     {

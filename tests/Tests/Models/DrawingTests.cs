@@ -71,6 +71,18 @@ public partial class DrawingTests : RenderTest
     }
 
     [Fact]
+    public void Programs_are_used_before_they_are_needed_and_leave_no_trace()
+    {
+        Cube(new(0, 0, 5), red);
+        Step();
+        var before = Renderer.Read();
+        while (Scene3D.UseNextProgram(Renderer)) { }
+        Assert.Equal(before, Renderer.Read());
+        Step();
+        Assert.Equal(before, Renderer.Read());
+    }
+
+    [Fact]
     public void The_sun_throws_shadows()
     {
         Light(new(0.2f, 0.2f, 0.2f, 1), Vector4.One);

@@ -209,6 +209,13 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         Assert.True(Flat.Distance(position, ServerHero.Position) > 1);
         Click(Choice + "Boots");   // the choice wasn't lost
         PlayUntil(() => Pvp.PVP_USER_EQUIP is { WEAPON: 4, LEG: 1 }, "boots");
+
+        ServerHero.Lose(ServerHero.Hp, Rivals[0]);
+        PlayUntil(() => Shown("RebirthDelayPopup") != null, "time until the revival");
+        var news = PopupManager.ToastPopup("AchieveDoneStaticToast", 2)!;
+        Play(0.5);
+        Assert.False(news.ActiveSelf);
+        PlayUntil(() => news.ActiveSelf, "news after the revival");
     }
 
     [Fact]
@@ -299,7 +306,8 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Save("Conflict-2-wood");
         Assert.Contains("숲", Read($"RVR_Enter_Message_{ServerHero.Camp}/Body/Name"));
         PlayUntil(() => Shown($"RVR_Enter_Message_{ServerHero.Camp}") == null, "end of the message");
-        PlayUntil(() => Rivals.Count > 0, "doll of the other realm", seconds: 300);
+        PlayUntil(() => ServerHero.Field.Heroes.Count > 1, "doll", seconds: 300);
+        Assert.Single(Rivals);
         ServerHero.Place(Rivals[0].Position, Rivals[0].Heading);
         Fight(4);
         Save("Conflict-3-rival");

@@ -24,7 +24,8 @@ public partial class DropPos
     public vq.GPoint Pos;
 }
 
-/// <summary>A way on foot to a portal, in millimetres. PortalIndex counts in MapPathConfig.Portals.</summary>
+/// <summary>A portal that can be reached on foot, and the length of the path in millimetres. PortalIndex is an index
+/// into MapPathConfig.Portals.</summary>
 public partial class Neighbor
 {
     public int PortalIndex, Distance;

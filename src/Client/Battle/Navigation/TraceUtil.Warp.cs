@@ -4,7 +4,7 @@ namespace Larkfield;
 // The scene's deferred work is held while the player decides, and released on every way out.
 public partial class TraceUtil
 {
-    /// <summary>Called by the button.</summary>
+    /// <summary>Called by the warp button: pays the price and takes the hero to the stage.</summary>
     public void Warp()
     {
         if (MainDataProvider.getStageProvider()?.getInfo(_stageIdx) is not { STAGE_IDX: not 0 }

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace vq;
 
-/// <summary>A place in a field as battles count: millimetres, with Z upwards.</summary>
+/// <summary>A position in a field, as battle messages hold it: in millimetres, with Z upwards.</summary>
 public partial struct GPoint
 {
     public const float RATIO = 1000;
@@ -39,7 +39,7 @@ public partial struct GPoint
     public static GPoint operator *(GPoint a, int factor) => new(a.X * factor, a.Y * factor, a.Z * factor);
     public static GPoint operator /(GPoint a, int divisor) => new(a.X / divisor, a.Y / divisor, a.Z / divisor);
 
-    /// <summary>The point a/b of the way.</summary>
+    /// <summary>The point at the fraction a/b of the line between two points.</summary>
     public static GPoint Lerp(GPoint from, GPoint to, int a, int b) => from + (to - from) * a / b;
 
     public override readonly string ToString() => $"({X}, {Y}, {Z})";

@@ -67,7 +67,7 @@ public class FieldSetting
         return (new(onFoot, atStart, Assets, control, inBattle), new(riding, atStart, Assets, control, inBattle));
     }
 
-    // Brings them into the asset cache while the loading screen is up.
+    // Loads the cameras for talks with NPCs while the loading screen is up, so that no talk waits for them.
     void LoadNpcCameras()
     {
         foreach (var set in def.NPC_CAMERA ?? [])

@@ -36,7 +36,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>A handler that throws costs only its message.</summary>
+    /// <summary>Calls the handler of a message. An exception in it is logged, and the next messages are handled as
+    /// usual.</summary>
     public void Dispatch(object message)
     {
         onDispatch?.Invoke(message);

@@ -23,7 +23,7 @@ public partial class KBattleScript
         miniMapCameras.Remove(camera);
     }
 
-    /// <summary>Moves the camera above the hero. True for one that is gone.</summary>
+    /// <summary>Moves the camera above the hero. Returns true for a destroyed camera.</summary>
     public static bool OnSetMiniMapCamFunc(Camera camera)
     {
         if (!camera.Alive())

@@ -19,7 +19,7 @@ public partial class KBattleScript
     public void RegisterLateUpdateModule(ILateUpdateModule o) => lateUpdatesModule.Add(o);
     public void UnregisterLateUpdateModule(ILateUpdateModule o) => lateUpdatesModule.Remove(o);
 
-    /// <summary>The scene's own frame steps the modules.</summary>
+    /// <summary>Does nothing: the scene's own update steps the modules.</summary>
     public void ProcessUpdateFrames() { }
 
     public void ExpireContext(ISkillContextEndCheck context, float t)

@@ -14,7 +14,7 @@ public partial class KBattleScript
         public Vector3 Position, Rotation;
     }
 
-    /// <summary>A row of the camera placements.</summary>
+    /// <summary>The camera's position and rotation for a preview, as the table holds them.</summary>
     public class SX
     {
         public float X, Y, Z, RX, RY, RZ;

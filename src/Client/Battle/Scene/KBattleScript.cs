@@ -8,7 +8,7 @@ namespace Larkfield;
 /// </summary>
 public partial class KBattleScript : Component, IKBattleScript
 {
-    /// <summary>The running one.</summary>
+    /// <summary>The scene that runs now, or null.</summary>
     public static KBattleScript? s_instance;
 
     public static WorldParams worldParam = new();
@@ -36,7 +36,7 @@ public partial class KBattleScript : Component, IKBattleScript
     public Camera? mainCamera { get; set; }
     public FieldSetting? fieldSetting { get; set; }
 
-    // The local player in this battle.
+    // The local player's id in this battle.
     public uint playerId { get; set; }
     public uint campIndex { get; set; }
     public long guildSeq { get; set; }
@@ -49,7 +49,7 @@ public partial class KBattleScript : Component, IKBattleScript
     // The running field's data, if there is one.
     static KBattleData? Running => s_instance.OrNull()?.data;
 
-    /// <summary>Dropped while there is no connection.</summary>
+    /// <summary>Sends a message to the battle server. Without a connection it is dropped.</summary>
     public void Send(vq.IPacketEncoder e) => data?.net?.Send(e);
 
     // --- Units

@@ -45,7 +45,8 @@ public class VLFPSCounter : Component
     const float fpsMeasurePeriod = 0.5f;
     const string display = "{0} FPS ({1}) CSC {2}";
 
-    /// <summary>Red during a cut scene, and black when their count has gone wrong.</summary>
+    /// <summary>A sprite that is red during a cut scene, and black when the count of running cut scenes is
+    /// wrong.</summary>
     public Sprite? DPAD;
 
     int m_FpsAccumulator;

@@ -86,7 +86,8 @@ public class GameOptionController : Component
     public static string GetShowOtherEffectOption() => OfGraphics(SHOW_OTHER_EFFECT);
     public static string GetOtherUnitQualityOption() => OfGraphics(OTHER_UNIT_QUALITY);
 
-    /// <summary>Copies the refusals from the player's record into the settings.</summary>
+    /// <summary>Copies what the player refuses to receive, such as invitations, from the player's record into the
+    /// settings.</summary>
     public static void setGameOption()
     {
         if (Account?.getUserInfo() is not { } player)

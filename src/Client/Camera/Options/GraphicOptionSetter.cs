@@ -26,7 +26,7 @@ public static class GraphicOptionSetter
 
     public const int DEFINED_FASTEST = 0, DEFINED_FAST = 1, DEFINED_NORMAL = 2, DEFINED_GOOD = 3, DEFINED_BEST = 4;
 
-    /// <summary>Every option keeps its own stored value.</summary>
+    /// <summary>The custom level: every option has its own stored value.</summary>
     public const int DEFINED_USER = 100;
     public const int DEFINED_UNLOADED = 1000;
     public const int GO_LOW = 0, GO_MEDIUM = 1, GO_HIGH = 2;

@@ -34,7 +34,7 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public CameraKeyBasePreset? CAMERA_RIDE_SMALL_HERO, CAMERA_RIDE_NORMAL_HERO, CAMERA_RIDE_BIG_HERO,
         CAMERA_RIDE_BIGGER_HERO;
 
-    /// <summary>Played in both views.</summary>
+    /// <summary>The camera walks at the beginning of a field, by the hero's size, for both views.</summary>
     public CCameraMovingPreset? CAMERA_INITIAL_PRESET_SMALL, CAMERA_INITIAL_PRESET_NORMAL, CAMERA_INITIAL_PRESET_BIG,
         CAMERA_INITIAL_PRESET_BIGGER;
     public CameraKeyBasePreset? CAMERA_START_PRESET_SMALL, CAMERA_START_PRESET_NORMAL, CAMERA_STARTL_PRESET_BIG,

@@ -77,7 +77,7 @@ public class CameraOptionWithDuration : CameraOptionXBase, ICameraWalkStep
     public float duration => DURATION;
 }
 
-/// <summary>A step of the walk with which a field begins.</summary>
+/// <summary>A step of the camera walk that is played when a field begins.</summary>
 public class CameraMovingItem : CameraOptionBase, ICameraWalkStep
 {
     public float DURATION;

@@ -47,7 +47,7 @@ public interface ICameraParam : ICameraBaseParam
     float userDPadZOOM_SPEED { get; }
 }
 
-/// <summary>Something that has the camera for a while.</summary>
+/// <summary>Something that controls the camera for some time.</summary>
 public interface ICameraParamDuration
 {
     /// <summary>The duration in seconds.</summary>

@@ -69,7 +69,7 @@ public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
         => model.Expire(pri, context);
 }
 
-/// <summary>A value for the field or property of a name.</summary>
+/// <summary>The name of a field or property, and the value to give it.</summary>
 [LayoutData]
 public class CompoentSetItem<T>
 {
@@ -83,11 +83,11 @@ public class CComponentSetItemColor : CompoentSetItem<Vector4>;
 
 public class CCameraComponentSetModel : CTimedCameraModel
 {
-    /// <summary>"-" is the main camera; other names are places of the HUD.</summary>
+    /// <summary>"-" is the main camera; other names are positions in the HUD.</summary>
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 
-    /// <summary>Enables the component for the time.</summary>
+    /// <summary>Whether the component is enabled as long as the preset lasts.</summary>
     public bool COMPONENT_TOGGLE;
     public CComponentSetItemBool[] BOOLS = [];
     public CComponentSetItemFloat[] FLOATS = [];

@@ -87,7 +87,7 @@ public class CCustomBGModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Shown below the camera.</summary>
+    /// <summary>Backdrops, which become children of the camera.</summary>
     public SceneObject?[] PREFABS = [];
     public string[] ON_LAYERS = [], OFF_LAYERS = [];
 }

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 public abstract class ZBasePreset : Component;
 
-/// <summary>A model that refers to it exports its name.</summary>
+/// <summary>A preset that other presets refer to: the export writes only its name there.</summary>
 public class ZPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public void Marshal(VLToJson toJson, TextWriter w) => toJson.ToJsonAny(w, Name);
@@ -50,7 +50,7 @@ public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
     public T model = new();
 }
 
-/// <summary>Gives the action on its object another id than 1.</summary>
+/// <summary>Sets the sub-action id of the action on its object, which is 1 otherwise.</summary>
 public abstract class ZSkillPresetModifier : Component
 {
     public abstract int GetSubActionId();

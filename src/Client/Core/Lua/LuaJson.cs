@@ -62,7 +62,7 @@ static class LuaJson
     {
         if (json.CurrentDepth > 64)
             throw new ScriptRuntimeException("The table is too deep for JSON, or contains itself");
-        // A few tables that share their elements can have any size.
+        // Tables that share their elements can make a huge text out of little memory.
         if (json.BytesCommitted + json.BytesPending > LuaSandbox.LongestText)
             throw new ScriptRuntimeException("The table is too large for JSON");
         switch (value.Type)

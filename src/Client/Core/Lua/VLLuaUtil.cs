@@ -33,7 +33,7 @@ public static class VLLuaUtil
         return script;
     }
 
-    // Compiled once a name. One with a mistake isn't kept.
+    // Compiles a script at its first use, and caches it unless it has a mistake.
     static LuaChunk getLua(string scriptName)
     {
         if (s_cachedLua.TryGetValue(scriptName, out var known))

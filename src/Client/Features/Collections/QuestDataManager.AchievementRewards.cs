@@ -100,7 +100,7 @@ public partial class QuestDataManager
         });
     }
 
-    // A second later, and not before the player sees the game.
+    // Runs an announcement a second later, and not before the loading screen has closed.
     static void Announce(Action announcement) => After(1, () => LoadingController.AddLoadingDoneEvent(announcement));
 
     // Nothing is shown any more once the player has gone back to the title.

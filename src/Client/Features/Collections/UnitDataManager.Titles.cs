@@ -7,7 +7,7 @@ public partial class UnitDataManager
 {
     const int NoTitle = 0;
 
-    // The one that the server has been asked for and hasn't answered yet.
+    // The title of the request that the server hasn't answered yet; null without one.
     int? openTitle;
 
     public List<rk.Title> getUserTitleList()

@@ -9,7 +9,7 @@ public partial class MatchDataManager
     const int MAX_TRY_CNT = 3;
     const float CountdownSeconds = 5;
 
-    // Seconds until an entry counts as failed of which the server tells nothing more.
+    // Seconds without an answer from the server after which an entry counts as failed.
     const float LongestEntry = 30;
 
     bool matchCancelByOther;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// A wait begins and ends.
+// Handles pushes that say that the wait for a match begins or ends.
 public partial class MatchDataManager
 {
     public void MatchStart(string? modeType, int modeIdx, bool isDirect)

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The end of a match, and the way back.
+// Shows the result of a match, and leads the player back.
 public partial class MatchDataManager
 {
     const string ModeTabs = "MODE_LIST";
@@ -42,7 +42,7 @@ public partial class MatchDataManager
         UIOnOffManager.SetByTag("SET_NORMAL", true);
     }
 
-    /// <summary>Opens the mode's screen again after it, on the same tab.</summary>
+    /// <summary>Lets the next loaded field open the screen where this mode was chosen, on the same tab.</summary>
     public void ReturnModeLoadUI()
     {
         var (screen, tab) = MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE switch

@@ -48,7 +48,7 @@ public partial class MatchDataManager : DataManager
 
     public DateTime GetOldestAt() => waitings.Select(wait => wait.S_AT).Append(DateTime.Now).Min();
 
-    /// <summary>The player is somewhere where nobody waits for a match.</summary>
+    /// <summary>Forgets all waits for a match. Called when the player has entered a field that needs none.</summary>
     public void ClearMatching()
     {
         waitings.Clear();

@@ -67,6 +67,6 @@ public partial class PartyDataManager
             SoundGroups.Play(sound);
     });
 
-    // Waits behind the present one.
+    // Shows a message after the one on show.
     static void Toast(string text) => PopupManager.ToastAlert_NoDuplicate(L.T(text), 2);
 }

@@ -26,7 +26,7 @@ public partial class PartyDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.PartyInfo);
 
-    /// <summary>The only event that others raise by name.</summary>
+    /// <summary>Raises `onPartyMemberOnField`, the only event that other classes raise by name.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onPartyMemberOnField))
@@ -49,7 +49,8 @@ public partial class PartyDataManager : DataManager
         return true;
     }
 
-    /// <summary>The player leaves a mode.</summary>
+    /// <summary>Forgets the party of a mode, and leaves the player's own party before the player leaves a
+    /// mode.</summary>
     public void ResetParty(Action? cb)
     {
         modeParty = null;

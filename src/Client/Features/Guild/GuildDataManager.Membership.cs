@@ -246,8 +246,7 @@ public partial class GuildDataManager
         }));
     }
 
-    /// <summary>Counts down in front of the player, who then is in the lobby: once, with or without a press on the
-    /// button.</summary>
+    /// <summary>Shows a countdown that takes the player to the lobby, at its end or at a press on its button.</summary>
     internal static void SeeOff(string title, string text, rk.Stage stage, Action? inLobby)
     {
         var hasLeft = false;

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Updates the main hero's level and battle power after fights and changes of items.
 public partial class UnitDataManager
 {
-    // Seconds that a level-up is told.
+    // Seconds that a new level is announced.
     const int TS_DESTROY = 3;
 
     // Seconds after the push.

@@ -65,7 +65,7 @@ public partial class UnitDataManager
 
     // --- Levels
 
-    /// <summary>Saves levels and variants together. `cb` hears whether there was anything to save; after a refusal
+    /// <summary>Saves levels and variants together. `cb` gets whether there was anything to save; after a refusal
     /// `failed` runs instead.</summary>
     public void SkillLevelUp(Dictionary<int, int> dicSkillLevel, Action<bool>? cb, Action? failed = null)
     {

@@ -8,7 +8,8 @@ public partial class UnitDataManager
 {
     rk.UnitTalent? selectedTalent, beforeSelectedTalent;
 
-    /// <summary>`failed` runs when the server refuses, after it has been told.</summary>
+    /// <summary>Saves a page of talents. `failed` runs when the server refuses, after the player has seen
+    /// why.</summary>
     public void SaveTalent(long unitSeq, int page, Action? cb, Action? failed = null)
     {
         if (getUnitTalentGroupByPage(unitSeq, page) is not { } tiers)

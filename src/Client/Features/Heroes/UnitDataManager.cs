@@ -6,7 +6,7 @@ namespace Larkfield;
 /// them, the main hero, is played. After each load the records are new ones: ask for the main hero each time.</summary>
 public partial class UnitDataManager : DataManager
 {
-    // Raised by screens, too; the others tell of something that has happened here.
+    // Events that screens may raise by name. Only this class raises the others.
     static readonly HashSet<string> firedByName =
         ["onUnitUpdate", "onUnitLVUpdate", "onTalentPageChanged", "onUnitEquipSetChanged", "onTalentPointChanged",
             "onItemListReloadData", "onTutorialEnd"];

@@ -87,10 +87,10 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getFusionAvailInvenSlotByTabType(string? tab_type)
         => [.. MainSlots.Where(slot => slot.TAB_TYPE == tab_type)];
 
-    /// <summary>"WEAPON_RARE".</summary>
+    /// <summary>`type_grade` is an item type and a grade, such as "WEAPON_RARE".</summary>
     public List<rk.UserItem> getUserItemListByItemTypeTier(string? type_grade) => OfTypeAndGrade(Pair(type_grade, '_'));
 
-    /// <summary>"ACC_RING,RARE".</summary>
+    /// <summary>`type_grade` is an item type and a grade, such as "ACC_RING,RARE".</summary>
     public List<rk.UserItem> getUserItemListByItemTypeTierForAcc(string? type_grade) => OfTypeAndGrade(Pair(type_grade));
 
     List<rk.UserItem> OfTypeAndGrade((string Type, string Grade) filter)

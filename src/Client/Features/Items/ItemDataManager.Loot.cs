@@ -34,6 +34,8 @@ public partial class ItemDataManager
         {
             if (type == "TK1")
                 areas.AddTotalTokenInStage(value);
+            else if (type == "GEM")
+                areas.AddTotalGemInStage(value);
             else if (type == "ITEM" && loot_type != "QUEST")
                 _addTotalRewardItem(value, cnt, level, tier, max_tier);
             else if (type == "ITEM")

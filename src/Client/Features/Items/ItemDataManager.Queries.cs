@@ -35,7 +35,8 @@ public partial class ItemDataManager
     /// <summary>The manager's own list.</summary>
     public List<rk.UserItem> getItemList() => userItemList;
 
-    /// <summary>Of the types in a text such as "BODY,LEG"; the manager's own list for an empty text.</summary>
+    /// <summary>The items of the types in a text such as "BODY,LEG"; the manager's own list for an empty
+    /// text.</summary>
     public List<rk.UserItem> getItemListByType(string? key)
         => string.IsNullOrEmpty(key) ? userItemList : getItemListByType(Names(key).Select(TypeId).Where(id => id != 0));
 

@@ -30,7 +30,8 @@ public partial class ItemDataManager
     public int getSelectedItemListCnt() => selectedItemList.Count;
     public bool isSelectedItem(rk.UserItem? ui) => selectedItemList.Exists(picked => picked.ITEM_SEQ == ui?.ITEM_SEQ);
 
-    /// <summary>`cur_count` places of `max_count` are taken already; a negative maximum is none.</summary>
+    /// <summary>Of `max_count` items, `cur_count` are selected already. A negative `max_count` stands for no
+    /// limit.</summary>
     public bool addSelectedItem(rk.UserItem? ui, int max_count, int cur_count, bool FireEvent, bool MakeInvenSlot,
         bool CheckSelected)
     {

@@ -11,7 +11,7 @@ public partial class ItemDataManager : DataManager
     /// <summary>The bag of what sits in a socket or an option slot, and of worn runes.</summary>
     public const string InUseBag = "USE";
 
-    // Raised by screens, too; the others tell of something that has happened here.
+    // Events that screens may raise by name. Only this class raises the others.
     static readonly HashSet<string> firedByName =
         ["onItemToUnitUpdate", "onMyTradeItemUpdate", "onSelectedItemListUpdate", "onItemListRedraw", "onItemSortOrderChanged"];
 

@@ -35,7 +35,7 @@ public partial class PvpDataManager
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
 
-    /// <summary>The only event that others raise by name.</summary>
+    /// <summary>Raises `onGuildRvrEnterPossible`, the only event that other classes raise by name.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onGuildRvrEnterPossible))

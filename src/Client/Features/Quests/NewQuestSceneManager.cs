@@ -13,7 +13,7 @@ public static class NewQuestSceneManager
     const string Start = "START", Tutorial = "TUTORIAL", Dialogue = "DIALGOUE", End = "END", Result = "RESULT";
     static readonly string[] Kinds = [Start, Tutorial, End, Dialogue, Result];
 
-    /// <summary>Writes each request and each end into the log.</summary>
+    /// <summary>Whether to log when a quest scene is requested and when it ends.</summary>
     [State] public static bool q_log;
 
     // By kind and step. A callback stays after its scene, to mark that it was shown.

@@ -7,7 +7,7 @@ public partial class QuestDataManager
 {
     const string Toast = "ToastAlertPopup";
 
-    // Nobody waits for the reply.
+    // A callback for calls whose reply isn't needed.
     static void Ignore<T>(T reply, APIError? error) { }
 
     void Reload(Action? cb = null) => loadUserQuest(cb, is_first_request: false, update_npc: true);

@@ -22,7 +22,7 @@ public partial class QuestDataManager
         TellOpened(idx, quest_order);
     }
 
-    /// <summary>Shows what a quest has brought. The bag hears of it by itself.</summary>
+    /// <summary>Shows what a quest has brought. The bag is updated by a push of its own.</summary>
     public void showQuestReward(int quest_idx, string? quest_order_str, string? reward_str)
     {
         foreach (var reward in VLJson.ToObject<rk.Reward[]>(reward_str ?? "") ?? [])
@@ -42,7 +42,8 @@ public partial class QuestDataManager
             GetNewQuestManager().OrNull()?.CheckShareQuestDone(quest_idx, quest_order);
     }
 
-    /// <summary>The quest falls back, and the player to where it began.</summary>
+    /// <summary>Called when the player has failed a quest: the quest returns to an earlier step, and the player to the
+    /// stage where it began.</summary>
     public void QuestFail(int quest_idx)
     {
         KBattleScript.s_instance.OrNull()?.SetCutScene(true);

@@ -10,11 +10,11 @@ public partial class UserInfoDataManager
     // Banners by their address, kept after the screen is closed.
     Dictionary<string, Texture>? store_banner_dic;
 
-    /// <summary>`cb` hears whether the goods were sent by mail.</summary>
+    /// <summary>`cb` gets whether the goods were sent by mail.</summary>
     public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, (_, isMailed) => cb?.Invoke(isMailed));
 
-    /// <summary>A call buys one, so several are bought one after the other. The first that is refused ends it. `cb`
-    /// hears how many were bought, and whether any was sent by mail; it isn't called when there was none.</summary>
+    /// <summary>Buys several of a product with a call for each, until one is refused. `cb` gets how many were bought,
+    /// and whether any was sent by mail; it isn't called when none was bought.</summary>
     public void BuyProduct(rk.Product prd, int count, Action<int, bool>? cb)
     {
         var (bought, isMailed) = (0, false);

@@ -10,7 +10,7 @@ public struct HVVoiceTalkRoom(bool isRequest)
     public string roomTag = "";
     public readonly bool isRequest = isRequest;
 
-    /// <summary>Joining it tells of the data that voice needs.</summary>
+    /// <summary>Whether a message tells the player, after joining, how much data voice chat uses.</summary>
     public bool isShowPopup;
 
     public void Set(VoiceTalkType type, string tag, bool isShowPopup)

@@ -70,7 +70,7 @@ public partial class VoiceTalkDataManager
     public bool isUserGuildMaster(string? userSeq) => MainDataManager.getGuildDataManager()?.getUserGuild() is { } guild
         && (userSeq == $"{guild.SUB_MASTER_SEQ}" || userSeq == $"{guild.MASTER_SEQ}");
 
-    /// <summary>Hears the player no longer, or again.</summary>
+    /// <summary>Mutes a player on this device, or ends that.</summary>
     public void setMuteVoiceTalkUser(VoiceTalkProfile? voiceTalkProfile)
     {
         if (voiceTalkProfile == null)

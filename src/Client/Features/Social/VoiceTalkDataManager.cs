@@ -171,7 +171,7 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Leaving
 
-    /// <summary>The room in which the player is, if it is of that kind.</summary>
+    /// <summary>Leaves the present room if it is of this kind.</summary>
     public void LeaveTalkRoom(VoiceTalkType type)
     {
         if (IsReady && type != VoiceTalkType.None && currentTalkRoom.talkType == type)

@@ -70,8 +70,8 @@ public partial class AreaNpcDataManager
         MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
     }
 
-    /// <summary>Runs `callback` unless the display condition of `type` and `key` is locked. `stage` takes no
-    /// part.</summary>
+    /// <summary>Runs `callback` unless the display condition of `type` and `key` is locked. `stage` isn't
+    /// used.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action? callback)
     {
         if (!TellIfLocked(type, key))

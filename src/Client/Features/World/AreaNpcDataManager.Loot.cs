@@ -7,7 +7,7 @@ public partial class AreaNpcDataManager
     {
         /// <summary>One entry for each kind of item that stacks, and one for each piece of equipment.</summary>
         public List<rk.UserItem> TOTAL_ITEM = [];
-        public int TOTAL_GOLD, TOTAL_EXP, TOTAL_TOKEN;
+        public int TOTAL_GOLD, TOTAL_EXP, TOTAL_TOKEN, TOTAL_GEM;
     }
 
     TotalStageReward? totalStageReward;
@@ -30,6 +30,7 @@ public partial class AreaNpcDataManager
     public void AddTotalGoldInStage(int gold) => AddToTotals(totals => totals.TOTAL_GOLD += gold);
     public void AddTotalExpInStage(int exp) => AddToTotals(totals => totals.TOTAL_EXP += exp);
     public void AddTotalTokenInStage(int token) => AddToTotals(totals => totals.TOTAL_TOKEN += token);
+    public void AddTotalGemInStage(int gems) => AddToTotals(totals => totals.TOTAL_GEM += gems);
 
     void AddToTotals(Action<TotalStageReward> add)
     {
@@ -43,4 +44,5 @@ public partial class AreaNpcDataManager
     public int GetTotalRewardGold() => totalStageReward?.TOTAL_GOLD ?? 0;
     public int GetTotalRewardExp() => totalStageReward?.TOTAL_EXP ?? 0;
     public int GetTotalRewardToken() => totalStageReward?.TOTAL_TOKEN ?? 0;
+    public int GetTotalRewardGem() => totalStageReward?.TOTAL_GEM ?? 0;
 }

@@ -33,7 +33,7 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// <summary>For the log, when the registered unit's scene objects are gone.</summary>
+    /// <summary>The line for the log when the registered unit's scene objects are gone; null logs nothing.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)

@@ -8,7 +8,7 @@ public sealed class UnitLoadController : Component
     public bool CURRENT_UNIT;
     public bool HIDE_WEAPON;
 
-    /// <summary>Key names for whoever reads the layout; the indexes below are what counts.</summary>
+    /// <summary>Key names that only help to read the layout. The indexes below choose the model.</summary>
     public string HERO_ID = "", EQUIP_MODEL_ID = "", RIDE_ID = "";
     public string[] EQUIPS = [];
 

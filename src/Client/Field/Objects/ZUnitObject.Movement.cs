@@ -129,7 +129,7 @@ public partial class ZUnitObject
         LookAlong((point - displayPosition) with { Y = 0 });
     }
 
-    /// <summary>A stroll.</summary>
+    /// <summary>Starts a stroll; `speed` is in millimetres a second.</summary>
     public void SetIdleTo(Vector3 p, int speed)
     {
         BeginMoveAtSpeed(p, speed);
@@ -138,7 +138,7 @@ public partial class ZUnitObject
         mgoUnit.SetWalkSpeed(speed);
     }
 
-    /// <summary>A dash.</summary>
+    /// <summary>Starts a dash; `speed` is in millimetres a second.</summary>
     public void SetShortMoveTo(Vector3 p, int speed, short dAngle)
     {
         BeginMoveAtSpeed(p, speed);
@@ -158,7 +158,7 @@ public partial class ZUnitObject
         elapsedPt = 0;
     }
 
-    /// <summary>A straight leg of a route.</summary>
+    /// <summary>Starts a straight part of a longer walk, which takes `ticks` times 50 ms.</summary>
     public void SetLongWalkTo(Vector3 p, int speed, int ticks, short dAngle)
     {
         BeginMove(p, ticks * LongWalkTick);

@@ -139,8 +139,8 @@ public partial class ZUnitObject
         return new(bound, watched.Count > 0 ? watched : null);
     }
 
-    /// <summary>Binds "c." names to the controlled unit and all others, "t." too, to this unit. Adds what it binds to
-    /// `h`.</summary>
+    /// <summary>Binds names that begin with "c." to the controlled unit, and all other names to this unit. Adds the
+    /// values that it finds to `h`.</summary>
     public VLExpression BindEquationWithCaster(VLExpression ex, HashSet<IZValue> h) => ex.Bind(name =>
     {
         var found = FindCurrentUnitValue(name) ?? GetValueByKeyName(Without(TargetPrefix, name));

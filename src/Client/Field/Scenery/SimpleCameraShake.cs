@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Shakes an object for as long as `shakeDuration` lasts, and holds it in its place otherwise.</summary>
 public sealed class SimpleCameraShake : Component
 {
-    /// <summary>Its own unless set.</summary>
+    /// <summary>The transform to shake; null: this object's own.</summary>
     public Transform? camTransform;
 
     /// <summary>Seconds left, which run down `decreaseFactor` times as fast as the clock.</summary>

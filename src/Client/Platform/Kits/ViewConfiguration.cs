@@ -27,8 +27,8 @@ public abstract class ViewConfiguration
             => $"[ControllerBarConfiguration] UseBack({UseBack}), UseForward({UseForward}), UseRefresh({UseRefresh}), UseBrowser({UseBrowser}), UseShare({UseShare})";
     }
 
-    /// <summary>What tells the kinds apart. A switch that is none doesn't exist for the kind; the others are the values
-    /// without the SDK's.</summary>
+    /// <summary>The differences between the kinds. A switch is null where the kind doesn't have it; otherwise it is the
+    /// default for a device without the SDK.</summary>
     internal sealed record Kind(string Class, string Method, string Asks, string Got, string Title, bool TitleBar,
         bool? DetailTitleBar, bool Dim, bool? FloatingBackButton, bool Rotation);
 

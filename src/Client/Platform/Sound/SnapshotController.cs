@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>A state of the mixer, and how long the way to it takes.</summary>
+/// <summary>A state of the mixer, and how long the transition to it takes.</summary>
 [LayoutData]
 public class AudioSnapshot
 {
     public string snapshotKey = "";
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Seconds that the transition takes.</summary>
     public float reach;
 }
 

@@ -133,7 +133,7 @@ sealed class PublisherGoogle
             : new(HalvernS.Result.NOT_AUTHENTICATED, "No account is linked"));
 }
 
-/// <summary>Hears how signing in at the social network went.</summary>
+/// <summary>Receives the results of signing in at the social network.</summary>
 sealed class PublisherFacebook
 {
     public readonly string VERSION = "1.1.1.4000";

@@ -53,7 +53,7 @@ public static class PublisherSdk
         HalvernS.Internal.Kit.ForgetForms();
     }
 
-    /// <summary>Takes the classes away: what the game finds where the SDK isn't.</summary>
+    /// <summary>Removes the classes, so that the game runs as on a device without the SDK.</summary>
     [ResetAt(Moment.Exit)]
     internal static void Remove()
     {

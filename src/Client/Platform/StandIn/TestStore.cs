@@ -107,7 +107,7 @@ sealed class TestStore
         return Convert.ToBase64String(key.SignData(Encoding.UTF8.GetBytes(data), HashAlgorithmName.SHA256));
     }
 
-    // Subscriptions and lists of its products are what it hasn't got.
+    // This store has neither subscriptions nor lists of its products: it refuses these requests.
 
     public void skuList(object activity, string request, string receiver, string method) => Refuse(receiver, method);
     public void skuListCustom(object activity, string request, string receiver, string method) => Refuse(receiver, method);

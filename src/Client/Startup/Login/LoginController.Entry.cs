@@ -125,7 +125,7 @@ public partial class LoginController
         });
     }
 
-    // The connection is there, and the game's data with it.
+    // Signs the player in. Called when the connection is open and the game's data is loaded.
     void SignIn(long userSeq, int worldId, string userName)
     {
         if (Session.vsession is not { } session)

@@ -26,7 +26,7 @@ public partial class ServerScript : Component
     string pid = "";
     Action? callbackAfterResourceLoaded;
 
-    /// <summary>The frame-rate counter tells whether shaders are ready.</summary>
+    /// <summary>"W_UP" once shaders have been compiled in advance. The frame-rate counter shows it.</summary>
     public static string warup = "NONE";
 
     static MainDataManager Hub => MainDataManager.instance!;

@@ -149,7 +149,7 @@ public partial class PatchScript
 
     static string Detail(string what, object value) => $"[ {L.T(what)} : {value} ]";
 
-    // A new player has no account code yet that support could ask for.
+    // Shows the maintenance notice, with the account code that support may ask for. A new player has none yet.
     void showNotifyPopup()
     {
         if (SDKManager.GetPID() == "")
@@ -181,7 +181,7 @@ public partial class PatchScript
         showAlertPopup(L.T("공지"), L.T(text), ReturnFromStore);
     }
 
-    // Looks again which version is wanted.
+    // Checks the version again after the player comes back from the store.
     void ReturnFromStore()
     {
         if (!isOpenURL)

@@ -257,7 +257,7 @@ public partial class UserInfoDataManager
             Guard.Run(action);
     }
 
-    // Sets off after the first quest of this stage, if the player has it so.
+    // Starts on the first quest of this stage, if the player's option says so.
     void ChaseQuest()
     {
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON" || NowStage() is not { } stage

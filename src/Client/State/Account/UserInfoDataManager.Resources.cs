@@ -81,7 +81,8 @@ public partial class UserInfoDataManager
         changed.Raise();
     }
 
-    /// <summary>Whether the player can pay. What isn't paid with a resource is another's matter.</summary>
+    /// <summary>Whether the player has enough of the resource that the product costs. True for products with another
+    /// kind of price.</summary>
     public bool checkBuyResource(rk.Product prd)
         => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(prd.PAYMENT_TYPE) != true
             || getUserResource(prd.PAYMENT_TYPE).ALL_AMT >= prd.PAYMENT_VALUE;

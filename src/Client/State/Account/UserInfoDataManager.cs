@@ -29,7 +29,7 @@ public partial class UserInfoDataManager : DataManager
         LoadAllUserNpc(null);
     }
 
-    /// <summary>Screens raise these few; the others tell of something that has happened here.</summary>
+    /// <summary>Raises one of the events that screens may raise by name. Only this class raises the others.</summary>
     public override void Fire(string? name)
     {
         if (name is not ("onResourceINVUpdate" or "onResourceUpdate" or "onHome" or "onResourceVRLUpdate" or "onRedIconUpdate"))

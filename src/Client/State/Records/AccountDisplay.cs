@@ -12,7 +12,8 @@ public partial class UserResource
     public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
-    /// <summary>"Y" at the cap. A cap of 0 is always reached; who warns the player leaves those out.</summary>
+    /// <summary>"Y" at the cap. A cap of 0 counts as reached; code that warns the player leaves such resources
+    /// out.</summary>
     public string IS_OVER
         => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
             ? "Y" : "N";
@@ -20,7 +21,8 @@ public partial class UserResource
 
 public partial class WorldInfo
 {
-    /// <summary>Whether the player can go there, and has somebody there.</summary>
+    /// <summary>The state of the world for the player: "CHECK" during maintenance, "JOIN" with a character there, else
+    /// "EMPTY".</summary>
     public string WORLD_CONDITION => WORLD_STATUS == "CHECK" ? "CHECK" : USER_WORLD_INFO is { USER_SEQ: > 0 } ? "JOIN" : "EMPTY";
 }
 

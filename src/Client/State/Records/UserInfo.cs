@@ -13,7 +13,7 @@ public partial class UserInfo
 
     public bool IS_USER => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ;
 
-    /// <summary>The one that was attached, or the signed-in player's own main hero.</summary>
+    /// <summary>The hero that was set for this player; by default the signed-in player's main hero.</summary>
     public UnitInfo? LEADER_UNIT_INFO
     {
         get => leader_unit_info ?? MainDataManager.getUnitDataManager()?.getMainUnit();
@@ -148,10 +148,10 @@ public partial class UserInfo
         ? L.T("최종단계입니다.")
         : Texts.Fill("다음 멤버스 {0} 등급까지 {1:#,0}PT가 필요합니다.", VIP_LV + 1, VipExpOfLevel - VIP_EXP);
 
-    /// <summary>Twice, and more with a membership.</summary>
+    /// <summary>The factor of the experience boost: 2, and more with a VIP level.</summary>
     public string CONFLICT_EXP_BUFF_RATE_DP => Texts.Fill("X {0:0.##}", Math.Round((VIP_EXP_ST.VALUE * 0.01f + 1) * 2, 1));
 
-    // --- Whether the player is there
+    // --- Online or not
 
     static TimeSpan Since(long unixTime) => TimerUtil.getLeftToServerTime(TimerUtil.UnixTimestampToDateTime(unixTime));
 

@@ -126,7 +126,7 @@ public partial class BattleProvider : DataProvider
     public static byte[]? GetHeroSkillData(int heroIdx, int skillIdx)
         => QueryBlob("SELECT D FROM B_SK WHERE K = ? AND S = ?", heroIdx, skillIdx);
 
-    /// <summary>Read anew each time, for the one that keeps it.</summary>
+    /// <summary>Reads the connections between stages. They aren't cached here: the caller keeps them.</summary>
     public static MapPathConfig GetMapPathConfig()
         => QueryScalarString("SELECT K FROM B_MP") is { } json ? VLJson.ToObject<MapPathConfig>(json) : new();
 

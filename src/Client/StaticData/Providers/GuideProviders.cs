@@ -31,7 +31,7 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
 
     public override void ThreadInit() => levels = [.. FastQueryInts("SELECT LEVEL FROM GROWTH_GUIDE")];
 
-    /// <summary>Those of the highest guided level that `level` has reached.</summary>
+    /// <summary>The guides of the highest level that has any, up to `level`.</summary>
     public List<rk.GrowthGuide> GetGuidesByLevel(int level)
         => GetRows("LEVEL = ?", levels.Where(guided => guided > 0 && guided <= level).DefaultIfEmpty(0).Max());
 

@@ -27,6 +27,6 @@ public partial class ItemProvider
     public static int GetFusionStat(string? type, int level, int ori) => Bonuses.OfFusion(type, level, ori);
     public static int GetFusionStat2(string? type, int level, int ori) => Bonuses.OfSecondFusion(type, level, ori);
 
-    /// <summary>With the formulas of the loaded settings.</summary>
+    /// <summary>Bonuses for an item's growth, by the formulas of the loaded settings.</summary>
     public static ItemBonuses Bonuses { get; } = new(key => MainDataProvider.getSettingProvider()?.getInfo(key)?.SETTING_VALUE);
 }

@@ -54,7 +54,7 @@ public partial class GuidProvider : DataProvider
 
     public int getPlayerGUID() => player_guid != 0 ? player_guid : player_guid = getInfoByKey2("PLAYER");
 
-    /// <summary>Reads the names of many numbers at once.</summary>
+    /// <summary>Loads the names of these numbers with one query, and caches them.</summary>
     public void SetPermenant(IEnumerable<int> keys)
     {
         foreach (var row in FastQueryOther<rk.GUID>($"SELECT * FROM GUID WHERE GUIDX IN ({string.Join(",", keys)})"))

@@ -27,7 +27,7 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
     public List<rk.Challenge> getLevelUpGuideList()
         => chg_list.FindAll(row => row.CHALLENGE_TYPE is not ("INFINITE" or "SINGLE"));
 
-    /// <summary>The one with the lowest level.</summary>
+    /// <summary>The challenge of this type with the lowest level.</summary>
     public rk.Challenge? getInfoByChallengeType(string type) => chg_type_dp_dic.GetValueOrDefault(type);
     public rk.Challenge? getInfoByStageIdx(int stage_idx)
         => hasChallengeStage(stage_idx) ? chg_list.Find(row => row.STAGE_IDX == stage_idx) : null;

@@ -26,11 +26,11 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     /// <summary>The row that applies to an NPC in the current stage.</summary>
     public rk.NpcCondition? getNowCondition(int npc_idx, bool check_lv) => getNowNpcCondition(CurrentStage, npc_idx, check_lv);
 
-    /// <summary>For all NPCs of a stage; null for those who don't show now.</summary>
+    /// <summary>The present row of each NPC in a stage; null for NPCs who aren't there now.</summary>
     public Dictionary<int, rk.NpcCondition?> getNowNpcConditionDic(int stage_idx, bool check_lv)
         => ByNpc(GetRows("STAGE_IDX = ?", stage_idx), check_lv);
 
-    /// <summary>For some NPCs of the current stage, whatever the hero's level.</summary>
+    /// <summary>The present row of each of these NPCs in the current stage, whatever the hero's level.</summary>
     public Dictionary<int, rk.NpcCondition?> getAllNowCondition(List<int> npc_list)
         => npc_list.Count == 0
             ? [] : ByNpc(this.GetRowsIn($"STAGE_IDX = {CurrentStage} AND NPC_IDX", npc_list.Distinct()), false);

@@ -30,7 +30,7 @@ public partial class QuestProvider
 
     public List<rk.Quest> getNpcSubQuestList() => GetRows(First + "QUEST_TYPE = 'SUB' AND NPC_IDX > 0" + InOrder);
 
-    /// <summary>The list is kept: don't change it.</summary>
+    /// <summary>The list is cached: don't change it.</summary>
     public List<rk.Quest> getNpcSubQuestList(int chapter_idx)
         => chapter_sub_q_list_dic.TryGetValue(chapter_idx, out var known) ? known
             : chapter_sub_q_list_dic[chapter_idx] = getNpcSubQuestList().FindAll(quest => quest.CHAPTER_IDX == chapter_idx);

@@ -57,7 +57,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public rk.Quest? getQuestInfo(int quest_idx, int order)
         => lastQuest?.QUEST_IDX == quest_idx && lastQuest.QUEST_ORDER == order ? lastQuest : lastQuest = Step(quest_idx, order);
 
-    /// <summary>For conditions, which ask for the same steps again and again.</summary>
+    /// <summary>Returns a step of a quest and caches it, because conditions ask for the same steps again and
+    /// again.</summary>
     public rk.Quest? getQuestInfoForCheck(int quest_idx, int order)
     {
         var key = PairKey.N(quest_idx, order);
@@ -96,7 +97,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx)
         => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
 
-    /// <summary>The latest step that each quest has in the stages of that name. The list is kept: don't change
+    /// <summary>The latest step that each quest has in the stages of that name. The list is cached: don't change
     /// it.</summary>
     public List<rk.Quest> getLocationQuestList(string stage_name)
     {

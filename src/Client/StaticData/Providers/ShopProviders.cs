@@ -24,7 +24,7 @@ public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => r
         }
     }
 
-    /// <summary>As the store shows them; null for a market without products.</summary>
+    /// <summary>The products of a market in the order of the store; null for a market without products.</summary>
     public List<rk.Product>? getListByMarket(int idx) => list_dic.GetValueOrDefault(idx);
     public rk.Product? getFreeProductByMarketIdx(int market_idx) => free_product_by_market_idx_dic.GetValueOrDefault(market_idx);
     public List<int> getFreeTryCntIdxList() => free_try_cnt_list;
@@ -77,7 +77,7 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Select(found => (found.Item1!, found.Item2))];
     }
 
-    // the same for all heroes
+    // Draws give the same items to all heroes: `hero_idx` isn't used.
 
     public List<rk.Item> getHeroAvailItemListByGachaIdx(int gacha_idx, int hero_idx) => getAvailItemListByGachaIdx(gacha_idx);
     public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)

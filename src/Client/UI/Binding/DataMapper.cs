@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Larkfield;
 
 /// <summary>Shows a record in the layout below its object: each PropertyMapper there takes one value of it to its
-/// widget. Layouts nest: a PropertyMapper beside another DataMapper gives that one a record of its own, and what lies
-/// below is that one's.</summary>
+/// widget. Layouts nest: a DataMapper further down gets a record of its own from the PropertyMapper beside it, and
+/// serves everything below itself.</summary>
 public class DataMapper : Component
 {
     /// <summary>The index among the slots of a list; see GridMapper.</summary>

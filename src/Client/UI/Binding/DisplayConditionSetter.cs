@@ -7,7 +7,7 @@ public class DisplayConditionSetter : Component
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
-    /// <summary>The cover.</summary>
+    /// <summary>The cover that is shown while the content is locked.</summary>
     public SceneObject? LockedButton;
     DataMapper? dm;
     UIButtonHandler? handler;

@@ -20,7 +20,7 @@ readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Met
         return null;
     }
 
-    /// <summary>Fails when the method does, or can't take these.</summary>
+    /// <summary>Calls the method. Throws when the method throws, or when it can't take these arguments.</summary>
     public object? Call(List<object?> arguments) => Method.Invoker.Invoke(Manager, arguments.ToArray().AsSpan());
 
     /// <summary>Whether the method takes this number of arguments. Logs it when it doesn't.</summary>

@@ -13,17 +13,17 @@ public partial class PropertyMapper
     // used.
     enum Kind { DataMapper, Label, Sprite, Texture, Slider, Display, Position, List, Grid, Collider, None }
 
-    // for the components that the object had
+    // cached for the object's components, until their number changes
     Component? target;
     Kind kind;
     int componentCount = -1;
 
-    // for the class of the last record
+    // cached for the class of the last record
     Type? readClass;
     string? readName, readName2;
     KeptValue? reader;
 
-    // for the last value
+    // cached for the last value
     object? written;
     string? writtenFormat;
     string writtenText = "";
@@ -166,7 +166,7 @@ public partial class PropertyMapper
             texLinker.resize(name);
     }
 
-    /// <summary>Fails for what is no number.</summary>
+    /// <summary>Shows a number on a slider. Throws for a value that isn't a number.</summary>
     public void setSliderValue(Slider slider, object? o)
     {
         if (o is null or "")

@@ -8,7 +8,8 @@ public class UIButtonHandler : Control
 
     public Action? handler;
 
-    /// <summary>Hears of every touch, whatever it does: tutorials wait for the player to find a button.</summary>
+    /// <summary>Called at every touch, beside the handler itself: tutorials wait for the player to find a
+    /// button.</summary>
     public Action? etc_handler;
 
     /// <summary>Called instead of `handler` in pressing mode: with true at the press, with false at the

@@ -194,29 +194,33 @@ sealed partial class Blows(Field field)
                 victims.Add(unit);
     }
 
-    /// <summary>The middle of a marked area that is about to hurt the unit; null when it stands in none.</summary>
-    public Vector3? MarkedPlace(Unit unit)
+    /// <summary>Whether a marked area that is about to hurt the unit covers this place, or comes nearer to it than so
+    /// many metres.</summary>
+    public bool IsMarked(Vector3 place, Unit unit, float margin = 0)
     {
         foreach (var blow in blows)
-            if (blow.Warning != 0 && blow.Phase == Phase.Waiting && IsMeant(blow, unit) && IsInShape(blow, unit))
-                return blow.Point;
-        return null;
+            if (blow.Warning != 0 && IsToLand(blow) && IsMeant(blow, unit) && Covers(blow, place, margin))
+                return true;
+        return false;
     }
+
+    static bool IsToLand(Blow blow) => blow.Phase == Phase.Waiting || blow is { Phase: Phase.Flying, Act.FLIGHT: Flight.Mortar };
 
     // Whether the act's area hits the unit. A monster is hit when any part of its body is inside, a hero only when its
     // middle is.
-    static bool IsInShape(Blow blow, Unit unit)
+    static bool IsInShape(Blow blow, Unit unit) => Covers(blow, unit.Position, unit is HeroUnit ? 0 : unit.Radius);
+
+    static bool Covers(Blow blow, Vector3 place, float radius)
     {
         var act = blow.Act;
-        var body = unit is HeroUnit ? 0 : unit.Radius;
-        var at = Flat.Relative(blow.Point, blow.Heading, unit.Position);
+        var at = Flat.Relative(blow.Point, blow.Heading, place);
         if (act.SHAPE == Shape.Box)
-            return at.X >= -body && at.X <= act.Length + body && at.Y <= act.Width / 2 + body;
+            return at.X >= -radius && at.X <= act.Length + radius && at.Y <= act.Width / 2 + radius;
         var distance = at.Length();
-        if (distance > act.Length + body)
+        if (distance > act.Length + radius)
             return false;
-        return act.SHAPE == Shape.Circle || distance <= body
-            || MathF.Atan2(at.Y, at.X) <= float.DegreesToRadians(act.Degrees) / 2 + body / MathF.Max(distance, 0.01f);
+        return act.SHAPE == Shape.Circle || distance <= radius
+            || MathF.Atan2(at.Y, at.X) <= float.DegreesToRadians(act.Degrees) / 2 + radius / MathF.Max(distance, 0.01f);
     }
 
     void FindChain(Blow blow)

@@ -104,6 +104,9 @@ public abstract class RuleSet(Field field)
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
         => Field.Units.Where(unit => unit is MonsterUnit && hero.CanAttack(unit)).MinBy(hero.GapTo)?.Position;
 
+    /// <summary>The ally whom the heroes have to escort here, or null.</summary>
+    protected internal virtual Unit? Escorted => null;
+
     /// <summary>Where an arriving hero is placed.</summary>
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
 

@@ -118,6 +118,9 @@ sealed class StepRules : RuleSet
     protected internal override Vector3? GoalOf(HeroUnit hero)
         => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
 
+    protected internal override Unit? Escorted
+        => Field.Stage.Own.ROUTE.Length > 0 && allies.Count > 0 && allies[0].Unit is { IsAlive: true } ally ? ally : null;
+
     void NextWave()
     {
         if (!waves.TryDequeue(out var next))

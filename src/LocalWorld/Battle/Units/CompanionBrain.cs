@@ -3,16 +3,16 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Plays a companion's hero with the commands that a client would send, under the same checks. It steps out of
-/// marked areas, stays with the people of its party, hunts what nobody else fights, and strolls where there is nothing
-/// to hunt. In a match it fights every foe, and goes to the goal of the rule set when none is near.</summary>
+/// <summary>Plays a companion's hero with the commands that a client would send, under the same checks. It stays with
+/// the people of its party, hunts what nobody else fights, and strolls where there is nothing to hunt. In a match it
+/// fights every foe, and goes to the goal of the rule set when none is near.</summary>
 sealed class CompanionBrain(HeroUnit hero)
 {
     // Milliseconds.
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
     // Metres.
-    const float Sight = 22, RivalSight = 12, Strolls = 9, KeepsNear = 5, Outside = 2.5f;
+    const float Sight = 22, RivalSight = 12, Strolls = 9, KeepsNear = 5;
 
     long thinksAt, risesAt;
 
@@ -29,8 +29,6 @@ sealed class CompanionBrain(HeroUnit hero)
         thinksAt = Now + chance.Next(Quick, Slow);
         if (hero.Hp == 0)
             Rise();
-        else if (hero.Field.Blows.MarkedPlace(hero) is { } centre)
-            WalkTo(hero.Position + Away(centre) * Outside * 2);
         else if (IsInMatch)
             Fight();
         else if (Rival() is { } rival)
@@ -147,13 +145,6 @@ sealed class CompanionBrain(HeroUnit hero)
             hero.Obey(new CMsgAnimState { State = emotes.ElementAt(chance.Next(emotes.Count)) });
         else
             WalkTo(hero.Position + Flat.Direction(chance.NextSingle() * MathF.Tau) * chance.Next(3, (int)Strolls));
-    }
-
-    Vector3 Away(Vector3 from)
-    {
-        var way = hero.Position - from;
-        way.Y = 0;
-        return way.LengthSquared() < 0.01f ? Flat.Direction(hero.Heading + MathF.PI) : Vector3.Normalize(way);
     }
 
     void WalkTo(Vector3 place) => GoTo(hero.Field.Ground.Towards(hero.Position, place));

@@ -117,7 +117,7 @@ public sealed partial class HeroUnit
             return;
         }
         var isPressing = (pressed ?? held) is { } slot && FollowPress(slot);
-        if (isPressing || IsSteering || !CanAct)
+        if (isPressing || IsSteering || FightsAlone && errand == null && trip == null && Evade() || !CanAct)
             return;
         if (errand != null)
             StepErrand();
@@ -126,8 +126,7 @@ public sealed partial class HeroUnit
         else if (Target is MonsterUnit { Kind.IsHerb: true } herb)
             GoGather(herb);
         else if (Target is { } foe && CanAttack(foe) && (isTracking || autoMode is SemiAuto or FullAuto))
-            Fight(foe, isTracking && isHunt && Now >= fightsByHandUntil || autoMode == FullAuto
-                ? SkillUse.Auto : SkillUse.Basic);
+            Fight(foe, FightsAlone ? SkillUse.Auto : SkillUse.Basic);
         else if (isTracking)
             FinishWalk(isCancelled: true);
         else if (IsChasing)
@@ -216,6 +215,8 @@ public sealed partial class HeroUnit
     // Uses the strongest skill that is ready, or walks into range. The later slots hold the stronger skills.
     void Fight(Unit foe, SkillUse upTo)
     {
+        if (FightsAlone && Escort(foe))
+            return;
         var mayStrike = !IsStrikingBack || Now >= strikesBackAt;
         for (var i = Slots.Count - 1; i >= 0; i--)
         {
@@ -227,7 +228,7 @@ public sealed partial class HeroUnit
             Attack(slot, foe, Flat.Heading(Position, foe.Position, Heading));
             return;
         }
-        if (Slots.Count == 0 || IsInRange(Slots[0], foe))
+        if (Slots.Count == 0 || IsInRange(Slots[0], foe) || FightsAlone && IsApproachMarked(foe, Slots[0]))
         {
             stuckSince = Now;
             Halt();
@@ -256,7 +257,7 @@ public sealed partial class HeroUnit
         {
             plansAt = Now + BetweenPlans;
             plannedFor = target.Position;
-            var distance = Radius + target.Radius + range * 0.7f;
+            var distance = StandOff(target, range);
             var rivals = RivalsFor(target);
             if (rivals > 0)
                 Walk(PlaceBeside(target, distance, rivals), Gait.Chase);
@@ -265,6 +266,9 @@ public sealed partial class HeroUnit
         }
         return Now - stuckSince < ChaseFails;
     }
+
+    // How far from the target's middle the hero stands to reach it.
+    float StandOff(Unit target, float range) => Radius + target.Radius + range * 0.7f;
 
     // Counts the heroes that have the same target and came into the field earlier.
     int RivalsFor(Unit target)

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Larkfield.LocalWorld;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
@@ -17,22 +16,16 @@ public sealed class BossCompanyTests : PlayTest
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
     protected override void OnWorldStep() => time.Advance();
 
-    // Fights as a player does who steps out of the red, and gets up again where that is allowed.
+    // Fights in automatic mode, and gets up again where that is allowed.
     void Hunt(MonsterUnit boss)
     {
         var hero = ServerHero;
         if (hero is { IsAlive: false, Field.Stage.HasChannels: true })
             hero.Revive(atStart: false);
-        else if (hero.Field.Blows.MarkedPlace(hero) is { } danger)
-        {
-            var goal = new GPoint(hero.Position + Vector3.Normalize(hero.Position - danger + Vector3.UnitX / 10) * 6);
-            hero.Obey(new CMsgTrackTo { X = goal.X, Y = goal.Y, Z = goal.Z });
-        }
-        else if (hero.Target != boss || !hero.IsMoving)
+        else if (hero.Target != boss)
         {
             hero.Obey(new CMsgSetAutoMode { Auto = 2 });
             hero.Obey(new CMsgSetTarget { TargetId = boss.Id });
-            hero.Obey(new CMsgSetTrackTarget { TargetId = boss.Id, MobIdx = [1] });
         }
     }
 

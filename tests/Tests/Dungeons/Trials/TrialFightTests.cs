@@ -1,4 +1,3 @@
-using System.Numerics;
 using Larkfield.LocalWorld.Battle;
 using Larkfield.Tests.Battle;
 using vq;
@@ -6,8 +5,8 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The challenges' stages, played by a plain hero of their level who hunts what is nearest and steps out of
-/// warnings.</summary>
+/// <summary>The challenges' stages, played by a plain hero of their level in automatic mode. As the client would, the
+/// test names the nearest foe.</summary>
 public sealed class TrialFightTests
 {
     // Seconds. No challenge may take longer.
@@ -29,12 +28,9 @@ public sealed class TrialFightTests
 
     static void Hunt(Seat seat)
     {
-        var (hero, field) = (seat.Hero, seat.Hero.Field);
-        if (field.Blows.MarkedPlace(hero) is { } danger)
-            seat.TravelTo(hero.Position + Vector3.Normalize(hero.Position - danger + Vector3.UnitX / 10) * 6);
-        else if (hero.Target is not { IsAlive: true } && field.Units.Where(hero.CanAttack)
-            .MinBy(foe => (foe.Position - hero.Position).LengthSquared()) is { } next)
-            seat.Track(next);
+        var hero = seat.Hero;
+        if (hero.Target is not { IsAlive: true } && hero.Field.Units.Where(hero.CanAttack).MinBy(hero.GapTo) is { } next)
+            seat.Say(new CMsgSetTarget { TargetId = next.Id });
     }
 
     public static TheoryData<int> Stages =>
@@ -52,4 +48,22 @@ public sealed class TrialFightTests
     [Theory]
     [MemberData(nameof(Stages))]
     public void Who_does_nothing_loses_it(int stage) => Assert.False(Play(stage, Haram, isIdle: true).IsWon);
+
+    [Fact]
+    public void An_automatic_hero_stays_with_the_porter()
+    {
+        const int road = 1204;
+        var arena = new Arena(road);
+        var seat = arena.Join(Haram, 20);
+        seat.Say(new CMsgSetAutoMode { Auto = 2 });
+        arena.Play(1);
+        var porter = arena.Field.Units.Single(unit => unit.Camp == seat.Hero.Camp && unit != seat.Hero);
+        arena.PlayUntil(() =>
+        {
+            Hunt(seat);
+            Assert.InRange(seat.Hero.GapTo(porter), -1, 20);
+            return arena.Field.Facts.Exists(fact => fact.Kind == FactKind.Ended);
+        }, Longest);
+        Assert.True(arena.Field.Facts.Last(fact => fact.Kind == FactKind.Ended).Result!.IsWon);
+    }
 }

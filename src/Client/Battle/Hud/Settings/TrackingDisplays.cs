@@ -46,7 +46,7 @@ public class XUITrackingDistance : XUIBattleSetting
     public string format = "{0:n0}m";
     public int minDistance = 10;
 
-    /// <summary>Shows while no quest is chased; else while one is.</summary>
+    /// <summary>Whether the display is shown while no quest is chased, instead of while one is.</summary>
     public bool dpTarget;
 
     Sprite? bgSprite;

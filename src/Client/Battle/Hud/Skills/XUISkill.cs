@@ -44,7 +44,7 @@ public abstract class XUISkillElement : XUI
 
     const byte NeedsTarget = 2;
 
-    /// <summary>Ends the binding before and holds this skill.</summary>
+    /// <summary>Ends the previous binding and binds this skill.</summary>
     protected void Take(ZSkillInfo skill)
     {
         Clear();

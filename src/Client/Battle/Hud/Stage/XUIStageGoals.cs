@@ -14,7 +14,7 @@ public class XUIStageGoals : XUIRoot
     // Entries by step; a later goal of a step replaces the earlier one.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
-    // The monsters to chase. The tracer keeps this very set.
+    // The monsters to chase. The tracer holds a reference to this set, so it is never replaced.
     readonly HashSet<int> targets = [];
 
     public void SetGoals(Dictionary<byte, vq.GoalInfo[]> g)

@@ -23,7 +23,7 @@ public class XUITimer : XUIRoot
         GetComponent<TimerController>().OrNull()?.stopTimer();
     }
 
-    /// <summary>A screen that lay over the HUD has ended the countdown.</summary>
+    /// <summary>Starts the countdown again: it ended when a screen covered the HUD.</summary>
     protected override void OnEnabled()
     {
         base.OnEnabled();

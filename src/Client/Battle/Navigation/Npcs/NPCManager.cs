@@ -124,6 +124,9 @@ public sealed partial class NPCManager
         unit.mgo.ReplaceNpcUnit(tree);
         tree.Transform.LocalPosition = default;
         tree.GetOrAddComponent<ObjectIdController>().npcIdx = row.NPC_IDX;
+        if (tree.GetComponent<CapsuleCollider>() is { height: var height }
+            && unit.mgo.FindPivot("Pivot_Top") is { } top && top != unit.mgo.rt)
+            top.LocalPosition = top.LocalPosition with { Y = height };
 
         var effect = $"fx_bg_guild_tree_0{(state.TREE_LEVEL + 1) / 2}";
         if (state.LEVEL_UP_STATUS == "Y")

@@ -52,7 +52,7 @@ public sealed class NPCUnitObject : ZUnitObject
         => Make(Scene, new() { Name = "", MOB_IDX = mobIdx },
             MakeModel(false, "monster", mobIdx, jobIdx, null, parent, null, Scene), new());
 
-    /// <summary>Null for a monster without a job configuration. `baseMobIdx` takes no part.</summary>
+    /// <summary>Null for a monster without a job configuration. `baseMobIdx` isn't used.</summary>
     public static NPCUnitObject? CreateMonsterUnitByBaseMob(int mobIdx, int baseMobIdx, Transform? parent)
         => BattleProvider.Current?.GetJobConfig(mobIdx) is { } job ? CreateMonsterUnit(mobIdx, job.ModelIndex(), parent) : null;
 

@@ -28,7 +28,7 @@ public interface ITrackInstance
     /// <summary>The server has completed the walk (true) or cancelled it.</summary>
     ITrackInstance? OnDoneFromServer(bool v);
 
-    /// <summary>Cancelled from outside: the callback hears false.</summary>
+    /// <summary>Called when the tracking is cancelled from outside: passes false to the callback.</summary>
     void OnCancel();
 }
 

@@ -17,7 +17,8 @@ public partial class KBattleScript
     ITrackInstance? _currentTracking;
     IXContext? npcGuide;
 
-    /// <summary>Listeners hear when tracking turns on or off, but not when one tracking replaces another.</summary>
+    /// <summary>The tracking that leads the hero, or null. Listeners are told when it begins and ends, but not when one
+    /// replaces another.</summary>
     public ITrackInstance? currentTracking
     {
         get => _currentTracking;

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Larkfield;
 
 // Sends the hero to a goal anywhere in the world; stage 0 is the current one. Each request cancels the tracking
-// before it. A callback hears once: true at the goal, false when the tracking fails or is cancelled.
+// before it. A callback is called once: with true at the goal, with false when the tracking fails or is cancelled.
 public partial class KBattleScript
 {
     public static void MoveToMobInStage(
@@ -69,7 +69,8 @@ public partial class KBattleScript
             onReached?.Invoke(false);
     }
 
-    // The scene with an empty slot. Without a scene or a hero: null, and the callback hears false.
+    // Cancels the present tracking and returns the scene. Without a scene or a hero it returns null, and the callback
+    // gets false.
     static KBattleScript? PrepareRequest(Action<bool>? callback)
     {
         var scene = s_instance.OrNull();

@@ -33,7 +33,7 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
     protected static List<Vector3> WayTo(ZUnitObject hero, Vector3 end)
         => KBattleScript.AvoidEdge4(KBattleScript.s_pathTemp, KBattleScript.avoidDistance, hero.displayPosition, end);
 
-    /// <summary>True when it has asked for the ride.</summary>
+    /// <summary>Asks the server to mount the ride if the goal is far. Returns true when it did.</summary>
     protected bool MountIfFar(ZUnitObject hero)
     {
         var mounts = hero.x.RIDING == 0 && GoalDistanceInStage(hero.displayPosition) > Tuning.RIDE_ON_TRACK_FAR_THAN;

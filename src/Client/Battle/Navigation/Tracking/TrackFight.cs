@@ -57,7 +57,8 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
     protected void WalkTo(ZUnitObject hero, Vector3 goal, int approach)
         => trackId = script.SendTrackToNPCSmooth(0, goal, WayTo(hero, goal), approach);
 
-    /// <summary>Itself when the goal is in this stage, else a route with itself at the end; not yet begun.</summary>
+    /// <summary>Returns this tracking when the goal is in this stage, else a route that ends with it. Neither has begun
+    /// yet.</summary>
     public ITrackInstance Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : this;
 
     protected abstract TrackToStage Along(List<WayResult> route);

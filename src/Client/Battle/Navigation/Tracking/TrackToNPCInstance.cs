@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks to one NPC of the stage. `onDone` hears once whether the hero got there.</summary>
+/// <summary>Walks to one NPC of the stage. `onDone` is called once, with whether the hero got there.</summary>
 public class TrackToNPCInstance(
     KBattleScript script, int stageId, int npcIndex, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)

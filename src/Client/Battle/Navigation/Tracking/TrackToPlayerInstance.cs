@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks to another player's hero in channel `chNum`. `onDone` hears once whether the hero got
+/// <summary>Walks to another player's hero in channel `chNum`. `onDone` is called once, with whether the hero got
 /// there.</summary>
 public class TrackToPlayerInstance(
     KBattleScript script, int stageId, long targetSeq, int chNum, bool explicitCancel, bool withFighting, Action<bool>? onDone)

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// The screen on which missed entries are bought back shows an empty row of this table: all of this asks the player's
-// entries, and nothing the row.
+// Display properties for the screen on which missed entries are bought back. It shows an empty row of this table: all
+// values come from the player's entries.
 public partial class Category
 {
     public List<UserTryCnt> RETRIEVE_LIST => MainDataManager.getTryCountDataManager()?.GetRetrieveList() ?? [];

@@ -57,8 +57,8 @@ public class AchieveCategoryController : Component
         _ => Manager.getCollectionCateList(AchieveType).OrderBy(row => row.SORT_IDX),
     };
 
-    /// <summary>Shows the selected row again, for which the page's lists are drawn. Who has left the page a second
-    /// later finds it without a selection, unless another one was made meanwhile.</summary>
+    /// <summary>Selects the selected row again, so that the page's lists are drawn for it. If the player has left the
+    /// page a second later, the selection is removed.</summary>
     public void checkFirstList()
     {
         if (Manager.getSelectedAchieve() is not { } selected || selected.TYPE != AchieveType)

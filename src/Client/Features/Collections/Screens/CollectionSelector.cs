@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Chooses its row by itself when the tree says that it is open.</summary>
+/// <summary>Stands on a row of the codex's tree, and taps it when it appears already open.</summary>
 public class CollectionSelector : Component
 {
     protected override void OnEnabled()

@@ -19,7 +19,7 @@ public abstract class CodexShortcut : Component
         CheckCollectionDone();
     }
 
-    // The player may come back from the codex.
+    // Checks again whenever the slot is shown: the player may come back from the codex.
     protected override void OnEnabled()
     {
         if (hasStarted && MainDataManager.instance.Alive())

@@ -39,7 +39,7 @@ public abstract class ExchangeDot : Component
     }
 }
 
-/// <summary>For the general exchange events and those of all listed keys.</summary>
+/// <summary>Watches the general exchange events and those of all listed keys.</summary>
 public class AllChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getAllUserEventItemChangeList();
@@ -56,7 +56,7 @@ public class AllChangeEventController : ExchangeDot
     }
 }
 
-/// <summary>For one key; the empty one stands for the general events.</summary>
+/// <summary>Watches the exchange events of one key; an empty key stands for the general events.</summary>
 public class ChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getUserEventItemChangeList(strValue);

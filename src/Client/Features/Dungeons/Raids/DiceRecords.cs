@@ -18,7 +18,7 @@ public partial class DiceRewardToast
 
     public string ANIM_STATE => STATUS != "DONE" ? "" : USER_SEQ != 0 && USER_SEQ == OwnSeq ? "DONE_SUCCESS" : "DONE_FAIL";
 
-    /// <summary>A won item comes by mail then.</summary>
+    /// <summary>Whether the main hero's bag is full. An item that is won then comes by mail.</summary>
     public bool HERO_INVEN_INFO_FULL
         => MainDataManager.getUnitDataManager()?.MAIN_UNIT is not { UNIT_SEQ: not 0 } hero || hero.HERO_INVEN_FULL;
 

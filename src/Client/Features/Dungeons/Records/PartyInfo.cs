@@ -42,7 +42,7 @@ public partial class PartyUserInfo
     public HalvernS.VoiceTalkProfile? VoiceTalkProfile => Voices?.getVoiceTalkProfile($"{Seq}");
     public bool VOICETALK_ENABLE => OptionController.VoiceTalkEnabled && Voices?.isPartyUserJoinedVoicetalk($"{Seq}") == true;
 
-    /// <summary>The speaker's sign is shown while it is true, and that is while the member is heard.</summary>
+    /// <summary>Despite its name, true while the member is not muted: layouts show the speaker's sign by it.</summary>
     public bool IS_VOICE_MUTE => VoiceTalkProfile is { } profile && Voices?.isLocalMutedVoiceTalkProfile(profile.NickName) != true;
     public bool IS_VOICE_ON => VoiceTalkProfile?.TalkState == 1;
 

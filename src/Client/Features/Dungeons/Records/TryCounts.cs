@@ -19,7 +19,8 @@ public partial class TryCnt
 
 public partial class UserTryCnt
 {
-    /// <summary>The player's, or the shared empty one under this number.</summary>
+    /// <summary>The player's counter; without one, the shared empty counter, which is then set to this
+    /// number.</summary>
     internal static UserTryCnt Of(int tryCntIdx)
     {
         if (MainDataManager.getTryCountDataManager()?.GetInfo(tryCntIdx) is { } count)

@@ -10,7 +10,7 @@ public class ModeResultPopupController : Component
 
     public void SetAfterCharge(Action f) => afterCharge = f;
 
-    /// <summary>Home, onto the screen from which the player came.</summary>
+    /// <summary>Leaves the mode, and opens the screen from which the player entered it.</summary>
     public void Exit()
     {
         if (isDoing)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Tells on arrival in a mode what is to be done there, in one line. Matches between teams and the disputed wood
-/// have banners of their own, and raids begin with a look at the boss.</summary>
+/// <summary>Tells on arrival in a mode what is to be done there, in one line. Matches between teams and the disputed
+/// wood have banners of their own, and raids begin with a look at the boss.</summary>
 public class StageAims : Component
 {
     const float Time = 4;
@@ -29,20 +29,31 @@ public class StageAims : Component
 
     static rk.Stage? Stage => MainDataManager.areaNpcMgr?.CURRENT_STAGE;
 
-    /// <summary>For the attackers and for the defenders of a castle.</summary>
+    /// <summary>The goal of a siege: one text for the defenders, another for the attackers.</summary>
     public static string OfSiege => KBattleScript.s_instance.OrNull()?.campIndex == Defenders
         ? "시간이 다할 때까지 성문 둘과 성의 등불을 지키세요." : "성문 둘을 부수고 성의 등불을 꺼뜨리세요.";
 
+    bool isNew;
+
     protected override void OnEnabled() => StageChanged();
 
-    public void StageChanged() => LoadingController.AddLoadingDoneEvent(() => this.OrNull()?.Tell());
+    public void StageChanged() => isNew = true;
+
+    // The load of a stage begins only after the stage has changed. Until it is over, the camp is that of the last field.
+    protected override void OnUpdate()
+    {
+        if (!isNew || LoadingController.isLoadingStatus() || LoadingController.GetActiveLoadingController())
+            return;
+        isNew = false;
+        Tell();
+    }
 
     void Tell()
     {
         if (Stage is not { } stage || stage.STAGE_IDX == toldStage)
             return;
         toldStage = stage.STAGE_IDX;
-        // A siege that has begun tells it itself.
+        // When a siege has begun, its own step message shows the goal.
         var aim = stage.STAGE_TYPE != "GUILD_SIEGE" ? aims.GetValueOrDefault(stage.STAGE_TYPE ?? "")
             : KBattleScript.s_instance.OrNull()?.GetStepCount() > 0 ? null : OfSiege;
         if (aim != null)

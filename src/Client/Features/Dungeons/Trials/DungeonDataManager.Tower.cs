@@ -5,7 +5,7 @@ namespace Larkfield;
 // The infinite tower. Each hero climbs it alone, and has a floor to play next.
 public partial class DungeonDataManager
 {
-    /// <summary>The main hero's; none for one who has not climbed yet.</summary>
+    /// <summary>The main hero's progress in the tower; null before its first floor.</summary>
     public rk.UserInfiniteTowerRecord? TowerRecord;
 
     Dictionary<long, rk.UserInfiniteTowerRecord> dicInfi = [];
@@ -85,7 +85,8 @@ public partial class DungeonDataManager
             Log.Error("No TryCount For Sweep Error");
     }
 
-    // First the repeated items that don't stack, then the resources, then the items. Null when a reward is neither.
+    // Adds up equal rewards. Items that don't stack stay apart: their repetitions come first, then the resources, then
+    // the items. Returns null when a reward is neither an item nor a resource.
     static List<rk.Reward>? Sum(List<rk.Reward> rows)
     {
         List<rk.Reward> repeated = [];

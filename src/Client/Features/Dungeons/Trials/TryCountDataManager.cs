@@ -9,7 +9,7 @@ public partial class TryCountDataManager : DataManager
     /// <summary>An empty counter, for use where the player has none.</summary>
     public static rk.UserTryCnt EMPTY { get; } = new();
 
-    // All, as last loaded in full.
+    // All counters, as of the last complete load.
     List<rk.UserTryCnt> list = [];
 
     // By counter and owner: the player, or the hero if each has a counter of their own.

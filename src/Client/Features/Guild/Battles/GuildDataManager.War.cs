@@ -80,7 +80,7 @@ public partial class GuildDataManager
         });
     }
 
-    /// <summary>Seasons are not in use.</summary>
+    /// <summary>Only logs an error: guild wars have no seasons.</summary>
     public void getSeasonGuildWarReward(Action? cb)
     {
         Log.Error("아직 구현되지 않음");

@@ -71,7 +71,7 @@ public class GuildTreeCareController : Component
 /// <summary>The buttons that let the tree grow, and hurry its growth with gold.</summary>
 public class GuildTreeGrowthController : Component
 {
-    // Seconds: what is saved must be more before it can be too much.
+    // Seconds that a donation may always save, even if less time is left.
     const int LeastCut = 60;
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;

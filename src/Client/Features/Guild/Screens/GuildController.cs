@@ -247,7 +247,7 @@ public class GuildController : Component
 
     // --- Members
 
-    /// <summary>The player on whose details or search result this stands.</summary>
+    /// <summary>Invites the player whose details or search result this component stands on.</summary>
     public void inviteUser()
     {
         if (this.Bound<rk.UserInfo>() is not { } player)
@@ -258,7 +258,7 @@ public class GuildController : Component
             Guilds?.inviteUser(player);
     }
 
-    /// <summary>The member on whose slot or panel this stands.</summary>
+    /// <summary>Expels the member whose slot or panel this component stands on.</summary>
     public void KickMember()
     {
         if (!Self.IS_GUILD_MASTER)
@@ -324,7 +324,7 @@ public class GuildController : Component
         return null;
     }
 
-    // `done` gets what tells the player of it.
+    // Asks, and then gives a member a rank. `done` gets a function that shows a message in place of the question.
     static void Appoint(rk.GuildMember member, int rank, string title, string text, Action<Action<string?, string?>> done)
         => PopupManager.showConfirmPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME), () =>
         {

@@ -121,7 +121,7 @@ public class GuildDonationController : Component
         out var typed) ? int.CreateSaturating(typed) : null;
 }
 
-/// <summary>The way to the guild's town.</summary>
+/// <summary>The button that leads to the guild's town.</summary>
 public class GuildHouseController : Component
 {
     public void EnterGuildHouse()

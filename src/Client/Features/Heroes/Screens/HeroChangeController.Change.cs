@@ -3,7 +3,8 @@ namespace Larkfield;
 // The gallery, where the player changes to another hero or hires one.
 public partial class HeroChangeController
 {
-    /// <summary>Asks first where each hero was last, and draws the list when that is known.</summary>
+    /// <summary>Whether the list shows where each hero was last. It is then drawn when the server has answered
+    /// that.</summary>
     public bool isGallery;
     public ListController? lc;
 
@@ -136,7 +137,7 @@ public class TeamMemberListController : SelectListParentController
         return true;
     }
 
-    /// <summary>The choice ends here, and the second list stays.</summary>
+    /// <summary>Does nothing with the chosen hero: teams are no longer in use. The second list stays open.</summary>
     public override bool onSelectComplete(object? o)
     {
         Log.Error("TEAM 삭제중");

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Shows a hero in its equipment, of all that there are.</summary>
+/// <summary>Shows one of all heroes, in its equipment.</summary>
 public partial class HeroChangeController : HeroCameraScreen
 {
     /// <summary>The list of heroes and the one on show; one of them is to be seen.</summary>
     public SceneObject? ListLayer, InfoLayer;
 
-    /// <summary>The model stands below it.</summary>
+    /// <summary>The parent of the model.</summary>
     public SceneObject? heroUnitRoot;
     public HeroSkillController? heroSkillController;
     public string motiveAnimType = "battle";

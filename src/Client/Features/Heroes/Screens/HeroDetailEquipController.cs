@@ -7,7 +7,7 @@ public class HeroDetailEquipController : Component
 {
     public ShortCutListPreset? shortCut;
 
-    /// <summary>Shows the hero in what it wears; none: only the slots.</summary>
+    /// <summary>Shows the hero's model with its equipment; null: only the item slots are shown.</summary>
     public HeroChangeController? model;
 
     rk.UnitInfo? unitInfo;
@@ -80,7 +80,7 @@ public class HeroDetailEquipController : Component
 /// with it.</summary>
 public class PopupStand : Component
 {
-    /// <summary>Taken out of the popup, whose objects are as small as the interface.</summary>
+    /// <summary>The parent of the models. It is moved out of the popup, whose scale would make them tiny.</summary>
     public SceneObject? Stand;
     public Vector3 At = new(80, -400, 0);
 

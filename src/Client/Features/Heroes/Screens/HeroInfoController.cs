@@ -14,7 +14,7 @@ public class HeroInfoController : Component
             Mark.SetActive(Hero is { } hero && GetComponentAbove<HeroChangeController>().OrNull()?.unitInfo?.HERO_IDX == hero.HERO_IDX);
     }
 
-    /// <summary>Plays the hero at once.</summary>
+    /// <summary>Makes the hero of this slot the main hero at once.</summary>
     public void heroLeaderClicked()
     {
         if (GetComponentAbove<ListController>() is not { } list || list.GetType() != typeof(HeroListController) || Hero is not { } hero)

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// shows its skills, and the panel describes it.</summary>
 public class InitHeroController : Component
 {
-    /// <summary>The place among the owned heroes, by HERO_IDX and from 0.</summary>
+    /// <summary>The index among the player's heroes, sorted by HERO_IDX.</summary>
     public int HERO_IDX;
 
     /// <summary>The model's name in the table GUID.</summary>

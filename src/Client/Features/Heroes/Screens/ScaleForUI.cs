@@ -8,7 +8,7 @@ public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;
 
-    /// <summary>The object that must belong to the screen first; by default this one.</summary>
+    /// <summary>The object whose parent must be set before the scale is applied; by default this one.</summary>
     public Transform? root;
 
     protected override void OnEnabled() => ChangeLocalScale();

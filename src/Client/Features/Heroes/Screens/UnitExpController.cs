@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the main hero's experience. What was gained since the last look is told to the bar once.</summary>
+/// <summary>Shows the main hero's experience. The bar shows what was gained since the last showing, once.</summary>
 public class UnitExpController : Component
 {
     const float Delay = 0.1f;

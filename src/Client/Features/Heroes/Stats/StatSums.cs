@@ -8,7 +8,7 @@ public sealed class StatSums
 {
     readonly OrderedDictionary<int, StringBuilder> texts = [];
 
-    /// <summary>The stat ids, in the order their texts were started.</summary>
+    /// <summary>The ids of all stats with a sum, in the order in which they were first added.</summary>
     public IEnumerable<int> Stats => texts.Keys;
 
     public string? TextOf(int stat) => texts.GetValueOrDefault(stat)?.ToString();

@@ -20,7 +20,7 @@ public partial class ItemDataManager
     // The parameters in which the forge's commands differ.
     sealed record ForgeOrder(Busy Flag, string Popup, long TargetSeq, Action<rk.UserItem>? Closed, Action? Failed)
     {
-        // It changes what the main hero wears, and so the battle power. Null: when the target is in the main set.
+        // Whether the command changes the main hero's battle power. Null: it does if the target is in the main set.
         public bool? checkBattlePower { get; init; }
         public bool ShowsBefore { get; init; } = true;
         public bool Compares { get; init; } = true;
@@ -151,10 +151,7 @@ public partial class ItemDataManager
         }
         popup.OrNull()?.SetActive(true);
         if (order.checkBattlePower == true)
-        {
             showComposeBattlePower(popup, outcome.BattlePower, af.ITEM_EQUIP_SCORE_SUM - bfScore);
-            view.OrNull()?.MovePowerToastAside();
-        }
         if (order.MythicRoute != null && af.Row.ITEM_GRADE == "MYTHIC")
             VLLogUtil.SendGetMythicItemLog(af.ITEM_IDX, order.MythicRoute);
         if (order.ReloadsSets && bf.IN_EQUIP_SET)

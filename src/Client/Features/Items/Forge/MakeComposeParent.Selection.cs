@@ -15,7 +15,7 @@ public partial class MakeComposeParent : Component
     /// <summary>The empty item when there is none.</summary>
     public static rk.UserItem mainTarget => target;
 
-    /// <summary>The target before it is no longer counted, or it would be sent as a material.</summary>
+    /// <summary>Sets the target. The previous one is no longer counted, or it would be sent as a material.</summary>
     public static void setMainTarget(rk.UserItem? t)
     {
         if (target.ITEM_SEQ != 0)

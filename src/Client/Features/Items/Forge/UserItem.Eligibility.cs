@@ -70,7 +70,8 @@ public partial class UserItem
         && Manager?.getUserItemByTabAndSubType(TAB_TYPE)
             .Count(other => other.ITEM_GRADE == ITEM_GRADE && other.Row.UPGRADE_MAT == "Y") > GradeUpMaterialCount;
 
-    /// <summary>Leaves the price after the VIP reduction in the shared recipe.</summary>
+    /// <summary>Whether the tier can be raised. Also writes the price after the VIP reduction into the shared
+    /// recipe.</summary>
     public bool IS_AVAIL_TIER
     {
         get

@@ -7,7 +7,7 @@ public partial class UserItem
 {
     const string LockedMaterial = "잠금 상태의 아이템은 재료로 사용할 수 없습니다.";
 
-    /// <summary>The reason; empty when there is none.</summary>
+    /// <summary>The reason why the forge doesn't take the item; empty when it does.</summary>
     public string POPUP_MSG => ITEM_SEQ == 0 ? $"({Say("존재하지 않는 아이템입니다.")})" : Mode switch
     {
         "LEVELUP" => AgainstLevelUp(),

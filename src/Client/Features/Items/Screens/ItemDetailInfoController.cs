@@ -8,14 +8,15 @@ public class ItemDetailInfoController : Component
 {
     public enum SIDE { LEFT, RIGHT, NONE }
 
-    /// <summary>All options; those of the row; the random ones; and the set's steps, twice.</summary>
+    /// <summary>Grids for all options, the original ones, the random ones, and the set's bonuses: for gear and for
+    /// runes.</summary>
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
 
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemOptionSlot",
         RandomOptionSlotName = "ItemRandOptSlot",
         SetEffectSlotName = "SetEffectSlot", SelectUserRandomOptionSlotName = "SelectUserItemRandOptSlot";
 
-    /// <summary>The hero's model tries the item on; the item is another player's.</summary>
+    /// <summary>Whether the hero's model tries the item on, and whether the item is another player's.</summary>
     public bool TempEquip, SelectUserItemPopup;
     public int ItemCount = 1;
     public ToggleLayerUtil? ButtonClose;
@@ -211,7 +212,7 @@ public class ItemDetailInfoController : Component
 
     public void showUserItemInfo() => PopupManager.showPopup("UserItemInfoPopup").Bind(Shown);
 
-    // The item layer of the equipment screen offers these.
+    // These do nothing here: the equipment screen's own item layer has these actions.
     public void doDeEquip() { }
     public void goLevelUp() { }
     public void goCrystal() { }

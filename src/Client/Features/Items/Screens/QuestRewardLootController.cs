@@ -12,7 +12,7 @@ public class QuestRewardLootController : Component
     public Transform? table;
     public string LootSlotKey = "";
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Seconds that a line is shown; BetterLife is for gear that is better than the hero's.</summary>
     public float Life = 1, BetterLife = 3;
 
     readonly List<SceneObject> loot_pool = [];

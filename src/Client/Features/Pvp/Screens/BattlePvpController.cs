@@ -11,7 +11,7 @@ public class BattlePvpController : Component
 
     public ShortCutListPreset? scList;
 
-    /// <summary>The entry of the list that covers the screen until the fight begins.</summary>
+    /// <summary>The name, in `scList`, of the object that covers the screen until the fight begins.</summary>
     public string scIntro = "";
     public float introFadeOut = 2;
     public string ResultPopup = "FieldResultRewardPopup";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Leafs through what each duel level adds to a hero.</summary>
+/// <summary>Shows what a duel level adds to a hero, with buttons for the next and the previous level.</summary>
 public class PvpLevelStatController : Component
 {
     const string LevelType = "PVP_LEVEL";

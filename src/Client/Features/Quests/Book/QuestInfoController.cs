@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Shows a quest and lets the player do something with it; also stands on the slots that choose one.</summary>
+/// <summary>Shows a quest with its buttons. It also stands on list slots, where a touch chooses the quest.</summary>
 public class QuestInfoController : Component
 {
     const string Toast = "ToastAlertPopup", NotHere = "현재 지역에서는 이동할 수 없습니다.";
@@ -10,7 +10,7 @@ public class QuestInfoController : Component
     /// <summary>The panel's DataMapper; null: the one on this object.</summary>
     public DataMapper? dm;
 
-    /// <summary>Has the quest's text.</summary>
+    /// <summary>The view with the quest's text.</summary>
     public ScrollView? contentsScroll;
 
     /// <summary>The screen that `goScene` opens.</summary>

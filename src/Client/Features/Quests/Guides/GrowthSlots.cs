@@ -88,7 +88,7 @@ public abstract class GrowthSlot : GuideSlot
     public abstract void checkSlotLayer();
 }
 
-/// <summary>Better gear lies in the bag.</summary>
+/// <summary>The guide slot that is shown while the bag has better gear than the hero wears.</summary>
 public class QuestBestEquipController : GrowthSlot
 {
     public override void checkSlotLayer()
@@ -141,7 +141,7 @@ public class TouchGuideController : Component
     public SceneObject? GuideLayer;
     [State] public DefaultQuestController? dqc;
 
-    // Seconds.
+    // Seconds between two checks.
     const float LookEvery = 0.5f;
 
     protected override void OnStarted()

@@ -120,7 +120,7 @@ public class GuildTreeMgrController : GuideSlot
     }
 }
 
-/// <summary>Achievements whose rewards wait.</summary>
+/// <summary>The guide slot that is shown while rewards of achievements wait.</summary>
 public class AchieveDoneQuestSlotController : GuideSlot
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();

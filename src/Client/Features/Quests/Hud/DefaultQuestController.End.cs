@@ -108,7 +108,7 @@ public partial class DefaultQuestController
         SetFocus(false);
     }
 
-    /// <summary>The reward waits there.</summary>
+    /// <summary>Opens the popup in which the player takes the quest's reward.</summary>
     public void ShowQuestInfoPopup() => MainSceneItem.AddOnHomeEvent(() =>
     {
         if (!this.Alive() || main_quest == null)

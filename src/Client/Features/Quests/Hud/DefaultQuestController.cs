@@ -16,7 +16,7 @@ public partial class DefaultQuestController : Component
     [State] public rk.UserQuest? main_quest;
     [State] public rk.Quest? quest_info;
 
-    // The field entry that the slot began at once will start it.
+    // Whether the slot has sent the hero to another stage right away. The arrival there starts the step.
     bool wait;
 
     // Flags that keep actions from running twice in one step.

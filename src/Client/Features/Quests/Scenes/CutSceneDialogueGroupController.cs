@@ -87,7 +87,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
     }
 }
 
-/// <summary>On the screen of a cut scene.</summary>
+/// <summary>Stands on the screen of a cut scene, and holds its dialogue layer and skip button.</summary>
 public class CutSceneUIGenerator : Component
 {
     public SceneObject? DialogueLayer;

@@ -13,7 +13,7 @@ public partial class CutSceneManager : Component
     public bool end_blackscreen;
     public float duration = 3;
 
-    /// <summary>Begin together with its own clip.</summary>
+    /// <summary>Players whose clips begin together with this object's own.</summary>
     public ClipPlayer[] ani_list = [];
     public Vector3 SkipButtonPos = new(560, 329, -10);
 

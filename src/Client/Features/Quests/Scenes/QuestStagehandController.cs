@@ -63,7 +63,7 @@ public partial class QuestStagehandController : Component
         s_list[i].SetActive(true);
     }
 
-    // The popup that the scene was opened as.
+    // Closes the popup in which the scene plays.
     void Close()
     {
         for (var o = Object; o.Alive(); o = o.Parent)

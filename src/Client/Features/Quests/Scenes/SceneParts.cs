@@ -119,7 +119,7 @@ public class DialogueWindow : Component
 /// which the camera doesn't show.</summary>
 public class HeroOutOfSight : Component
 {
-    /// <summary>The field's monsters, too: the scene has its own.</summary>
+    /// <summary>Whether the field's monsters are hidden, too.</summary>
     public bool monsters;
 
     readonly List<(SceneObject Part, int Layer)> moved = [];

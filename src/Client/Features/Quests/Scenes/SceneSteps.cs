@@ -115,7 +115,7 @@ public class NpcMaker : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.ServerNpcMaker(this);
 }
 
-/// <summary>Sends it along the children of the step.</summary>
+/// <summary>Walks a monster of the battle server along the positions of the step's children.</summary>
 public class NpcMover : SceneStep
 {
     public string NPC_KEY = "", MONSTER_ID = "";

@@ -51,7 +51,7 @@ static class SceneUnits
             unit.mgo.rt.Object.SetActive(on);
     }
 
-    /// <summary>A unit that a step loads again.</summary>
+    /// <summary>Shows a unit that was made by an earlier step, standing as at first.</summary>
     public static void ShowAgain(NPCUnitObject unit)
     {
         Show(unit, true);

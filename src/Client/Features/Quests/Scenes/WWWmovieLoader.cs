@@ -41,7 +41,7 @@ public class WWWmovieLoader : Component
 /// <summary>Covers the window with a movie.</summary>
 public class MovieScreen : Component
 {
-    // Seconds. Who still fights when it begins doesn't mean the movie.
+    // Seconds at the beginning in which clicks and keys don't stop the movie: the player may still be fighting.
     const float Grace = 3;
 
     public FilmPlayer? player;

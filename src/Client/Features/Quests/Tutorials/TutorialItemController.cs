@@ -141,7 +141,7 @@ public class TutorialItemController : Component
 /// <summary>A tap-here step on the main quest's place in the list of the HUD.</summary>
 public class MainQuestTapController : TutorialItemController
 {
-    // The player may be quicker than the pointing hand. A second tap would call the quest off.
+    // Ends the step if the player has already selected the quest: a tap as the hand shows it would cancel the quest.
     protected override void OnUpdate()
     {
         if (FindTarget() is { } slot && slot.GetComponent<DefaultQuestController>().OrNull()?.IS_FOCUSED() == true)

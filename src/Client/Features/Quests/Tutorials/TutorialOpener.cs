@@ -24,7 +24,7 @@ public class TutorialSpriteReszier : Component
 {
     public int BASE_WIDTH, BASE_HEIGHT;
 
-    /// <summary>Has the sprite whose real size counts.</summary>
+    /// <summary>The object with the sprite whose size is compared with BASE_WIDTH and BASE_HEIGHT.</summary>
     public SceneObject? PARENT_OBJ;
 
     [State] public bool isOperate;

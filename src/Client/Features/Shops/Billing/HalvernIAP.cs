@@ -2,7 +2,8 @@ using HalvernS.IAP;
 
 namespace Larkfield;
 
-/// <summary>Starts the billing kit, and holds its names for the server.</summary>
+/// <summary>Starts the billing kit. It also holds the names of the store and its zone, which purchase calls send to the
+/// server.</summary>
 public class HalvernIAP : SDKComponent
 {
     const string marketType = "googleplay";

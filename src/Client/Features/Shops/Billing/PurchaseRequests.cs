@@ -168,7 +168,8 @@ public sealed class ConsumeData
     public string toJSONString() => JSONParser.Write((ItemKeys.IS_PURCHASE, isPurchase), (ItemKeys.SERVER_RESP, serverResponse));
 }
 
-/// <summary>The unfinished purchases of one store, that of the first of them.</summary>
+/// <summary>The unfinished purchases from one store. Of a mixed list it takes those from the first purchase's
+/// store.</summary>
 public sealed class RemainData
 {
     readonly List<Purchase> mPurchases = [];

@@ -24,7 +24,7 @@ public partial class UserItem
         }
     }
 
-    /// <summary>The main hero's own one.</summary>
+    /// <summary>The costume among the player's items, or null.</summary>
     internal static UserItem? OwnedCostume(int itemIdx)
         => Manager?.getUserItemListByItemIdx(itemIdx)?.Find(owned => owned.INVEN_TYPE == ItemDataManager.CollectionBag);
 

@@ -22,7 +22,7 @@ public partial class Product
 
     // --- The price
 
-    /// <summary>The next one costs nothing.</summary>
+    /// <summary>Whether the next summon is free.</summary>
     public bool IS_FREE_NOW => FREE_SUMMON == "Y" && CONDITION_OPEN && TRY_CNT_EXIST;
 
     public string? PAYMENT_TYPE_NAME

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Shows a marker while a free summon of armour or a weapon is left.</summary>
 public class FreeSummonController : Component
 {
-    /// <summary>The marker.</summary>
+    /// <summary>The marker, shown while a free summon is left.</summary>
     public SceneObject? Popup;
 
     protected override void OnEnabled() => Check();

@@ -7,7 +7,8 @@ public partial class ChatMsg
 {
     const string PlayersLine = "M", EmoticonSpace = "        ";
 
-    /// <summary>Known from its first read on, whoever signs in later.</summary>
+    /// <summary>The channel as the line shows it. It is worked out at the first read and then cached, for it depends on
+    /// who is signed in.</summary>
     public string CHANNEL_NAME
     {
         get

@@ -89,7 +89,7 @@ public partial class ChatListController : Component
 
     // --- Channels
 
-    /// <summary>Lines go there from now on, and the input bar changes with it.</summary>
+    /// <summary>Chooses the channel for the player's next lines, and the input bar that belongs to it.</summary>
     public void SetChannelByType(string channel_type)
     {
         KeyValueStore.Set(CHAT_TAB, channel_type);

@@ -51,7 +51,7 @@ public class FriendsInfoController : Component
     }
 }
 
-/// <summary>The next search begins with nothing.</summary>
+/// <summary>Clears the found players when its screen is closed, so that the next search begins empty.</summary>
 public class ResetSearchedList : Component
 {
     protected override void OnDestroyed() => MainDataManager.getFriendDataManager()?.clearSearchFriendList();

@@ -5,7 +5,7 @@ public class PartyUserController : Component
 {
     [State] public DataMapper? dm;
 
-    /// <summary>The member is in the voice room; the player hears it; it is talking, or not.</summary>
+    /// <summary>Signs that the member is in the voice room, isn't muted, is talking, and is silent.</summary>
     public SceneObject? voiceSetting, voiceSpeak, voiceOn, voiceOff;
 
     const string UnitMade = "onPartyMemberOnField";

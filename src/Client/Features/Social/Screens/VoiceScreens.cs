@@ -106,7 +106,7 @@ public class VoiceTalkUserController : Component
     }
 }
 
-/// <summary>Is not there while voice chat is switched off for the whole game.</summary>
+/// <summary>Hides its object when the server has switched voice chat off.</summary>
 public class VoiceTalkLayerController : Component
 {
     protected override void OnCreated()

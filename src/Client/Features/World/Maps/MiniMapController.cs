@@ -86,7 +86,7 @@ public class MiniMapController : Component
 /// <summary>The minimap's camera draws while this is enabled, or until a scene turns it off.</summary>
 public class VLFindMinimapCamera : Component
 {
-    /// <summary>The one that was enabled last.</summary>
+    /// <summary>The component that was enabled last.</summary>
     public static VLFindMinimapCamera? instance;
 
     protected override void OnEnabled()

@@ -122,7 +122,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             cancelQuest: true);
     }
 
-    /// <summary>Runs `cb` unless the display condition of `type` and `key` is locked. `stage` takes no part.</summary>
+    /// <summary>Runs `cb` unless the display condition of `type` and `key` is locked. `stage` isn't used.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action cb)
     {
         if (!AreaNpcDataManager.TellIfLocked(type, key))

@@ -74,4 +74,5 @@ public partial class Stage
     public int TOTAL_REWARD_GOLD => Place?.GetTotalRewardGold() ?? 0;
     public int TOTAL_REWARD_EXP => Place?.GetTotalRewardExp() ?? 0;
     public int TOTAL_REWARD_TOKEN => Place?.GetTotalRewardToken() ?? 0;
+    public int TOTAL_REWARD_GEM => Place?.GetTotalRewardGem() ?? 0;
 }

@@ -127,7 +127,7 @@ public partial class FieldBossController : Component
         FocusLayer.SetActive(false);
     }
 
-    /// <summary>Another tap stops the hero.</summary>
+    /// <summary>Sends the hero to the field boss, or stops a hero who is on the way there.</summary>
     public void GoHunt()
     {
         if (TraceUtil.CheckTrace(mobIdx))

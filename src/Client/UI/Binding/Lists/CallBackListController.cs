@@ -141,7 +141,7 @@ public class CallBackListController : Component, IGridDrawer
         return arguments;
     }
 
-    /// <summary>The list is there.</summary>
+    /// <summary>Draws the list. Called when the manager has loaded it.</summary>
     public void cbDraw()
     {
         try

@@ -7,7 +7,7 @@ public interface ISelectableSlot
 {
     void OnSelected(bool flag);
 
-    /// <summary>The list goes away.</summary>
+    /// <summary>Called when the list is hidden while this slot is selected.</summary>
     void SetEnd();
 }
 
@@ -19,7 +19,7 @@ public partial class GridMapper : Component
     /// <summary>The template of the slots. Its top object needs a DataMapper.</summary>
     public string child_key = "";
 
-    /// <summary>Keeps the order of the list.</summary>
+    /// <summary>Whether the slots keep the order of the list, instead of being sorted by their names.</summary>
     public bool useManualPosition;
 
     /// <summary>The names of slots, by which they are sorted: "{}" stands for the element's own name, see

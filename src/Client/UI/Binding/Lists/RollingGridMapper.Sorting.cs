@@ -20,7 +20,7 @@ public partial class RollingGridMapper
     public void setSortKey(string sort) => sortKey = sort;
     public string getSortKey() => sortKey;
 
-    /// <summary>Sorts by this and turns the order round.</summary>
+    /// <summary>Sorts by this key, in the opposite direction to the present one.</summary>
     public void toggleSort(string sortKey)
     {
         this.sortKey = sortKey;

@@ -56,7 +56,7 @@ public class TableMapper : GridMapper
         return row;
     }
 
-    /// <summary>The floors in their order. `childsCallback` hears which one was touched.</summary>
+    /// <summary>Draws the tower's floors in their order. `childsCallback` gets the one that was touched.</summary>
     public void setTowerData(IEnumerable list, bool add, Action<Transform>? childsCallback)
     {
         if (!Begin(add))

@@ -10,7 +10,7 @@ public class AlignPosition : Component
 
     static readonly List<Item> s_cache = [];
 
-    /// <summary>Between two children.</summary>
+    /// <summary>The space between two children.</summary>
     public float margin = 0.1f;
 
     /// <summary>Whether they stand in a column, upwards, instead of a row.</summary>

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>A text that floats up from near its position, and then destroys its parent.</summary>
 public class TextUp : Component
 {
-    /// <summary>Units a second, seconds of the way, and seconds before it.</summary>
+    /// <summary>The speed in units a second, the seconds of movement, and the seconds before it begins.</summary>
     public float speed = 1, time = 1, delay;
 
     /// <summary>The range of its random start position, and of its sideways speed.</summary>

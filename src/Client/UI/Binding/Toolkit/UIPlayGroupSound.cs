@@ -18,7 +18,7 @@ public class UIPlayGroupSound : Component
     public void OnHover(bool isOver) => Follow(isOver, Trigger.OnMouseOver, Trigger.OnMouseOut);
     public void OnPress(bool isPressed) => Follow(isPressed, Trigger.OnPress, Trigger.OnRelease);
 
-    // Being told twice that the pointer is there counts once.
+    // Plays the sound for a begin or an end. A second message that the pointer is over the object is ignored.
     void Follow(bool on, Trigger begin, Trigger end)
     {
         if (trigger == begin)

@@ -39,7 +39,7 @@ public class ClickRecorder : TapWatcher
         (step.wait_time, step.pos) = (TakePause(), new(position, 0));
     }
 
-    /// <summary>A tap on this object, wherever it is then.</summary>
+    /// <summary>Records a tap on this object. The replay finds it by its name, wherever it is then.</summary>
     public void AddRecord(SceneObject go)
     {
         var step = Add<ObjectFindAndClicker>();

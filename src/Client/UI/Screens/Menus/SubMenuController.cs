@@ -18,12 +18,12 @@ public class OneSubMenu
 /// end the screen closes.</summary>
 public class SubMenuController : Component
 {
-    /// <summary>Has the shortcuts to the layers.</summary>
+    /// <summary>The object with the ShortCutListPreset that names the layers.</summary>
     public SceneObject? shortCutObj;
     public string defaultTag = "";
     public OneSubMenu[]? menuLayers;
 
-    /// <summary>May be asked before the screen closes.</summary>
+    /// <summary>An object whose ISubMenuPreController may refuse to close the screen.</summary>
     public SceneObject? interfaceTarget;
 
     readonly Dictionary<OneSubMenu, Transform> menu_dic = [];

@@ -106,8 +106,8 @@ public class PopupConfirmHandler : Component
         buttonHandler.handler = click;
     }
 
-    // An action may ask the next question through this same dialog: then it stays. One that throws closes it all the same,
-    // or nobody could leave an alert.
+    // An action may ask the next question through this same dialog: then it stays. One that throws closes it all the
+    // same, or nobody could leave an alert.
     void RunAndClose(Action? action)
     {
         var (turn, outer) = (PopupTurn.Of(Object), Answered);
@@ -146,7 +146,7 @@ public class PopupConfirmHandler : Component
 /// <summary>Lets the Enter key say yes to a dialog that is in front, unless somebody types.</summary>
 public class EnterKeyAnswer : Component
 {
-    // Seconds. Who pressed Enter for something else hasn't read the question yet.
+    // Seconds after opening in which Enter doesn't answer: it may have been pressed for something else.
     const float Unread = 0.5f;
 
     double shownAt;

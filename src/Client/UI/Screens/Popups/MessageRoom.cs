@@ -8,17 +8,26 @@ static class MessageRoom
 {
     const float Step = 8, LowestEdge = -352;
 
-    // How bad it is to hide a part of each. A figure is only the middle of its picture.
+    // How bad it is to hide a part of each.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4;
-    static readonly Vector3 figureMargin = new(0.3f, 0.14f, 0);
+
+    // A figure's size as fractions of its picture's height. It stands in the middle.
+    static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
+
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
 
     sealed record Taken(Bounds Rect, float Weight);
 
-    /// <summary>How far a short text has to move down, in units of the interface, to lie on no title, price, button or
-    /// figure. 0 where no place below is free. `margin` is what lies around the text on each side.</summary>
+    /// <summary>How far a short text has to move down, in units of the interface, to hide nothing; where there is no such
+    /// place, to hide at least no title, price, button or figure, and else 0. `margin` is what lies around the text on each
+    /// side.</summary>
     public static Vector3 Below(SceneObject toast, Widget text, Vector3 margin)
-        => Find(toast, text, margin, TextWeight, [0]) is { Hidden: 0 } free ? free.Shift : default;
+    {
+        foreach (var ignored in (float[])[0, TextWeight])
+            if (Find(toast, text, margin, ignored, [0]) is { Hidden: 0 } free)
+                return free.Shift;
+        return default;
+    }
 
     /// <summary>The way to the place where a larger message hides the least, texts included. It may lie aside, too.</summary>
     public static Vector3 Near(SceneObject toast, Widget ground, Vector3 margin) => Find(toast, ground, margin, 0, asides).Shift;
@@ -31,8 +40,8 @@ static class MessageRoom
         var taken = (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts(toast))
             .Where(IsInView).Select(widget => Take(origin, widget)).Where(thing => thing.Weight > ignored).ToList();
         var (best, leastHidden) = (Vector3.Zero, float.MaxValue);
-        for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
-            foreach (var aside in asides)
+        foreach (var aside in asides)
+            for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
             {
                 var shift = new Vector3(aside, -down, 0);
                 var hidden = taken.Sum(thing => thing.Weight * Overlap(own, shift, thing.Rect));
@@ -65,9 +74,9 @@ static class MessageRoom
             return new(RectIn(origin, widget, bounds, default), NeededWeight);
         if (widget is Label label)
             return new(RectIn(origin, widget, label.TextBounds, default), string.IsNullOrWhiteSpace(label.text) ? 0 : TextWeight);
-        if (widget.GetComponent<Toggle>() is { IsActiveAndEnabled: true })
+        if (widget.Name == "Icon" || widget.GetComponent<Toggle>() is { IsActiveAndEnabled: true })
             return new(RectIn(origin, widget, bounds, default), TextWeight);
-        return new(RectIn(origin, widget, bounds, -bounds.Size * figureMargin),
+        return new(RectIn(origin, widget, new(bounds.Center, figureSize * widget.height), default),
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 

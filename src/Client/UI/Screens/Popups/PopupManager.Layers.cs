@@ -48,7 +48,7 @@ public partial class PopupManager
         return true;
     }
 
-    /// <summary>The backdrop as a popup wants it. Returns its settings.</summary>
+    /// <summary>Sets the backdrop up as the popup's PopupConfig says, and returns that.</summary>
     public static PopupConfig? applyPopupConfig(SceneObject? popup)
     {
         if (!popup.Alive())

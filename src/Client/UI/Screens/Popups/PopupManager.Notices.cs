@@ -10,7 +10,7 @@ public partial class PopupManager
         public string POPUP = "";
         public string? MESSAGE;
 
-        /// <summary>Gets the toast that is shown.</summary>
+        /// <summary>Called with the toast when it is shown.</summary>
         public Action<SceneObject>? onOpen;
     }
 

@@ -5,7 +5,7 @@ public partial class PopupManager
 {
     const string DefaultToast = "ToastAlertPopup";
 
-    // The last one about battle power.
+    // The last toast about battle power.
     static SceneObject? _esPopup;
 
     /// <summary>All toasts in the order they were made; some may be destroyed.</summary>

@@ -16,7 +16,8 @@ public class UserResourceController : Component
             Show(MainDataManager.getUserInfoDataManager()?.getUserResource(RESOURCE_TYPE));
     }
 
-    /// <summary>What was given, and a point for each level that isn't used yet.</summary>
+    /// <summary>Shows the main hero's free skill points: those that were given, and one for each level, less those
+    /// used.</summary>
     public void setSkillPoint()
     {
         if (MainDataManager.getUnitDataManager() is not { MAIN_UNIT: { } hero } heroes)

@@ -16,7 +16,7 @@ public partial class MainSceneItem
     static string? wanted;
     static int wantedSince;
 
-    // A base screen is the beginning of a field.
+    // Empties the stack. Called when the base screen of a field opens.
     static void BeginStack()
     {
         sceneStack.Clear();

@@ -17,7 +17,8 @@ public class ToggleLayerUtil : Component
     public SceneObject? preloadTarget, postloadTarget;
     public string preloadFunction = "", postloadFunction = "";
 
-    /// <summary>Asked before: it must answer by putting true under "RESULT" into the map that it gets.</summary>
+    /// <summary>An object that may prevent the action. Its method `exeConditionFunction` gets a map, and allows the
+    /// action by setting "RESULT" to true in it.</summary>
     public SceneObject? exeConditionTarget;
     public string exeConditionFunction = "";
     bool mStarted, mHighlighted;

@@ -126,7 +126,7 @@ public class TooglePanelClipSize : Component
 
 static class Status
 {
-    /// <summary>Switches all that are there.</summary>
+    /// <summary>Shows or hides all objects of the list that exist.</summary>
     public static void Show(this SceneObject?[]? objects, bool on)
     {
         foreach (var o in objects ?? [])

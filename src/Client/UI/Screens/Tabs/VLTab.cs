@@ -82,7 +82,7 @@ public class VLDropDownTab : VLTab
             table.Reposition();
     }
 
-    // Opened by the player, it goes on to the first choice within.
+    // After the player has opened this tab, selects the default one of the tabs below it.
     void ChooseDefault(SceneObject children)
     {
         if (!tm.Alive())

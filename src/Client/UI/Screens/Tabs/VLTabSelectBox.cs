@@ -37,7 +37,7 @@ public class VLTabSelectBox : Component
             Selected_Label.Object.Parent.GetOrAddComponent<UIButtonHandler>().handler = SelectBoxOpen;
     }
 
-    /// <summary>Touched while it is open, it closes.</summary>
+    /// <summary>Opens the list of entries, or closes it if it is open.</summary>
     public void SelectBoxOpen() => Open(Object.GetComponent<BoxCollider>() is not { Enabled: true });
 
     public void SelectBoxClose() => Open(false);

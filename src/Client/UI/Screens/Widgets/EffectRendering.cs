@@ -12,7 +12,7 @@ public class VLUnitUICamera : Component
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
-    /// <summary>The hero's light is in force.</summary>
+    /// <summary>Whether the hero's light is applied.</summary>
     [State] public bool check = true;
     Atmosphere? light;
     DirectionalLight? sun;

@@ -38,7 +38,7 @@ public class VLUISpriteSizeSnap : Component
     }
 }
 
-/// <summary>Lets a large picture go when it is hidden, for good.</summary>
+/// <summary>Releases a large picture when its object is hidden. It isn't loaded again.</summary>
 public class VLTextureFree : Component
 {
     const int FreedAtOnce = 3;

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// bars. Touching the screen, or the back key, skips to the end.</summary>
 public class VLSliderAnimation : Component
 {
-    /// <summary>Seconds of the way within the last bar.</summary>
+    /// <summary>Seconds that the last bar takes to fill.</summary>
     public float duration = 0.8f;
 
     /// <summary>Seconds before the first animation.</summary>
@@ -138,7 +138,8 @@ public class VLSliderAnimation : Component
         FlashWhenFull();
     }
 
-    // The last stretch, softly. A target behind the value is reached over the top.
+    // Moves the last bar to its end within `duration` seconds. To reach a smaller value than the present one, the bar
+    // first fills up and then begins again.
     void Ease()
     {
         if (!setEndTime)

@@ -8,7 +8,7 @@ public class UniqPassiveController : Component
     /// <summary>The worn seal, and the selected one with its recipe.</summary>
     public DataMapper? EquippedDataMapper, RecipeDM;
 
-    /// <summary>Tells of a material.</summary>
+    /// <summary>The popup that describes a material.</summary>
     public SceneObject? PopupLayer;
     [State] public List<rk.UniquePassive>? pass_list;
 

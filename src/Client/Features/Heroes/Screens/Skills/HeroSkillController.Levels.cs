@@ -94,7 +94,8 @@ public partial class HeroSkillController
 
     // --- Saving
 
-    /// <summary>`cb` is where the player wants to go, if anywhere.</summary>
+    /// <summary>Saves the changes, after a question if points are left. `cb` then continues to the screen that the
+    /// player wants to open, if any.</summary>
     public void SaveSkillLevel(Action? cb)
     {
         var doubt = RemainingPoints >= 1 ? L.T("사용하지 않은 스킬 포인트가 있습니다.\n계속 진행하시겠습니까?")

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// and sent when the player saves; variants are the manager's from the start, which can take them back.</summary>
 public partial class HeroSkillController : Component
 {
-    /// <summary>Has the hero to show; without one it is the main hero.</summary>
+    /// <summary>The object whose DataMapper has the hero to show; null: the main hero is shown.</summary>
     public SceneObject? UnitInfoMapperLayer;
 
     /// <summary>Shows the selected skill, and plays it.</summary>

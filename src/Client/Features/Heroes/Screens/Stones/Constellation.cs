@@ -5,10 +5,10 @@ namespace Larkfield;
 /// <summary>Lays the slots of the list beside it out as the stars of a constellation, and joins them.</summary>
 public class Constellation : Component
 {
-    /// <summary>The stars' places: across and up, in turn.</summary>
+    /// <summary>The stars' positions: x and y in turn.</summary>
     public float[] places = [];
 
-    /// <summary>Pairs of places, from 0: "0-1 1-2".</summary>
+    /// <summary>The lines between stars, as pairs of indexes: "0-1 1-2".</summary>
     public string lines = "";
 
     /// <summary>The parent of the lines, which are drawn below the stars.</summary>

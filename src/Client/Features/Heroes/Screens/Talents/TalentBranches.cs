@@ -6,7 +6,7 @@ namespace Larkfield;
 /// in gold those that the hero has taken.</summary>
 public class TalentBranches : Component
 {
-    // New slots are set out in the frames after the list was drawn.
+    // The lines are drawn again in this many frames after a change, because the list positions new slots only then.
     const int Settling = 4;
 
     /// <summary>The hero's emblem, and the threads' own place, below the nodes.</summary>

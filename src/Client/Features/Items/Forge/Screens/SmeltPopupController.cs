@@ -4,7 +4,7 @@ namespace Larkfield;
 /// picked.</summary>
 public class SmeltPopupController : Component
 {
-    /// <summary>The one that is enabled.</summary>
+    /// <summary>The popup that is open, or null.</summary>
     public static SmeltPopupController? instance { get; private set; }
 
     public SceneObject? InvenItemLayer, EquippedItemLayer;

@@ -7,7 +7,7 @@ public class SummonChancesController : Component
 {
     public Label? Names, Chances;
 
-    /// <summary>The product that is shown around it.</summary>
+    /// <summary>Shows the chances of the product that the layout around this shows, if there is one.</summary>
     protected override void OnEnabled()
     {
         var mapper = GetComponentAbove<DataMapper>();

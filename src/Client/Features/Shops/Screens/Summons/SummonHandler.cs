@@ -37,7 +37,7 @@ public class SummonInfoPopupController : Component
             check_flag.SetActive(false);
     }
 
-    /// <summary>Whether the notice comes before the next summon, too.</summary>
+    /// <summary>Switches whether the notice is shown before the next summons.</summary>
     public void Check()
     {
         var isWanted = KeyValueStore.GetText(pref_key) != "N";
