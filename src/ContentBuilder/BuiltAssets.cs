@@ -6,10 +6,17 @@ namespace Larkfield.ContentBuilder;
 /// models.</summary>
 sealed class BuiltAssets(Dictionary<string, List<BundledFile>> groups)
 {
+    static readonly Lock gate = new();
+
     Bundle[]? bundles;
 
-    /// <summary>Loads an asset from the first bundle that has it. Null when none has.</summary>
-    public T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
+    /// <summary>Loads an asset from the first bundle that has it. Null when none has. Any thread may call it, but the
+    /// game's loaders work for one at a time.</summary>
+    public T? Load<T>(string name) where T : class
+    {
+        lock (gate)
+            return (T?)Load(typeof(T), name);
+    }
 
     object? Load(Type type, string name)
     {

@@ -43,14 +43,18 @@ public sealed class ContentBuild(string source, string target, string art)
         var tables = Task.Run(() => MakeDatabase([.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)]));
         var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder))
             .ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
+        // Ways and maps are made from the levels, and sprites from the figures: both at once.
+        var levels = groups.ToDictionary(g => g.Key, g => g.Value.OrderBy(f => f.Path, StringComparer.Ordinal).ToList());
+        var ways = new WaysGenerator(levels, cache);
+        var painting = Task.Run(() => MakeMaps(levels, ways, sources));
+        MakeSprites(groups);
+        var maps = painting.GetAwaiter().GetResult();
+        ways.Replace(groups);
+        if (maps.Length > 0)
+            groups[MapGenerator.Bundle].AddRange(maps);
         var database = tables.GetAwaiter().GetResult();
         groups.Remove(Settings.StreamFolder, out var streams);
         groups.Remove(Settings.BannerFolder, out var banners);
-        var ways = new WaysGenerator(groups, cache);
-        if (problems.Count == 0)
-            ways.Run(Try);
-        if (problems.Count == 0)
-            new MapGenerator(groups, ways.Meshes, cache).Run(sources, Try);
         var needs = problems.Count > 0 ? null : new ContentCheck(groups, cache, problems).FindDependencies();
         if (needs == null || problems.Count > 0)
             return Report();
@@ -92,7 +96,7 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    // Makes the assets of all files, by bundle. Files are processed in parallel, the largest first, for those may take
+    // Makes the assets of all files that need no others, by bundle. Files are processed in parallel, the largest first, for those may take
     // seconds.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
@@ -111,11 +115,6 @@ public sealed class ContentBuild(string source, string target, string art)
         }));
         if (groups.TryGetValue(VLAssetManager.RES, out var fieldAssets))
             fieldAssets.AddRange([.. fieldAssets.Where(file => file.Kind == "layout").Select(MakeLinker)]);
-        var portraits = problems.Count == 0 ? new UnitGenerator(groups, cache).Run(Try) : [];
-        foreach (var group in groups.Values)
-            MakeAtlases(group, portraits);
-        foreach (var group in groups.Values)
-            group.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
         return groups;
 
         IEnumerable<BundledFile> Make(SourceFile file)
@@ -128,6 +127,24 @@ public sealed class ContentBuild(string source, string target, string art)
                 : file.Path.EndsWith(".glb", StringComparison.Ordinal) ? GlbImporter.Run(file, cache)
                 : file.Path.EndsWith(".md", StringComparison.Ordinal) ? [] : [new(file.Path, KindOf(file), file.Content)];
         }
+    }
+
+    // Makes the navigation meshes of all levels, and from these the maps.
+    BundledFile[] MakeMaps(Dictionary<string, List<BundledFile>> levels, WaysGenerator ways, List<SourceFile> sources)
+    {
+        if (problems.Count == 0)
+            ways.Run(Try);
+        return problems.Count == 0 ? new MapGenerator(levels, ways.Meshes, cache).Run(sources, Try) : [];
+    }
+
+    // Makes the units with their portraits, and the atlases.
+    void MakeSprites(Dictionary<string, List<BundledFile>> groups)
+    {
+        var portraits = problems.Count == 0 ? new UnitGenerator(groups, cache).Run(Try) : [];
+        foreach (var group in groups.Values)
+            MakeAtlases(group, portraits);
+        foreach (var group in groups.Values)
+            group.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
     }
 
     // Replaces the descriptions of sprites in a bundle by the atlases that they name. The game's own atlas also

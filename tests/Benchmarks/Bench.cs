@@ -99,6 +99,20 @@ public static class Bench
         return best;
     }
 
+    /// <summary>The least processor time of several runs, in milliseconds. For work on one core: it hardly depends on what
+    /// else the machine does.</summary>
+    public static double BestWork(Action action, int runs)
+    {
+        var best = double.MaxValue;
+        for (var run = 0; run < runs; run++)
+        {
+            var start = Environment.CpuUsage.TotalTime;
+            action();
+            best = Math.Min(best, (Environment.CpuUsage.TotalTime - start).TotalMilliseconds);
+        }
+        return best;
+    }
+
     /// <summary>Bytes that one call allocates on this thread, after a warm-up.</summary>
     public static long Allocated(Action action, int calls = 100)
     {

@@ -49,19 +49,23 @@ public static class LoadBenchmarks
         (Renderer.Current!.IsPaused, Renderer.Current.WaitsForPictures) = (false, false);   // as in the running game
         while (Scene3D.UseNextProgram(Renderer.Current)) { }   // which it does before the first level
         const int warmUp = 600, minute = 3600, framesPerStep = 3;
-        var frames = new List<double>();
+        var frames = new List<(double Time, double Work)>();
         for (var frame = 0; frame < warmUp + minute; frame++)
         {
             if (frame % framesPerStep == 0)
                 game.StepWorld();
-            var start = Stopwatch.GetTimestamp();
+            var (start, worked) = (Stopwatch.GetTimestamp(), Environment.CpuUsage.TotalTime);
             Frame.Step();
             Renderer.Current.GL.Finish();
             if (frame >= warmUp)
-                frames.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                frames.Add((Stopwatch.GetElapsedTime(start).TotalMilliseconds,
+                    (Environment.CpuUsage.TotalTime - worked).TotalMilliseconds));
         }
-        Bench.Within("longest frame of a minute's hunt", frames.Max(), 50);
-        Bench.Within("frames of it over 33 ms", frames.Count(time => time > 33) * 1000.0 / frames.Count, 1, "in a thousand");
+        var (longest, work) = frames.Max();
+        Console.WriteLine($"(the longest frame worked {work:0} ms on all cores together, the median one "
+            + $"{frames.Select(frame => frame.Work).Order().ElementAt(frames.Count / 2):0}; with little more, it waited for the machine)");
+        Bench.Within("longest frame of a minute's hunt", longest, 50);
+        Bench.Within("frames of it over 33 ms", frames.Count(frame => frame.Time > 33) * 1000.0 / frames.Count, 1, "in a thousand");
     }
 
     [Measure("load content")]

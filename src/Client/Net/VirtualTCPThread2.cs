@@ -108,7 +108,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         latestPing = Environment.TickCount64;
         try
         {
-            // A server that takes nothing any more gets no ping either.
+            // If the server stops reading, a send blocks, and no ping can follow it: the time-out ends the link.
             socket.SendTimeout = SocketManager.PONG_TIMEOUT_MILLISEC;
             while (!isStop && socket.Connected)
             {

@@ -12,14 +12,17 @@ namespace Larkfield.ContentBuilder;
 /// with the sprite's name.</summary>
 sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
 {
-    const string Bundle = "prefabs", Models = "models";
+    /// <summary>The bundle to which the maps belong.</summary>
+    public const string Bundle = "prefabs";
+
+    const string Models = "models";
 
     readonly BuiltAssets assets = new(groups);
 
-    public void Run(List<SourceFile> sources, Action<string, Action> attempt)
+    public BundledFile[] Run(List<SourceFile> sources, Action<string, Action> attempt)
     {
-        if (!groups.TryGetValue(Bundle, out var templates))
-            return;
+        if (!groups.ContainsKey(Bundle))
+            return [];
         var levels = RowsOf(sources, "B_FC").ToLookup(row => row["FIELD_NAME"], row => row["MainSceneName"]);
         var borrowed = RowsOf(sources, "S_STAGE").Where(row => row["WAYS"] != "").ToLookup(row => row["STAGE_IDX"],
             row => row["WAYS"]);
@@ -28,7 +31,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         var made = new BundledFile[stages.Length][];
         Parallel.For(0, stages.Length, i => attempt(stages[i].Table.File, () => made[i] = Make(stages[i],
             borrowed[stages[i]["STAGE_IDX"]].Concat(levels[stages[i]["FIELD_NAME"]]).FirstOrDefault() ?? "")));
-        templates.AddRange(made.SelectMany(files => files ?? []));   // null where an attempt has failed
+        return [.. made.SelectMany(files => files ?? [])];   // null where an attempt has failed
     }
 
     static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)

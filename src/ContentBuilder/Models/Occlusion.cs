@@ -66,7 +66,13 @@ sealed class TriangleGrid
 {
     readonly record struct Triangle(Vector3 Corner, Vector3 One, Vector3 Other);
 
-    readonly Dictionary<Vector128<int>, List<Triangle>> cells = [];
+    readonly record struct Cell(int X, int Y, int Z)
+    {
+        public override int GetHashCode() => X * 73856093 ^ Y * 19349663 ^ Z * 83492791;
+    }
+
+    readonly List<Triangle> triangles = [];
+    readonly Dictionary<Cell, List<int>> cells = [];
     readonly float size;
 
     public TriangleGrid(IEnumerable<Face> faces, float size)
@@ -75,34 +81,34 @@ sealed class TriangleGrid
         foreach (var face in faces)
         {
             var (a, b, c) = (face.A.Position, face.B.Position, face.C.Position);
-            var triangle = new Triangle(a, b - a, c - a);
             var (min, max) = (CellOf(Vector3.Min(a, Vector3.Min(b, c))), CellOf(Vector3.Max(a, Vector3.Max(b, c))));
-            for (var x = min[0]; x <= max[0]; x++)
-                for (var y = min[1]; y <= max[1]; y++)
-                    for (var z = min[2]; z <= max[2]; z++)
-                    {
-                        var at = Vector128.Create(x, y, z, 0);
-                        if (!cells.TryGetValue(at, out var cell))
-                            cells[at] = cell = [];
-                        cell.Add(triangle);
-                    }
+            for (var x = min.X; x <= max.X; x++)
+                for (var y = min.Y; y <= max.Y; y++)
+                    for (var z = min.Z; z <= max.Z; z++)
+                        (CollectionsMarshal.GetValueRefOrAddDefault(cells, new(x, y, z), out _) ??= []).Add(triangles.Count);
+            triangles.Add(new(a, b - a, c - a));
         }
     }
 
-    Vector128<int> CellOf(Vector3 p) => Vector128.ConvertToInt32(Vector128.Floor((p / size).AsVector128()));
+    Cell CellOf(Vector3 p)
+    {
+        var at = Vector128.ConvertToInt32(Vector128.Floor((p / size).AsVector128()));
+        return new(at[0], at[1], at[2]);
+    }
 
     /// <summary>The distance to the first triangle, or `reach` when there is none within it.</summary>
     public float FirstHit(Vector3 from, Vector3 direction, float reach)
     {
         var best = reach;
-        var last = Vector128.Create(int.MinValue);
+        var last = new Cell(int.MinValue, 0, 0);
+        var all = CollectionsMarshal.AsSpan(triangles);
         for (var at = 0f; at <= reach + size * 0.5f && at < best + size; at += size * 0.5f)
         {
             var cell = CellOf(from + direction * at);
             if (cell == last || !cells.TryGetValue(last = cell, out var inside))
                 continue;
-            foreach (ref readonly var triangle in CollectionsMarshal.AsSpan(inside))
-                best = Math.Min(best, Hit(triangle, from, direction));
+            foreach (var i in CollectionsMarshal.AsSpan(inside))
+                best = Math.Min(best, Hit(all[i], from, direction));
         }
         return best;
     }

@@ -58,7 +58,8 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Where between its two spots a corner lies, as a fraction. Never 0 or 1, so that no two corners coincide.
+    // Where between its two spots a corner lies, as a fraction: 0 for a corner on a spot itself, else never 0 or 1, so
+    // that no two corners coincide.
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)

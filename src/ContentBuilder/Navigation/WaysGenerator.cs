@@ -22,24 +22,29 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     public const string Kind = "Ways";
 
     readonly BuiltAssets assets = new(groups);
+    readonly ConcurrentDictionary<BundledFile, byte[]> made = [];
 
     /// <summary>The meshes by the names of their layouts, for the battle server.</summary>
     public Dictionary<string, byte[]> Meshes { get; } = [];
 
-    /// <summary>Replaces all descriptions by their meshes.</summary>
+    /// <summary>Makes all meshes, and puts them in the place of their descriptions.</summary>
     public void Run(Action<string, Action> attempt)
     {
-        var made = new ConcurrentDictionary<BundledFile, byte[]>();
         Parallel.ForEach(groups.Values.SelectMany(files => files).Where(file => file.Kind == Kind),
             file => attempt(file.Path, () => made[file] = Make(file)));
+        foreach (var (file, mesh) in made)
+            Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
+        Replace(groups);
+    }
+
+    /// <summary>Puts the meshes in the place of their descriptions, in any list of the same files.</summary>
+    public void Replace(Dictionary<string, List<BundledFile>> groups)
+    {
         foreach (var files in groups.Values)
             for (var i = 0; i < files.Count; i++)
                 if (made.TryGetValue(files[i], out var mesh))
-                    files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", Remember(files[i], mesh));
+                    files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", mesh);
     }
-
-    // Adds a mesh to `Meshes`, and returns it.
-    byte[] Remember(BundledFile file, byte[] mesh) => Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
 
     // The mesh is cached by a hash of the level's triangles. To get these, its layouts must be built, so the hash is
     // cached, too.

@@ -20,8 +20,8 @@ public static class BundleFile
 
     public static byte[] Write(IReadOnlyCollection<string> dependencies, IReadOnlyCollection<BundledFile> files)
     {
-        var stream = new MemoryStream();
-        var writer = new BinaryWriter(stream, Encoding.UTF8);
+        var index = new MemoryStream();
+        var writer = new BinaryWriter(index, Encoding.UTF8);
         writer.Write(Mark);
         writer.Write(dependencies.Count);
         foreach (var name in dependencies)
@@ -33,9 +33,15 @@ public static class BundleFile
             writer.Write(file.Kind);
             writer.Write(file.Content.Length);
         }
+        var bundle = new byte[index.Length + files.Sum(file => (long)file.Content.Length)];
+        index.GetBuffer().AsSpan(0, (int)index.Length).CopyTo(bundle);
+        var start = (int)index.Length;
         foreach (var file in files)
-            writer.Write(file.Content.Span);
-        return stream.ToArray();
+        {
+            file.Content.CopyTo(bundle.AsMemory(start));
+            start += file.Content.Length;
+        }
+        return bundle;
     }
 
     public static unsafe (string[] Dependencies, BundledFile[] Files) Read(ReadOnlyMemory<byte> bundle)

@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 
 /// <summary>A vertex as the graphics library takes it.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
-public struct MeshVertex
+public record struct MeshVertex
 {
     public Vector3 Position;
 

@@ -16,6 +16,9 @@ sealed partial class Scene3D
     ulong[] keys = new ulong[256];
     int[] order = new int[256];
 
+    // Whether the camera that draws now sees a model or the sky. Set by `Prepare`.
+    bool hasWork;
+
     static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
 
     // A part of a mesh that is to be drawn: itself, its outline, or the material of a projector on it.
@@ -26,6 +29,7 @@ sealed partial class Scene3D
     sealed class Entry : ICameraDrawable
     {
         public int Order => 0;
+        public bool NeedsDepth => current is { hasWork: true };
 
         public void Prepare(Camera camera, Renderer renderer) => Of(renderer).Prepare(camera);
         public void Draw(Camera camera, Renderer renderer) => Of(renderer).Draw(camera);
@@ -61,15 +65,14 @@ sealed partial class Scene3D
     void Prepare(Camera camera)
     {
         Collect(camera);
-        if (HasWork(camera))
+        hasWork = items.Count > 0 || camera.ClearFlags == ClearFlags.Sky;
+        if (hasWork)
             DrawShadows(camera);
     }
 
-    bool HasWork(Camera camera) => items.Count > 0 || camera.ClearFlags == ClearFlags.Sky;
-
     void Draw(Camera camera)
     {
-        if (!HasWork(camera))
+        if (!hasWork)
             return;
         FillFrame(camera);
         var target = BeginSmooth(camera);

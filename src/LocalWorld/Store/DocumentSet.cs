@@ -16,7 +16,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
     }
 
     readonly Dictionary<(DocumentKind Kind, long Key), Entry> entries = [];
-    readonly Dictionary<Document, (DocumentKind Kind, byte[] Json)> onlyRead = [];
+    readonly List<Document> onlyRead = [];
+    readonly Dictionary<Document, (DocumentKind Kind, byte[] Json)> readAs = [];   // in debug builds only
     bool hasBegun;
 
     public T? Find<T>(long key) where T : Document => (T?)Load(DocumentKind.Of(typeof(T)), key).Document;
@@ -38,10 +39,18 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         var kind = DocumentKind.Of(typeof(T));
         if (entries.ContainsKey((kind, key)))
             return State<T>(key);
-        var document = Adopt(shared.Get(kind, key), key);
-        NoteRead(kind, document);
+        var document = shared.Get(kind, key);
+        if (document.Owner != owner)
+        {
+            onlyRead.Add(Adopt(document, key));
+            NoteRead(kind, document);
+        }
         return (T)document;
     }
+
+    /// <summary>Gives the shared documents back when the transaction is over. They would keep all of it in
+    /// memory.</summary>
+    public void Release() => onlyRead.ForEach(document => document.Owner = null);
 
     public void Add(Entity entity, long key)
     {
@@ -128,13 +137,13 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         => entries[(kind, key)] = new(json == null ? null : Adopt(kind.Read(json), key), json);
 
     [Conditional("DEBUG")]
-    void NoteRead(DocumentKind kind, Document document) => onlyRead.TryAdd(document, (kind, kind.Write(document)));
+    void NoteRead(DocumentKind kind, Document document) => readAs[document] = (kind, kind.Write(document));
 
     // A changed copy would be wrong for all who read it later, and the change would never be saved.
     [Conditional("DEBUG")]
     void DemandUnchanged()
     {
-        foreach (var (document, (kind, json)) in onlyRead)
+        foreach (var (document, (kind, json)) in readAs)
             if (!kind.Write(document).AsSpan().SequenceEqual(json))
             {
                 shared.Forget(kind, document.Key);

@@ -87,7 +87,11 @@ public class Transaction
 
     internal void Open() => (IsOpen, Time) = (true, World.Clock.Now);
 
-    internal void Close() => IsOpen = false;
+    internal void Close()
+    {
+        IsOpen = false;
+        Documents.Release();
+    }
 
     internal void RunAfterCommit()
     {

@@ -91,6 +91,18 @@ public sealed class SiegeAndPoleTests
     }
 
     [Fact]
+    public void Between_equal_sides_either_may_win()
+    {
+        const int sieges = 6;
+        var taken = Enumerable.Range(1, sieges).Count(seed =>
+        {
+            var (arena, witness) = Fight(Siege, 5, 5, seed);
+            return ResultOf(arena, witness.Hero).IsWon;
+        });
+        Assert.InRange(taken, 1, sieges - 1);
+    }
+
+    [Fact]
     public void An_attacked_gate_alarms_the_defenders_only()
     {
         var arena = new Arena(Siege);

@@ -96,7 +96,7 @@ public sealed class GuildWindowTests : IDisposable
             host.Click("GuildDonorsPopup/Window/Close");
             host.Click("Home/MembersTab");
             host.See("Grid/GuildMemberSlot");
-            host.ClickAt(925, 148);   // the second member's card
+            host.ClickAt(925, 240);   // the second member's card
             host.Read("GuildMemberInfoPopup/Window/Name", Guest);
             host.Click("Master/Kick");
             host.Click("NormalConfirmPopup/Body/Window/Ok");

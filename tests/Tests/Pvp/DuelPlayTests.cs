@@ -209,6 +209,13 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         Assert.True(Flat.Distance(position, ServerHero.Position) > 1);
         Click(Choice + "Boots");   // the choice wasn't lost
         PlayUntil(() => Pvp.PVP_USER_EQUIP is { WEAPON: 4, LEG: 1 }, "boots");
+
+        ServerHero.Lose(ServerHero.Hp, Rivals[0]);
+        PlayUntil(() => Shown("RebirthDelayPopup") != null, "time until the revival");
+        var news = PopupManager.ToastPopup("AchieveDoneStaticToast", 2)!;
+        Play(0.5);
+        Assert.False(news.ActiveSelf);
+        PlayUntil(() => news.ActiveSelf, "news after the revival");
     }
 
     [Fact]

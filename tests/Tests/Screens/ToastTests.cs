@@ -15,6 +15,13 @@ public sealed class ToastTests : GameTest
           <Object name="Sets" at="0 240"><Sprite width="600" height="130" /><Button /><PopupCloser /></Object>
         </Layout>
         """,
+        """
+        <Layout name="Readable"><PopupConfig /><Panel />
+          <Object name="Tab" at="0 260"><Sprite width="200" height="60" /><Button /><PopupCloser /></Object>
+          <Object name="Hint" at="0 190"><Label text="how it works" /></Object>
+          <Object name="Row" at="0 20"><Sprite width="600" height="80" /><Button /><PopupCloser /></Object>
+        </Layout>
+        """,
     ];
 
     // The toasts that a player sees.
@@ -104,6 +111,15 @@ public sealed class ToastTests : GameTest
         var toast = PopupManager.ToastEquipAlert(89)!;
         Step(30);
         Assert.InRange(toast.Transform.LocalPosition.Y + toast.Find("Body")!.Transform.LocalPosition.Y, -330, -190);
+    }
+
+    [Fact]
+    public void A_short_message_hides_no_text_where_there_is_room()
+    {
+        PopupManager.showPopup("Readable");
+        var toast = PopupManager.ToastAlert("taken", 1f)!;
+        Step(20);
+        Assert.InRange(toast.Transform.LocalPosition.Y + toast.Find("Body")!.Transform.LocalPosition.Y, 80, 165);
     }
 
     [Fact]

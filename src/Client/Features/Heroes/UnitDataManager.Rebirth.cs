@@ -66,6 +66,11 @@ public partial class UnitDataManager
         }
     }
 
+    static SceneObject? rebirthDelay;
+
+    /// <summary>Whether the seconds until the hero's rebirth are on show.</summary>
+    internal static bool IsRebirthDelayShown => rebirthDelay.Alive();
+
     // The battle server revives the hero by itself; this only counts down.
     static void ShowRebirthDelay(rk.Stage stage, string? killer)
     {
@@ -73,8 +78,10 @@ public partial class UnitDataManager
         if (MainDataProvider.getSettingProvider()?.getInfo("REBIRTH_DELAY_" + stage.STAGE_TYPE) is { } row)
             delay = float.TryParse(row.SETTING_VALUE, out var seconds) ? seconds : 0;
         if (delay > 0)
-            PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay)
-                .OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
+        {
+            rebirthDelay = PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay);
+            rebirthDelay.OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
+        }
         if (stage.STAGE_TYPE == "PVP2")
             SoundGroups.Play(DeathVoices + ".Voice_Random");
     }

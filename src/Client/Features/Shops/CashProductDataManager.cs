@@ -53,7 +53,8 @@ public partial class CashProductDataManager : DataManager
         onCashProductListLoaded.Raise();
     }
 
-    // Lowers the cover of the request before the reply is used.
+    // Makes the handler of a reply: removes the loading popup of the request, and then calls `use` unless there is an
+    // error.
     static Action<T, APIError?> Uncovered<T>(Action<T> use) => (reply, error) =>
     {
         MainDataManager.StartLoading(false, false);

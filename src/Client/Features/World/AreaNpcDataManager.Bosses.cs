@@ -182,7 +182,6 @@ public partial class AreaNpcDataManager
     void LeaveByButton()
     {
         PopupManager.close(isAll: true);
-        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_RVR");
         LeaveGuildBattle(ForgetGuildBoss);
     }
 
@@ -205,6 +204,7 @@ public partial class AreaNpcDataManager
 
     static void LeaveGuildBattle(Action then)
     {
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_RVR");
         LoadingController.SetAfterLoadingScene("UI_PVP2");
         MainDataManager.userInfoMgr?.EnterLobby(then);
     }

@@ -28,7 +28,7 @@ public static class VoiceTalkSetting
     public static void PushToTalk(bool isTouch) => setting.Call("pushToTalk", isTouch);
 }
 
-/// <summary>Speech written down. The game doesn't use it.</summary>
+/// <summary>Speech recognition. The game doesn't use it.</summary>
 public static class GoogleSpeechSetting
 {
     static readonly Kit speech = new("GoogleSpeechSetting");

@@ -149,7 +149,7 @@ public partial class PatchScript
 
     static string Detail(string what, object value) => $"[ {L.T(what)} : {value} ]";
 
-    // A new player has no account code yet that support could ask for.
+    // Shows the maintenance notice, with the account code that support may ask for. A new player has none yet.
     void showNotifyPopup()
     {
         if (SDKManager.GetPID() == "")

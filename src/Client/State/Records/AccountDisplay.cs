@@ -12,7 +12,8 @@ public partial class UserResource
     public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
-    /// <summary>"Y" at the cap. A cap of 0 is always reached; who warns the player leaves those out.</summary>
+    /// <summary>"Y" at the cap. A cap of 0 counts as reached; code that warns the player leaves such resources
+    /// out.</summary>
     public string IS_OVER
         => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
             ? "Y" : "N";

@@ -77,7 +77,7 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Select(found => (found.Item1!, found.Item2))];
     }
 
-    // the same for all heroes
+    // Draws give the same items to all heroes: `hero_idx` isn't used.
 
     public List<rk.Item> getHeroAvailItemListByGachaIdx(int gacha_idx, int hero_idx) => getAvailItemListByGachaIdx(gacha_idx);
     public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)

@@ -23,7 +23,8 @@ public partial class PropertyMapper : Component
     /// "snap".</summary>
     public string option = "";
 
-    /// <summary>The name of a number that is the key in a dictionary, and a key as it is, which comes first.</summary>
+    /// <summary>Keys for a value that is a dictionary. `dataDictionaryKey` is the key itself; if the dictionary lacks
+    /// it, the key is the number of the name `dictionaryKey` in the table GUID.</summary>
     public string dictionaryKey = "", dataDictionaryKey = "";
     public string property_name = "", property_name2 = "", sub_field_name = "";
 

@@ -60,6 +60,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         if (kind != War)   // its banner comes with the start
         {
             PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
+            if (kind == Siege)   // the player's guild attacks
+                Assert.StartsWith("성문 둘을 부수고", Read("StageAimPopup/Band/Text"));
             PlayUntil(() => Shown(Timer) != null, "countdown", seconds: 1);
         }
         if (kind == King)

@@ -109,7 +109,7 @@ public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
         }
     }
 
-    /// <summary>Else it would flash again whenever the HUD comes back.</summary>
+    /// <summary>Stays hidden when the HUD comes back, or it would flash again.</summary>
     protected override void OnDisabled() => Object.SetActive(false);
 }
 

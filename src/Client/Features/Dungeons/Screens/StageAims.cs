@@ -33,9 +33,20 @@ public class StageAims : Component
     public static string OfSiege => KBattleScript.s_instance.OrNull()?.campIndex == Defenders
         ? "시간이 다할 때까지 성문 둘과 성의 등불을 지키세요." : "성문 둘을 부수고 성의 등불을 꺼뜨리세요.";
 
+    bool isNew;
+
     protected override void OnEnabled() => StageChanged();
 
-    public void StageChanged() => LoadingController.AddLoadingDoneEvent(() => this.OrNull()?.Tell());
+    public void StageChanged() => isNew = true;
+
+    // The load of a stage begins only after the stage has changed. Until it is over, the camp is that of the last field.
+    protected override void OnUpdate()
+    {
+        if (!isNew || LoadingController.isLoadingStatus() || LoadingController.GetActiveLoadingController())
+            return;
+        isNew = false;
+        Tell();
+    }
 
     void Tell()
     {

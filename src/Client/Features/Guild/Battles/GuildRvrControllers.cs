@@ -167,9 +167,10 @@ public class GuildRvrPopupController : Component
 
     internal static bool MustLeave(rk.GuildRvrRecord record) => record.STATUS != "WIN" || record.IS_WORKOVER;
 
-    /// <summary>Leaves for the lobby, with the list of modes open.</summary>
+    /// <summary>Leaves for the lobby, with the list of modes open at the realm battle.</summary>
     internal static void Leave()
     {
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_RVR");
         LoadingController.SetAfterLoadingScene("UI_PVP2");
         MainDataManager.userInfoMgr?.EnterLobby(null);
     }

@@ -47,7 +47,8 @@ public partial class Quest
         .All(quest => quest.QUEST_STATUS == "REWARD_DONE");
     public int GET_AVAIL_SUB_QUEST_CNT => Quests?.GetAvailSubQuestCount(CHAPTER_IDX) ?? 0;
 
-    /// <summary>"N1" and "N2" say which quest is still to be done first.</summary>
+    /// <summary>"Y" when the player can accept the quest. "N1" or "N2" when the quest PRE_QUEST1_IDX or PRE_QUEST2_IDX
+    /// has to be done first, and "N" for any other reason.</summary>
     public string IS_ACCPTABLE => QUEST_STATUS is not ("CLOSED" or "GIVEUP") ? "N"
         : MainDataProvider.getNpcConditionProvider()?.getAvailNpcCondition(NPC_IDX) == null ? "N"
         : !IsDoneOrNone(PRE_QUEST1_IDX) ? "N1"

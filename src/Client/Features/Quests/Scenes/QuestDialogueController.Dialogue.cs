@@ -67,7 +67,7 @@ public partial class QuestDialogueController
             SoundGroups.PlayAt(SoundObj.Transform, $"{SoundObj.Name}.{line.SOUND_KEY}");
     }
 
-    // The object that has a line's sounds; they can be played as long as it lives.
+    // Replaces the object with the sound groups of the lines. They can be played as long as it exists.
     void ChangeSoundObject(string? name)
     {
         if (string.IsNullOrEmpty(name))

@@ -80,7 +80,8 @@ public class TutorialSpotlight : Component
         bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -room, room - new Vector2(0, SkipHeight)), 0);
     }
 
-    // Else light lines would run between the parts, whose edges lie on whole units.
+    // Rounds a size to even numbers. With others, light lines would show between the parts, whose edges lie on whole
+    // units.
     Vector2 EvenSize(Vector3 target) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + new Vector2(margin));
 
     static void Place(Widget? part, Vector2 size, Vector2 at)

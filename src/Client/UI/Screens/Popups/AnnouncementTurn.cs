@@ -25,8 +25,8 @@ public class AnnouncementTurn : Component
     double madeAt, shownAt;
 
     internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
-        && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup()
-        && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
+        && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
+        && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
     /// <summary>Whether the player is being told of a new level. Lessons and screens that open by themselves wait for
     /// the end of that, or the news would come long after the event.</summary>

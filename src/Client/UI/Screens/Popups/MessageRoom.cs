@@ -15,10 +15,16 @@ static class MessageRoom
 
     sealed record Taken(Bounds Rect, float Weight);
 
-    /// <summary>How far a short text has to move down, in units of the interface, to lie on no title, price, button or
-    /// figure. 0 where no place below is free. `margin` is what lies around the text on each side.</summary>
+    /// <summary>How far a short text has to move down, in units of the interface, to hide nothing; where there is no such
+    /// place, to hide at least no title, price, button or figure, and else 0. `margin` is what lies around the text on each
+    /// side.</summary>
     public static Vector3 Below(SceneObject toast, Widget text, Vector3 margin)
-        => Find(toast, text, margin, TextWeight, [0]) is { Hidden: 0 } free ? free.Shift : default;
+    {
+        foreach (var ignored in (float[])[0, TextWeight])
+            if (Find(toast, text, margin, ignored, [0]) is { Hidden: 0 } free)
+                return free.Shift;
+        return default;
+    }
 
     /// <summary>The way to the place where a larger message hides the least, texts included. It may lie aside, too.</summary>
     public static Vector3 Near(SceneObject toast, Widget ground, Vector3 margin) => Find(toast, ground, margin, 0, asides).Shift;
@@ -65,7 +71,7 @@ static class MessageRoom
             return new(RectIn(origin, widget, bounds, default), NeededWeight);
         if (widget is Label label)
             return new(RectIn(origin, widget, label.TextBounds, default), string.IsNullOrWhiteSpace(label.text) ? 0 : TextWeight);
-        if (widget.GetComponent<Toggle>() is { IsActiveAndEnabled: true })
+        if (widget.Name == "Icon" || widget.GetComponent<Toggle>() is { IsActiveAndEnabled: true })
             return new(RectIn(origin, widget, bounds, default), TextWeight);
         return new(RectIn(origin, widget, bounds, -bounds.Size * figureMargin),
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);

@@ -101,8 +101,8 @@ public partial class PopupManager
         return showPopup(name, isFirst, duplication: told == null);
     }
 
-    /// <summary>An alert after which something must be done: `then` runs once, with the player's answer or when something
-    /// closes the alert unread.</summary>
+    /// <summary>An alert after which something must be done: `then` runs once, with the player's answer or when
+    /// something closes the alert unread.</summary>
     public static void TellThen(string? title, string? msg, Action then, bool isForce = false)
     {
         var isDone = false;
@@ -124,8 +124,8 @@ public partial class PopupManager
         action();
     }
 
-    /// <summary>Take it when a request is sent. The returned action closes the popups that are open now and shows an alert
-    /// with a title and a text. Newer popups stay open.</summary>
+    /// <summary>Take it when a request is sent. The returned action closes the popups that are open now and shows an
+    /// alert with a title and a text. Newer popups stay open.</summary>
     public static Action<string?, string?> AlertInPlace(string? popupName = null)
     {
         var closeOld = CloserOfAll();
@@ -200,7 +200,7 @@ public partial class PopupManager
             handler.SetAll(() => Answer(ok), () => Answer(cancel), null, null);
         return dialog;
 
-        // before the action, which may close the dialog or show another question
+        // the timer is cleared first, because the action may close the dialog or show another question
         void Answer(Action? action)
         {
             timer.ClearOnTimeEnd(all: false);

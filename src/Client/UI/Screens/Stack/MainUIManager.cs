@@ -161,7 +161,7 @@ public class LobbyController : Component
 /// <summary>The field's HUD.</summary>
 public class BattleSceneController : Component
 {
-    /// <summary>Shows the stage.</summary>
+    /// <summary>The part of the HUD that shows the stage.</summary>
     public SceneObject? battleMode;
     public BattlePvpController? pvpMode;
 
