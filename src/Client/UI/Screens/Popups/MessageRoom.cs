@@ -8,9 +8,12 @@ static class MessageRoom
 {
     const float Step = 8, LowestEdge = -352;
 
-    // How bad it is to hide a part of each. A figure is only the middle of its picture.
+    // How bad it is to hide a part of each.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4;
-    static readonly Vector3 figureMargin = new(0.3f, 0.14f, 0);
+
+    // A figure's size as fractions of its picture's height. It stands in the middle.
+    static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
+
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
 
     sealed record Taken(Bounds Rect, float Weight);
@@ -37,8 +40,8 @@ static class MessageRoom
         var taken = (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts(toast))
             .Where(IsInView).Select(widget => Take(origin, widget)).Where(thing => thing.Weight > ignored).ToList();
         var (best, leastHidden) = (Vector3.Zero, float.MaxValue);
-        for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
-            foreach (var aside in asides)
+        foreach (var aside in asides)
+            for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
             {
                 var shift = new Vector3(aside, -down, 0);
                 var hidden = taken.Sum(thing => thing.Weight * Overlap(own, shift, thing.Rect));
@@ -73,7 +76,7 @@ static class MessageRoom
             return new(RectIn(origin, widget, label.TextBounds, default), string.IsNullOrWhiteSpace(label.text) ? 0 : TextWeight);
         if (widget.Name == "Icon" || widget.GetComponent<Toggle>() is { IsActiveAndEnabled: true })
             return new(RectIn(origin, widget, bounds, default), TextWeight);
-        return new(RectIn(origin, widget, bounds, -bounds.Size * figureMargin),
+        return new(RectIn(origin, widget, new(bounds.Center, figureSize * widget.height), default),
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 
