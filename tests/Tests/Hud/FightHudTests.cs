@@ -59,6 +59,21 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void A_badly_hurt_hero_keeps_his_potions_on_a_walk_without_a_foe()
+    {
+        const int tea = 10001, grandmother = 3001;
+        Enter("town");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(tea, 5), new("TEST")));
+        PlayUntil(() => MainDataManager.itemMgr!.getPotionListByUseType("HEAL").Count > 0, "potion");
+        var before = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(tea));
+        ServerHero.Lose(ServerHero.Hp * 4 / 5, null);
+        TraceUtil.BeginTraceNpc(ServerHero.Field.Stage.Idx, grandmother, true, false, false, _ => { });
+        Play(1);
+        Assert.True(KBattleScript.s_instance!.IsAutoTracking());
+        Assert.Equal(before, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(tea)));
+    }
+
+    [Fact]
     public void A_skill_button_goes_dead_counts_down_and_flashes_once()
     {
         Enter("meadow:101:5");
