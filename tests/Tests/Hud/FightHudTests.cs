@@ -42,6 +42,17 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void A_name_over_a_head_fades_before_it_reaches_the_upper_edge()
+    {
+        Enter("meadow");
+        var plate = Shown(Root + "HUD/PlayerName")!.GetComponent<Panel>()!;
+        Assert.Equal(1, plate.alpha);
+        Hero.mgoUnit.FindPivot("Pivot_Top")!.LocalPosition += new Vector3(0, 2.2f, 0);
+        Play(0.1);
+        Assert.Equal(0, plate.alpha);
+    }
+
+    [Fact]
     public void A_badly_hurt_hero_drinks_by_himself_only_in_automatic_mode()
     {
         const int tea = 10001;
