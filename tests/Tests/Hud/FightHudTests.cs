@@ -41,6 +41,17 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void A_name_over_a_head_fades_before_it_reaches_the_upper_edge()
+    {
+        Enter("meadow");
+        var plate = Shown(Root + "HUD/PlayerName")!.GetComponent<Panel>()!;
+        Assert.Equal(1, plate.alpha);
+        Hero.mgoUnit.FindPivot("Pivot_Top")!.LocalPosition += new Vector3(0, 2.2f, 0);
+        Play(0.1);
+        Assert.Equal(0, plate.alpha);
+    }
+
+    [Fact]
     public void A_skill_button_goes_dead_counts_down_and_flashes_once()
     {
         Enter("meadow:101:5");
