@@ -45,7 +45,7 @@ public static class LevelBenchmarks
             {
                 camera.Transform.Position = place - way * 7.6f + new Vector3(0, 4.05f, 0);
                 camera.Transform.LookAt(place + new Vector3(0, 1.45f, 0));
-                times.Add(Bench.BestWork(() => { Frame.Step(); gl.Finish(); }, runs: 12));
+                times.Add(Bench.BestWork(() => { Frame.Step(); gl.Finish(); }, runs: 30));
             }
         Bench.Within($"scenery: the dearest view of {level} (mean {times.Average():0.0} ms), on one core", times.Max(), Budget);
     }

@@ -42,6 +42,17 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void A_name_over_a_head_fades_before_it_reaches_the_upper_edge()
+    {
+        Enter("meadow");
+        var plate = Shown(Root + "HUD/PlayerName")!.GetComponent<Panel>()!;
+        Assert.Equal(1, plate.alpha);
+        Hero.mgoUnit.FindPivot("Pivot_Top")!.LocalPosition += new Vector3(0, 2.2f, 0);
+        Play(0.1);
+        Assert.Equal(0, plate.alpha);
+    }
+
+    [Fact]
     public void A_badly_hurt_hero_drinks_by_himself_only_in_automatic_mode()
     {
         const int tea = 10001;
@@ -56,6 +67,21 @@ public sealed class FightHudTests : HudPlayTest
         Assert.Equal(before, Left());
         KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
         PlayUntil(() => Left() == before - 1 && ServerHero.Hp * 5 > ServerHero.HpMax * 2, "draught", seconds: 3);
+    }
+
+    [Fact]
+    public void A_badly_hurt_hero_keeps_his_potions_on_a_walk_without_a_foe()
+    {
+        const int tea = 10001, grandmother = 3001;
+        Enter("town");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(tea, 5), new("TEST")));
+        PlayUntil(() => MainDataManager.itemMgr!.getPotionListByUseType("HEAL").Count > 0, "potion");
+        var before = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(tea));
+        ServerHero.Lose(ServerHero.Hp * 4 / 5, null);
+        TraceUtil.BeginTraceNpc(ServerHero.Field.Stage.Idx, grandmother, true, false, false, _ => { });
+        Play(1);
+        Assert.True(KBattleScript.s_instance!.IsAutoTracking());
+        Assert.Equal(before, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(tea)));
     }
 
     [Fact]

@@ -151,10 +151,7 @@ public partial class ItemDataManager
         }
         popup.OrNull()?.SetActive(true);
         if (order.checkBattlePower == true)
-        {
             showComposeBattlePower(popup, outcome.BattlePower, af.ITEM_EQUIP_SCORE_SUM - bfScore);
-            view.OrNull()?.MovePowerToastAside();
-        }
         if (order.MythicRoute != null && af.Row.ITEM_GRADE == "MYTHIC")
             VLLogUtil.SendGetMythicItemLog(af.ITEM_IDX, order.MythicRoute);
         if (order.ReloadsSets && bf.IN_EQUIP_SET)

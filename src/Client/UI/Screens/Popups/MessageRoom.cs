@@ -8,9 +8,12 @@ static class MessageRoom
 {
     const float Step = 8, LowestEdge = -352;
 
-    // How bad it is to hide a part of each. A figure is only the middle of its picture.
+    // How bad it is to hide a part of each.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4;
-    static readonly Vector3 figureMargin = new(0.3f, 0.14f, 0);
+
+    // A figure's size as fractions of its picture's height. It stands in the middle.
+    static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
+
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
 
     sealed record Taken(Bounds Rect, float Weight);
@@ -29,16 +32,21 @@ static class MessageRoom
     /// <summary>The way to the place where a larger message hides the least, texts included. It may lie aside, too.</summary>
     public static Vector3 Near(SceneObject toast, Widget ground, Vector3 margin) => Find(toast, ground, margin, 0, asides).Shift;
 
+    /// <summary>Whether a title, a price, a button or a figure is below a message by now: lists fill late.</summary>
+    public static bool IsTaken(SceneObject toast, Widget text, Vector3 margin)
+    {
+        var own = RectIn(toast.Transform, text, text.LocalBounds, margin);
+        return FindTaken(toast, TextWeight).Exists(thing => Overlap(own, default, thing.Rect) > 0);
+    }
+
     // Looks downwards from the usual place, and takes only what weighs more than `ignored`.
     static (Vector3 Shift, float Hidden) Find(SceneObject toast, Widget body, Vector3 margin, float ignored, float[] asides)
     {
-        var origin = toast.Transform;
-        var own = RectIn(origin, body, body.LocalBounds, margin);
-        var taken = (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts(toast))
-            .Where(IsInView).Select(widget => Take(origin, widget)).Where(thing => thing.Weight > ignored).ToList();
+        var own = RectIn(toast.Transform, body, body.LocalBounds, margin);
+        var taken = FindTaken(toast, ignored);
         var (best, leastHidden) = (Vector3.Zero, float.MaxValue);
-        for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
-            foreach (var aside in asides)
+        foreach (var aside in asides)
+            for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
             {
                 var shift = new Vector3(aside, -down, 0);
                 var hidden = taken.Sum(thing => thing.Weight * Overlap(own, shift, thing.Rect));
@@ -49,6 +57,10 @@ static class MessageRoom
             }
         return (best, leastHidden);
     }
+
+    static List<Taken> FindTaken(SceneObject toast, float ignored)
+        => [.. (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts(toast)).Where(IsInView)
+            .Select(widget => Take(toast.Transform, widget)).Where(thing => thing.Weight > ignored)];
 
     static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull()
         ?? MainSceneItem.loaded.GetValueOrDefault(MainSceneItem.peek_scene()).OrNull()?.Object;
@@ -73,7 +85,7 @@ static class MessageRoom
             return new(RectIn(origin, widget, label.TextBounds, default), string.IsNullOrWhiteSpace(label.text) ? 0 : TextWeight);
         if (widget.Name == "Icon" || widget.GetComponent<Toggle>() is { IsActiveAndEnabled: true })
             return new(RectIn(origin, widget, bounds, default), TextWeight);
-        return new(RectIn(origin, widget, bounds, -bounds.Size * figureMargin),
+        return new(RectIn(origin, widget, new(bounds.Center, figureSize * widget.height), default),
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 

@@ -15,9 +15,6 @@ public class SmeltResultPopupController : Component
     /// <summary>What the level bar's run came to: a new level, or only experience.</summary>
     public Label? gained;
 
-    /// <summary>How far the toast of the battle power must rise to leave the item in view.</summary>
-    public float powerToastLift;
-
     Action? DisableAction;
     rk.UserItem? af_ForDisable;
     int crystal_count;
@@ -47,12 +44,6 @@ public class SmeltResultPopupController : Component
 
     public void setDisableAction(Action? cb) => DisableAction = cb;
     public void TutorialPopupCloser() => PopupManager.close(Object);
-
-    public void MovePowerToastAside()
-    {
-        foreach (var toast in World.FindComponents<EquipToast>())
-            toast.Transform.LocalPosition = toast.Transform.LocalPosition with { Y = powerToastLift };
-    }
 
     public void setDataBF(rk.UserItem bf)
     {
