@@ -56,9 +56,12 @@ public sealed class SiegeAndPoleTests
     [InlineData(Siege, 2, 2)]
     [InlineData(Forest, 1001, 2)]
     [InlineData(Siege, 2, 1)]
-    public void On_automatic_a_hero_finds_the_way_to_the_fight_also_after_a_revival(int stage, uint camp, byte mode)
+    [InlineData(Siege, 2, 1, 14)]
+    public void On_automatic_a_hero_finds_the_way_to_the_fight_also_after_a_revival(int stage, uint camp, byte mode, int mates = 0)
     {
         var arena = new Arena(stage);
+        for (var i = 0; i < mates; i++)
+            arena.Join(Haram, Level, camp: camp);
         var seat = arena.Join(Haram, Level, camp: camp);
         var start = seat.Hero.Position;
         arena.Field.Rules.Start();

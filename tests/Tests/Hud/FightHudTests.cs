@@ -1,5 +1,4 @@
 using System.Numerics;
-using Larkfield.LocalWorld;
 using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Hud;
@@ -42,35 +41,14 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
-    public void A_badly_hurt_hero_drinks_by_himself_only_in_automatic_mode()
+    public void A_name_over_a_head_fades_before_it_reaches_the_upper_edge()
     {
-        const int tea = 10001;
-        Enter("meadow:101:12");
-        long Left() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(tea));
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(tea, 5), new("TEST")));
-        PlayUntil(() => MainDataManager.itemMgr!.getPotionListByUseType("HEAL").Count > 0, "potion");
-        Play(4);   // until then nothing can hurt him
-        var before = Left();
-        ServerHero.Lose(ServerHero.Hp * 3 / 4, null);
-        Play(1);
-        Assert.Equal(before, Left());
-        KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
-        PlayUntil(() => Left() == before - 1 && ServerHero.Hp * 5 > ServerHero.HpMax * 2, "draught", seconds: 3);
-    }
-
-    [Fact]
-    public void A_badly_hurt_hero_keeps_his_potions_on_a_walk_without_a_foe()
-    {
-        const int tea = 10001, grandmother = 3001;
-        Enter("town");
-        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Item(tea, 5), new("TEST")));
-        PlayUntil(() => MainDataManager.itemMgr!.getPotionListByUseType("HEAL").Count > 0, "potion");
-        var before = Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(tea));
-        ServerHero.Lose(ServerHero.Hp * 4 / 5, null);
-        TraceUtil.BeginTraceNpc(ServerHero.Field.Stage.Idx, grandmother, true, false, false, _ => { });
-        Play(1);
-        Assert.True(KBattleScript.s_instance!.IsAutoTracking());
-        Assert.Equal(before, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(tea)));
+        Enter("meadow");
+        var plate = Shown(Root + "HUD/PlayerName")!.GetComponent<Panel>()!;
+        Assert.Equal(1, plate.alpha);
+        Hero.mgoUnit.FindPivot("Pivot_Top")!.LocalPosition += new Vector3(0, 2.2f, 0);
+        Play(0.1);
+        Assert.Equal(0, plate.alpha);
     }
 
     [Fact]

@@ -79,6 +79,21 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void No_step_opens_its_screen_over_a_fight()
+    {
+        const int Meadow = 1002;
+        Enter("quest:1001:5");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Meadow)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && !ServerHero.IsSafe, "meadow");
+        var foe = Face(Capling);
+        Hold(Key.Space, 1);
+        PlayUntil(() => foe.Target == ServerHero, "fight");
+        ClickSlot(1001);
+        PlayUntil(() => Shown("UI_Hero_Equip") != null, "bag");
+        Assert.False(foe.IsAlive);
+    }
+
+    [Fact]
     public void The_story_stays_selected_on_its_way_through_another_field()
     {
         const int Meadow = 1002, Bark = 1004;

@@ -19,8 +19,8 @@ public sealed partial class HeroUnit
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
-    // Metres. This near to the stage's goal the client finds the foes itself, and this near to its camp's start a hero
-    // hasn't left for the fight.
+    // Metres. This near to the stage's goal the client finds the foes itself, and a hero who isn't this far ahead of its
+    // camp's start hasn't left for the fight.
     const float GoalReach = 5, StartReach = 8;
 
     // Milliseconds after a basic attack by hand during which a hunt uses basic skills only: the player picks the
@@ -137,7 +137,8 @@ public sealed partial class HeroUnit
 
     // In half-automatic mode a hero fights what is near. No foe ever comes near the start of a match, so it would stand
     // there until the end.
-    bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Flat.Distance(Position, Field.Stage.StartOf(Camp).Position) < StartReach;
+    bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start
+        && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;   // the heroes' row may be long
 
     // Walks the hero to the goal of the stage when no foe is near.
     void SeekFight()

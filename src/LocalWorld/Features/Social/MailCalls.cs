@@ -88,12 +88,15 @@ static class MailCalls
 
     static Message[] Records(IEnumerable<Mail> mails) => [.. mails.Select(Record)];
 
+    // The client shows a sender's name only with a positive key. No player has this one.
+    const long NamedSender = 1;
+
     static Message Record(Mail mail)
     {
         var record = new Message
         {
             SEQ = mail.Seq,
-            FROM_USER_SEQ = -mail.FromNpc,
+            FROM_USER_SEQ = mail.FromNpc == 0 && mail.From != "" ? NamedSender : -mail.FromNpc,
             FROM_USER_NAME = mail.From,
             TO_USER_SEQ = mail.UserSeq,
             MESSAGE = mail.Text,

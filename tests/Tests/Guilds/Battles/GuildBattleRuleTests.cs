@@ -157,6 +157,7 @@ public sealed class GuildBattleRuleTests : WorldTest
         Wait(24 * 60);
         Assert.Equal(item, Call<guild.get_guild_tree_reward_res>()._1);
         Assert.Equal(ERR_CODE_GUILD_TREE_ALREADY_RECEIVED, Refused<guild.get_guild_tree_reward_res>());
+        Assert.Contains(Call<post.post_list_res>(1)._0!, mail => mail.DP_FROM_USER_SEQ == "티아란의 나무");
 
         (int, string?) Tree() => Call<guild.get_guild_tree_res>(GuildSeq)._1 is { } tree
             ? (tree.TREE_LEVEL, tree.LEVEL_UP_STATUS) : default;

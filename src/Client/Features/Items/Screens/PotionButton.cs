@@ -1,19 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that stack. A hero
-/// who fights by himself drinks by himself, too, but not on a walk without a foe: health comes back without
-/// potions.</summary>
+/// <summary>The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that
+/// stack.</summary>
 public class PotionButton : Component
 {
     // Seconds for which presses are ignored while the server's answer is awaited.
     const double RetryAfter = 0.5;
-
-    // Seconds that a hero who drinks by himself waits longer than a player would have to. A slow answer mustn't have him
-    // ask again, for the server would refuse that.
-    const double Patience = 2;
-
-    // Per cent of the hero's health below which he drinks by himself.
-    const int Thirst = 40;
 
     /// <summary>Filled by the part of the wait that is left.</summary>
     public Sprite? waiting;
@@ -35,15 +27,9 @@ public class PotionButton : Component
     protected override void OnUpdate()
     {
         waiting.OrNull()?.fillAmount = coolTime == 0 ? 0 : (float)Math.Max(0, (readyAt - Clock.RealTime) / coolTime);
-        if (FieldInput.WentDown(key) || Clock.RealTime >= readyAt + Patience && IsThirsty && Potion != null)
+        if (FieldInput.WentDown(key))
             Drink();
     }
-
-    static bool IsThirsty => KBattleScript.s_instance.OrNull() is { } scene
-        && (scene.getNowAttackMode() == PlayerAutoMode.AUTO || scene.IsAutoTracking())
-        && scene.getCurrentUnitObject() is { isDead: false, HP: { value: > 0 } health, HP_MAX: { } most, target: { } foe } hero
-        && KBattleScript.IsEnemy(hero, foe)
-        && health.value * 100 < most.value * Thirst;
 
     public void Drink()
     {

@@ -189,6 +189,8 @@ public partial class DefaultQuestController
             DialogueScene();
             return;
         }
+        if (GetQuestMobList() == null && FightsFirst())
+            return;
         var condition = MainDataProvider.getQuestConditionProvider()?.getConditionByAllType(step.QUEST_IDX, step.QUEST_ORDER) ?? new();
         Guard.Run(() =>
         {
@@ -196,6 +198,31 @@ public partial class DefaultQuestController
             s_luaQuestConditionChecker["This"] = this;
             s_luaQuestConditionChecker.Call("Check", condition);
         });
+    }
+
+    // Whether somebody attacks the hero, whose fight a screen would cover. Then he deals with them, and the step goes on
+    // after that.
+    bool FightsFirst()
+    {
+        var foes = KBattleScript.getSelectedUnitObject()?.GetAimedMe().Where(foe => !foe.isDead && foe.mobIdx != 0)
+            .Select(foe => foe.mobIdx).ToHashSet();
+        if (foes is not { Count: > 0 })
+        {
+            if (fightsFirst)
+                stopChase(false);
+            return fightsFirst = false;
+        }
+        if (!fightsFirst)
+            TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, foes, true, true, false);
+        fightsFirst = chase_mode = true;
+        VLUtil.Invoke2(this, () =>
+        {
+            if (chase_mode && IS_FOCUSED())
+                checkAllType();
+            else
+                fightsFirst = false;
+        }, LookEvery, "");
+        return true;
     }
 
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Script, ScriptPrefix);

@@ -35,6 +35,9 @@ public partial class DefaultQuestController : Component
     // The hero is on the way for this slot.
     bool chase_mode;
 
+    // He fights off attackers before the step opens a screen.
+    bool fightsFirst;
+
     // The way was ended because a party member was quicker, so the selection stays.
     bool forcedStop;
 
@@ -241,13 +244,18 @@ public partial class DefaultQuestController : Component
     {
         if (!this.Alive() || main_quest == null)
             return;
+        var wasHeld = isLessonHeld;
         isLessonHeld = quest_info is { START_SCENE_IDX: 0, TUTORIAL_SCENE_IDX: > 0 } && AnnouncementTurn.IsTellingLevel;
         if (isLessonHeld)
         {
             VLUtil.Invoke2(this, TutorialScene, LookEvery, "");
             return;
         }
-        if (CheckTutorial())
+        var isSelected = IS_FOCUSED();
+        var isNew = CheckTutorial();
+        if (wasHeld && isSelected && !IS_FOCUSED())
+            stopChase(false);   // a tap has sent the hero off meanwhile
+        if (isNew)
             NewQuestSceneManager.SetQuestTutorialScene(main_quest, _TutorialScene);
         else if (IsStoryType)
             MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();

@@ -32,13 +32,18 @@ static class MessageRoom
     /// <summary>The way to the place where a larger message hides the least, texts included. It may lie aside, too.</summary>
     public static Vector3 Near(SceneObject toast, Widget ground, Vector3 margin) => Find(toast, ground, margin, 0, asides).Shift;
 
+    /// <summary>Whether a title, a price, a button or a figure is below a message by now: lists fill late.</summary>
+    public static bool IsTaken(SceneObject toast, Widget text, Vector3 margin)
+    {
+        var own = RectIn(toast.Transform, text, text.LocalBounds, margin);
+        return FindTaken(toast, TextWeight).Exists(thing => Overlap(own, default, thing.Rect) > 0);
+    }
+
     // Looks downwards from the usual place, and takes only what weighs more than `ignored`.
     static (Vector3 Shift, float Hidden) Find(SceneObject toast, Widget body, Vector3 margin, float ignored, float[] asides)
     {
-        var origin = toast.Transform;
-        var own = RectIn(origin, body, body.LocalBounds, margin);
-        var taken = (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts(toast))
-            .Where(IsInView).Select(widget => Take(origin, widget)).Where(thing => thing.Weight > ignored).ToList();
+        var own = RectIn(toast.Transform, body, body.LocalBounds, margin);
+        var taken = FindTaken(toast, ignored);
         var (best, leastHidden) = (Vector3.Zero, float.MaxValue);
         foreach (var aside in asides)
             for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
@@ -52,6 +57,10 @@ static class MessageRoom
             }
         return (best, leastHidden);
     }
+
+    static List<Taken> FindTaken(SceneObject toast, float ignored)
+        => [.. (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts(toast)).Where(IsInView)
+            .Select(widget => Take(toast.Transform, widget)).Where(thing => thing.Weight > ignored)];
 
     static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull()
         ?? MainSceneItem.loaded.GetValueOrDefault(MainSceneItem.peek_scene()).OrNull()?.Object;

@@ -109,13 +109,19 @@ public class StackedToast : Component
     // What the ground adds to the text on each side, with some air.
     static readonly Vector3 margin = new(42, 18, 0);
 
+    const float LookEvery = 0.25f;
+
     // 1 for the newest; 0 while it waits for its turn.
     int place;
     bool isInField;
+    Vector3 usual;
+    double nextLook;
 
     protected override void OnStarted()
     {
         isInField = MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
+        usual = Transform.LocalPosition;
+        nextLook = Clock.GameTime + LookEvery;
         Transform.LocalPosition += isInField ? new(0, -lowerInField, 0) : RoomBelow();
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
@@ -123,8 +129,21 @@ public class StackedToast : Component
         place = 1;
     }
 
-    Vector3 RoomBelow() => GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull() is { } text
-        ? MessageRoom.Below(Object, text, margin) : default;
+    Label? Text => GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull();
+
+    Vector3 RoomBelow() => Text is { } text ? MessageRoom.Below(Object, text, margin) : default;
+
+    // What a message tells of may come into view below it a moment later.
+    protected override void OnUpdate()
+    {
+        if (isInField || place != 1 || Clock.GameTime < nextLook)
+            return;
+        nextLook = Clock.GameTime + LookEvery;
+        if (Text is not { } text || !MessageRoom.IsTaken(Object, text, margin))
+            return;
+        Transform.LocalPosition = usual;
+        Transform.LocalPosition += RoomBelow();
+    }
 
     void MakeRoom(Vector3 newest)
     {
