@@ -96,8 +96,8 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    // Makes the assets of all files that need no others, by bundle. Files are processed in parallel, the largest first, for those may take
-    // seconds.
+    // Makes the assets of all files that need no others, by bundle. Files are processed in parallel, the largest first, for
+    // those may take seconds.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
         Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)),

@@ -32,7 +32,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     {
         Parallel.ForEach(groups.Values.SelectMany(files => files).Where(file => file.Kind == Kind),
             file => attempt(file.Path, () => made[file] = Make(file)));
-        foreach (var (file, mesh) in made)
+        foreach (var (file, mesh) in made.OrderBy(entry => entry.Key.Path, StringComparer.Ordinal))
             Meshes[Xml.Read(new(file.Path, file.Content)).Text("place")] = mesh;
         Replace(groups);
     }
