@@ -165,10 +165,12 @@ static class SideBySide
         foreach (var job in File.ReadAllLines(Path.Combine(Folder, "jobs")).Where(Claim))
         {
             Console.WriteLine(JobMark + job);
+            var worked = Environment.CpuUsage.TotalTime;
             // Not `ConsoleRunner.Run`, which ends the process some seconds after its first run.
             using var runner = new ConsoleRunner([.. job.Split(' ')[1..], "-noLogo", "-noColor", "-result-xml", FileOf(job, ".xml")]);
             await runner.EntryPoint();
-            Console.WriteLine($"Memory: {GC.GetTotalMemory(true) >> 20} MB of objects, {Environment.WorkingSet >> 20} MB in all");
+            Console.WriteLine($"Memory: {GC.GetTotalMemory(true) >> 20} MB of objects, {Environment.WorkingSet >> 20} MB in all; "
+                + $"processor: {(Environment.CpuUsage.TotalTime - worked).TotalSeconds:0.0} s");
             if (Environment.WorkingSet > MostMemory)
                 return Retired;
         }

@@ -16,6 +16,7 @@ namespace Larkfield.Tests.Scripts
             script["PopupManager"] = script["VLTabManager"] = script["VLLuaUtil"] = typeof(Told);
             foreach (var type in typeof(Told).Assembly.GetTypes().Where(t => t.Namespace == typeof(Told).Namespace))
                 MainDataManager.RegisterLUAType(type);
+            MainDataManager.RegisterLUAType<rk.Quest>();   // in the game its table has done so
             return script;
         }
 

@@ -48,9 +48,9 @@ public sealed class FirstFiveMinutesTests : IDisposable
         player.See("Button_Ride/Ride");
         player.Picture("night-8-ride");
         player.Click("Button_Ride/Ride");
-        player.HoldUntil("w", "Gallop/Bubble/Text", "조금만 더");
+        player.RoamUntil("Gallop/Bubble/Text", "조금만 더");
 
-        player.HoldUntil("w", "Words", "또 왔군");
+        player.RoamUntil("Words", "또 왔군");
         player.Picture("night-9-terrace", after: 1.5);
         player.Read("Words", "노래가 끝나면");
         player.Picture("night-10-owl", after: 2);

@@ -12,7 +12,7 @@ sealed class Player : IDisposable
     const int Width = 1280, Height = 720;
 
     // A choice of the game's own options. Drawing in software takes three cores at its usual rate.
-    const string FewFrames = """{ "FrameValue": "20" }""";
+    const string FewFrames = """{ "FrameValue": "15" }""";
 
     sealed record Text(string Path, string Says);
     sealed record Target(string Path, float X, float Y);
@@ -130,6 +130,25 @@ sealed class Player : IDisposable
         screen.Do("keydown " + key);
         Read(path, part);
         screen.Do("keyup " + key);
+    }
+
+    /// <summary>Goes this way and that until a text is there: straight ahead there may be a wall.</summary>
+    public void RoamUntil(string path, string part)
+    {
+        const string keys = "wasd";
+        var eachWay = TimeSpan.FromSeconds(2.5);
+        bool IsThere() => Array.Exists(sight.Texts,
+            text => text.Path.EndsWith(path, StringComparison.Ordinal) && text.Says.Contains(part));
+        var since = Stopwatch.GetTimestamp();
+        for (var turn = 0; !IsThere(); turn++)
+        {
+            Assert.True(Stopwatch.GetElapsedTime(since) < Patience.Limit, $"No {path} with \"{part}\". {Game.Log}");
+            screen.Do($"keydown {keys[turn % keys.Length]}");
+            for (var begun = Stopwatch.GetTimestamp(); !IsThere() && Look(eachWay - Stopwatch.GetElapsedTime(begun));)
+            {
+            }
+            screen.Do($"keyup {keys[turn % keys.Length]}");
+        }
     }
 
     /// <summary>Strikes or reads on until a text is there. A fight may take three times as long as a screen.</summary>

@@ -18,6 +18,6 @@ public sealed class ForgeNewsTests : PlayTest
         Play(0.5);
 
         var news = Assert.Single(World.FindComponents<XUIBroadMessage>(), line => line.Object.ActiveInHierarchy);
-        Assert.Equal($"<{name}>님께서 명품화로 [[명품] 첫 아침의 검]을 획득하였습니다.", Read(news.Object.GetComponentBelow<Label>()!.Object.Path));
+        Assert.Equal($"<{name}>님께서 명품화로 [첫 아침의 검]을 획득하였습니다.", Read(news.Object.GetComponentBelow<Label>()!.Object.Path));
     }
 }
