@@ -136,34 +136,28 @@ sealed class Player : IDisposable
     public void RoamUntil(string path, string part)
     {
         const string keys = "wasd";
-        var eachWay = TimeSpan.FromSeconds(2.5);
+        RepeatUntil(path, part, Patience.Limit, TimeSpan.FromSeconds(2.5),
+            turn => screen.Do($"keydown {keys[turn % keys.Length]}"), turn => screen.Do($"keyup {keys[turn % keys.Length]}"));
+    }
+
+    /// <summary>Strikes or reads on until a text is there. A fight may take three times as long as a screen.</summary>
+    public void PressUntil(string key, string path, string part)
+        => RepeatUntil(path, part, 3 * Patience.Limit, TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
+
+    // Takes turns until a text is there. A turn begins, lasts for a time or until then, and ends.
+    void RepeatUntil(string path, string part, TimeSpan limit, TimeSpan eachTurn, Action<int> begin, Action<int> end)
+    {
         bool IsThere() => Array.Exists(sight.Texts,
             text => text.Path.EndsWith(path, StringComparison.Ordinal) && text.Says.Contains(part));
         var since = Stopwatch.GetTimestamp();
         for (var turn = 0; !IsThere(); turn++)
         {
-            Assert.True(Stopwatch.GetElapsedTime(since) < Patience.Limit, $"No {path} with \"{part}\". {Game.Log}");
-            screen.Do($"keydown {keys[turn % keys.Length]}");
-            for (var begun = Stopwatch.GetTimestamp(); !IsThere() && Look(eachWay - Stopwatch.GetElapsedTime(begun));)
+            Assert.True(Stopwatch.GetElapsedTime(since) < limit, $"No {path} with \"{part}\". {Game.Log}");
+            begin(turn);
+            for (var begun = Stopwatch.GetTimestamp(); !IsThere() && Look(eachTurn - Stopwatch.GetElapsedTime(begun));)
             {
             }
-            screen.Do($"keyup {keys[turn % keys.Length]}");
-        }
-    }
-
-    /// <summary>Strikes or reads on until a text is there. A fight may take three times as long as a screen.</summary>
-    public void PressUntil(string key, string path, string part)
-    {
-        var betweenPresses = TimeSpan.FromSeconds(0.7);
-        bool IsThere() => Array.Exists(sight.Texts,
-            text => text.Path.EndsWith(path, StringComparison.Ordinal) && text.Says.Contains(part));
-        for (var since = Stopwatch.GetTimestamp(); !IsThere();)
-        {
-            Assert.True(Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit, $"No {path} with \"{part}\". {Game.Log}");
-            Press(key);
-            for (var pressed = Stopwatch.GetTimestamp(); !IsThere() && Look(betweenPresses - Stopwatch.GetElapsedTime(pressed));)
-            {
-            }
+            end(turn);
         }
     }
 
