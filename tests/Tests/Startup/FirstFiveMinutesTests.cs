@@ -17,7 +17,7 @@ public sealed class FirstFiveMinutesTests : IDisposable
     [Fact]
     public void A_new_hero_fights_and_comes_into_the_town()
     {
-        using var player = new Player(screen, "--data", folder, "--start", "new", "--alone");
+        using var player = new Player(screen, "--data", folder, "--enter", "--alone");
         player.SitDown();
         player.Read("Choice/Info/Name", "하람");
         player.Click("Choice/Info/Begin");
