@@ -19,6 +19,10 @@ public sealed class FirstFiveMinutesTests : IDisposable
     {
         using var player = new Player(screen, "--data", folder, "--enter", "--alone");
         player.SitDown();
+        player.See("UserNameInputPopup/Window/Ok");
+        player.Type("새벽별");
+        player.Click("UserNameInputPopup/Window/Ok");
+        player.Click("ServerScript/Confirm/Body/Window/Ok");
         player.Read("Choice/Info/Name", "하람");
         player.Click("Choice/Info/Begin");
         player.See("NormalConfirmPopup/Body/Window/Ok");
