@@ -92,6 +92,20 @@ public sealed unsafe partial class GameWindow : IDisposable
     // are several pixels.
     Vector2 ToRender(float x, float y) => fit.ToRender(new Vector2(x, y) * SDL_GetWindowPixelDensity(window));
 
+    /// <summary>Lets it rest, so that the world runs without a window, until `Resume`.</summary>
+    internal void Pause()
+    {
+        Renderer.Current = null;
+        SDL_GL_MakeCurrent(window, null);
+    }
+
+    /// <summary>From now on the world is drawn here again, and this thread is the one that draws.</summary>
+    internal void Resume()
+    {
+        SDL_GL_MakeCurrent(window, context);
+        Renderer.Current = renderer;
+    }
+
     public void Dispose()
     {
         Screen.Clipboard = clipboardBefore;

@@ -16,7 +16,9 @@ public abstract class StartTest : EngineTest
 
     readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
     readonly byte[] certificate = Cert.connectCert;
-    readonly GameWindow? window;
+    // All tests of the process draw in one: in a new one, the first frame takes ten times as long as any other.
+    static GameWindow? window;
+    readonly bool draws;
     readonly NoonTime time = new();
 
     protected string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
@@ -40,9 +42,11 @@ public abstract class StartTest : EngineTest
             ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time,
             ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
         }));
+        this.draws = draws;
         if (draws)
         {
-            window = new GameWindow("Start", 1280, 720, "offscreen");
+            window ??= new("Start", 1280, 720, "offscreen");
+            window.Resume();
             Renderer.Current!.IsPaused = true;   // nearly all of the time would go into frames that nobody looks at
             Screen.Display = new(1920, 1080);
         }
@@ -84,7 +88,8 @@ public abstract class StartTest : EngineTest
         KeyValueStore.Open(null);
         (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) =
             (savePath, baseUrl, certificate);
-        window?.Dispose();
+        if (draws)
+            window!.Pause();
         Screen.Display = null;
         Screen.SetSize(1280, 720);
         Outside.Dispose();
