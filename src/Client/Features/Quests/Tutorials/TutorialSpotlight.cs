@@ -45,7 +45,7 @@ public class TutorialSpotlight : Component
             return;
         }
         var target = path != "" ? TransformUtil.Find(path) : GetComponent<TutorialItemController>().OrNull()?.targetObject;
-        if (target.Alive() && target.ActiveInHierarchy)
+        if (target.Alive() && target.ActiveInHierarchy && !(path != "" && PopupManager.IsCovered(target)))
             Surround(target);
         else
             Show(false);
