@@ -15,7 +15,7 @@ public partial class CameraControl
 
     // Metres from the camera within which a thing in the way vanishes wholly, and from which on it shows faintly. A giant
     // stays to be seen unless the camera is in it.
-    const float GoneWithin = 2, FadedFrom = 6, GiantGoneWithin = 0.5f;
+    const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
