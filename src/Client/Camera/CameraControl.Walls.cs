@@ -10,12 +10,12 @@ public partial class CameraControl
 
     const string HideTag = Scenery.FadeTag;
 
-    // Metres to either side of the line of sight in which trees fade.
-    const float SideClearance = 1.4f;
+    // Metres to either side of the line of sight in which trees and giants fade, and the part of the line that counts.
+    const float SideClearance = 1.4f, NearHalf = 0.6f;
 
     // Metres from the camera within which a thing in the way vanishes wholly, and from which on it shows faintly. A giant
     // stays to be seen unless the camera is in it.
-    const float GoneWithin = 2, FadedFrom = 6, GiantGoneWithin = 0.5f;
+    const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
@@ -36,6 +36,7 @@ public partial class CameraControl
             return;
         clearance.Apply(head, ref pose, MapSettingController.instance.OrNull()?.TerrainCamToward ?? 1, snaps);
         FadeTaggedWalls(wanted, head, wallHideOption);
+        FadeGiantsBeside(pose, head, wallHideOption);
         FadeSmallScenery(pose, head, wallHideOption);
     }
 
@@ -50,13 +51,27 @@ public partial class CameraControl
                 Fade(wall, eye, option, isAroundEye: s_raycastHits[i].Distance < toEye + GiantGoneWithin);
     }
 
+    // A giant who stands half way to the unit and a little aside would fill much of the picture.
+    static void FadeGiantsBeside(in CameraResult pose, Vector3 head, WallHideOption option)
+    {
+        var (halfWay, aside) = (Vector3.Lerp(pose.pos, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
+        foreach (var to in (ReadOnlySpan<Vector3>)[halfWay - aside, halfWay + aside])
+        {
+            var way = to - pose.pos;
+            var count = Contacts.RaycastAll(new(pose.pos, Vector3.Normalize(way)), s_raycastHits, way.Length());
+            for (var i = 0; i < count; i++)
+                if (s_raycastHits[i].Collider.Object is { Tag: HideTag } giant && giant.GetComponent<SkinnedMeshRenderer>().Alive())
+                    Fade(giant, pose.pos, option);
+        }
+    }
+
     // Fades trees, posts and stalls. They have neither collider nor tag, so their meshes are tested.
     void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option)
     {
         inTheWay.Clear();
 
         // A crown close beside the camera hides the fight around the unit. A house beside it only frames the street.
-        var (ahead, aside) = (Vector3.Lerp(pose.pos, head, 0.6f), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
+        var (ahead, aside) = (Vector3.Lerp(pose.pos, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
         Scenery.FindBetween(pose.pos, ahead + aside, CameraClearance.NarrowestWall, inTheWay);
         Scenery.FindBetween(pose.pos, ahead - aside, CameraClearance.NarrowestWall, inTheWay);
         inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);

@@ -12,7 +12,7 @@ static class Worlds
     [
         Make(1, "종달새 들판", "RECOMMEND", "원활", 240),
         Make(2, "등불 언덕", "NORMAL", "보통", 900),
-        Make(3, "안개 나루", Maintenance, "점검", 0, @"안개 나루는 점검 중입니다.\n다른 월드를 이용해 주세요."),
+        Make(3, "안개 나루", Maintenance, "점검", 0, @"안개 나루는 점검 중입니다.\n다른 서버를 이용해 주세요."),
         Make(4, "황금 갈대숲", "NORMAL", Full, Room),
     ];
 

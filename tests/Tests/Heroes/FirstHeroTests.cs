@@ -52,7 +52,7 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Watch(2);
         Save("choice-costumes");
         Assert.Null(Shown(Shop + "Offer/Buy"));
-        Click("UI Root (StyleShop)/Top/Back");
+        PressBack();
         Watch(1);
         Assert.Null(Shown(Shop + "Figure"));
         Save("choice-after-costumes");

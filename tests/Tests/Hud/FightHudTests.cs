@@ -165,7 +165,7 @@ public sealed class FightHudTests : HudPlayTest
         KBattleScript.s_instance!.uiCache.castings[0].SetCasting(1, "CastingBar", "등불꽃을 따는 중", 2);
         Play(1.2);
         Assert.Equal("2:28", Read(Root + "BattleMode/TopCenter/Timer"));
-        Assert.NotNull(Shown($"{Root}StageQuestInfo/TopCenter/Goals/1GOAL{first.Id}/Current"));
+        Assert.NotNull(Shown($"{Root}StageQuestInfo/BesideMap/Goals/1GOAL{first.Id}/Current"));
         Assert.NotNull(Shown(Root + "Field/Warnings/LowHealth"));
         Picture("hud-stage");
 

@@ -4,7 +4,7 @@ namespace Larkfield.Tests.Hud;
 
 public sealed class StageWidgetTests : WidgetTest
 {
-    const string Cast = Root + "Field/BottomCenter/Casting/Bar", Goals = Root + "StageQuestInfo/TopCenter/Goals";
+    const string Cast = Root + "Field/BottomCenter/Casting/Bar", Goals = Root + "StageQuestInfo/BesideMap/Goals";
 
     public StageWidgetTests() => Enter();
 

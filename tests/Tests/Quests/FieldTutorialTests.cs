@@ -18,6 +18,13 @@ public sealed class FieldTutorialTests : QuestPlayTest
         var tutorial = Open("TUTORIAL_MOVE");
         Play(2);
         Picture("TutorialMove");
+        Assert.NotNull(Shown("Walk/Bubble"));
+        var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
+        Play(0.2);
+        Assert.Null(Shown("Walk/Bubble"));   // would hide the question
+        PopupManager.close(question);
+        Play(0.2);
+        Assert.NotNull(Shown("Walk/Bubble"));
         Assert.True(tutorial.Alive());
         Hold(Key.W, 1.2);
         Hold(Key.S, 1.2);

@@ -14,6 +14,10 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
         "UI_Raid", "UI_Challenge2", "UI_PVP2", "UI_Conflict", "UI_Ranking", "UI_GUILD", "UI_GuildSiege",
     ];
 
+    // A short one and one of the longest.
+    static readonly string[] messages =
+        ["우편함으로 보냈습니다.", "구매를 완료했습니다. 구매정산 탭에서 아이템을 획득할 수 있습니다."];
+
     [Fact]
     public void Nothing_is_cut_off_or_lies_over_another_text_on_any_screen_of_a_far_player()
     {
@@ -45,10 +49,13 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
             Play(0.7);
             faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
             Save("all-" + name);
-            PopupManager.ToastAlert("우편함으로 보냈습니다.");
-            Play(0.3);
-            faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
-            PopupManager.listToast[^1].Destroy();
+            foreach (var message in messages)
+            {
+                PopupManager.ToastAlert(message);
+                Play(0.3);
+                faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
+                PopupManager.listToast[^1].Destroy();
+            }
         }
     }
 }

@@ -50,15 +50,16 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Settle();
     }
 
-    void OfferBySomebody(int itemIdx)
+    void OfferBySomebody(int itemIdx, int listings = 1)
     {
         var somebody = Outside.CreatePlayer("somebody", "콩떡");
-        Server.Store.Use(tx =>
-        {
-            var item = tx.GetPlayer(somebody).Get<Bag>().Create(tx.Tables.Get<rk.Item>(itemIdx));
-            item.MaxTier = 5;
-            Market.Offer(tx.GetPlayer(somebody), item.Seq, 1, 230);
-        });
+        for (var i = 0; i < listings; i++)
+            Server.Store.Use(tx =>
+            {
+                var item = tx.GetPlayer(somebody).Get<Bag>().Create(tx.Tables.Get<rk.Item>(itemIdx));
+                item.MaxTier = 5;
+                Market.Offer(tx.GetPlayer(somebody), item.Seq, 1, 230);
+            });
     }
 
     long Gold(long user) => Server.Store.Use(tx => tx.GetPlayer(user).Balance("GLD"));
@@ -172,6 +173,23 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Tap(Root + "History/OwnTab");
         Assert.Equal(2, Shown(Root + "History/Own/List/View/Grid")!.Children.Count);
         Save("MarketOwnHistory");
+    }
+
+    [Fact]
+    public void The_message_after_a_purchase_leaves_a_full_page_usable()
+    {
+        Enter("market");
+        OfferBySomebody(GreenSword, listings: 10);
+        Open();
+        Shown(Root + "Search/List/View/Grid")!.Children[0].Name = "First";
+        Tap(Root + "Search/List/View/Grid/First");
+        Tap("SellingTradeEquipItemInfoPopup/Window/Buy");
+        Tap("TradeBuyConfirmPopup/Window/Ok");
+        PlayUntil(() => Shown("ToastAlertPopup") != null, "message");
+        Play(0.5);
+        Assert.True(SlotsOf(Root + "Search") >= 10);
+        Assert.NotNull(Shown("ToastAlertPopup"));
+        Save("MarketFullPage");
     }
 
     [Fact]

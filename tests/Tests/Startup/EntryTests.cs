@@ -38,6 +38,9 @@ public sealed class EntryTests : StartTest
         UntilWorldIsChosen();
         Name("달빛");
         Click(ServerQuestion + Ok);
+        Shown("UserNameInputPopup").OrNull()?.GetComponent<UserNameInputPopupController>()!.Submit();   // by a double click
+        Until(() => Shown(ServerAlert) != null || Shown("Choice/Info/Begin") != null, "choice");
+        Assert.Null(Shown(ServerAlert));
         ChooseHero();
         Until(() => IsInTown && SDKManager.FacebookLogQueue.Count == 0, "town");
 

@@ -100,7 +100,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         Click("ServerScript/UI/Login/Worlds/List/View/Grid/WorldSelectSlot");
         foreach (var slot in Shown("ServerScript/UI/Login/Worlds/List/View/Grid")!.Children.ToArray())
             slot.GetComponent<WorldSelectInfoController>()!.EnterWorld();   // the last is full; the one before is closed
-        See(ServerAlert, "closed-world", "안개 나루는 점검 중입니다.\n다른 월드를");
+        See(ServerAlert, "closed-world", "안개 나루는 점검 중입니다.\n다른 서버를");
         Click(ServerAlert + Ok);
         Click("ServerScript/UI/Login/Worlds/Window/Ok");
         Assert.Equal("황금 갈대숲", Read("ServerScript/UI/Login/World/Normal/Name"));

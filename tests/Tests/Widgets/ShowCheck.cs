@@ -100,7 +100,8 @@ static partial class ShowCheck
 
     static bool IsNeeded(Widget widget)
         => !IsMessage(widget) && widget.panel!.IsVisible(widget.Transform.ToWorld(widget.LocalBounds.Center))
-            && (widget.Object.Name is "Title" or "Price" || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true });
+            && (widget.Object.Name is "Title" or "Price" || widget.GetComponent<InputField>().Alive()
+                || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true });
 
     // A window or a panel that is drawn between two texts hides the lower one.
     static bool Separates(Placed cover, Placed below, Placed above, Vector2 at)

@@ -93,6 +93,15 @@ public partial class PvpDataManager
             waitingKills.Dequeue();
     }
 
+    /// <summary>Ends the announcements, as the match's end is told now.</summary>
+    internal void EndKillNews()
+    {
+        waitingKills.Clear();
+        if (killToast.Alive())
+            killToast.Destroy();
+        killToast = null;
+    }
+
     void ShowNextKill()
     {
         if (!waitingKills.TryDequeue(out var next))

@@ -24,7 +24,7 @@ public class RankingPlayTests() : StartTest(draws: true)
         Click(Root + "Boards/102");
         UntilSays(Root + "Podium/Desc", "레벨");
         Click(Root + "Branches/26101");
-        UntilSays(Root + "Podium/Desc", "하람으로 이른 가장 높은 레벨");
+        UntilSays(Root + "Podium/Desc", "하람으로 달성한 가장 높은 레벨");
 
         Click(Root + "DuelTab");
         UntilSays(Root + "Podium/Desc", "결투장");

@@ -4,9 +4,6 @@ namespace Larkfield;
 /// A touch sends the hero to the goal's monster; when that falls, he goes on to the next open goal.</summary>
 public class XUIStageGoals : XUIRoot
 {
-    // More of them take several lines.
-    const int MostInLine = 3;
-
     public XUIStageGoal? template;
 
     readonly List<XUIStageGoal> entries = [];
@@ -26,11 +23,7 @@ public class XUIStageGoals : XUIRoot
         foreach (var (group, goals) in g)
             foreach (var goal in goals)
                 AddEntry(group, goal, stage);
-        if (GetComponent<UIGrid>() is { } grid)
-        {
-            grid.maxPerLine = entries.Count > MostInLine ? MostInLine : 0;
-            grid.Reposition();
-        }
+        GetComponent<UIGrid>().OrNull()?.Reposition();
         CheckGoals(0);
     }
 

@@ -59,6 +59,7 @@ public class BattleStageInfoController : Component
 
     public void showResultEffect(Action next)
     {
+        MainDataManager.pvpMgr?.EndKillNews();
         var popup = PopupManager.showPopup("PvpResultPopup");
         if (popup.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull() is { } mapper && stage != null)
             mapper.setData(stage);

@@ -8,9 +8,9 @@ public abstract class HeroCameraScreen : Component
 {
     public Transform? UnitCameraTf;
 
-    /// <summary>A painted shadow at the model's feet. It is hidden while the camera is away from its first position,
+    /// <summary>The painted stone on which the model stands. It is hidden while the camera is away from its first position,
     /// where it would look wrong.</summary>
-    public SceneObject? shadow;
+    public SceneObject? stone;
 
     /// <summary>The speed: the fraction of the remaining distance per second.</summary>
     public float cameraPosLerp = 1, cameraRotLerp = 1;
@@ -35,6 +35,6 @@ public abstract class HeroCameraScreen : Component
         UnitCameraTf.LocalRotation = Blend.Lerp(UnitCameraTf.LocalRotation, Angles.ToRotation(targetRot),
             Clock.GameDelta * cameraRotLerp);
         UnitCameraTf.LocalPosition = Blend.Lerp(UnitCameraTf.LocalPosition, targetPos, Clock.GameDelta * cameraPosLerp);
-        shadow.OrNull()?.SetActive(Vector3.Distance(UnitCameraTf.LocalPosition, unitCameraOriginPos) < 0.1f);
+        stone.OrNull()?.SetActive(Vector3.Distance(UnitCameraTf.LocalPosition, unitCameraOriginPos) < 0.1f);
     }
 }

@@ -19,6 +19,9 @@ public class HeroSelectController : HeroCameraScreen
     /// <summary>The index of the hero that puts on gear when a grade button is touched.</summary>
     [State] public int currIdx;
 
+    // The grade of the button that is lit; the next hero is dressed alike.
+    string? gradeOnShow;
+
     public List<float> PREVIOUS_TAB_STAT_INFO { get; set; } = [];
     public SceneObject? CURRENT_SELECT_EFFECT { get; set; }
 
@@ -46,6 +49,8 @@ public class HeroSelectController : HeroCameraScreen
             if (i != at)
                 heroes[i].Object.SetActive(false);
         heroes.ElementAtOrDefault(at).OrNull()?.Object.SetActive(true);
+        if (gradeOnShow != null)
+            setClothes(gradeOnShow);
         if (at < DimmedFace.Length)
             SetDimmedFace(DimmedFace[at]);
         if (at < DimmedName.Length)
@@ -84,6 +89,7 @@ public class HeroSelectController : HeroCameraScreen
 
     public void setClothes(string grade)
     {
+        gradeOnShow = grade;
         if (currIdx < heroes.Length)
             heroes[currIdx].setClothes(grade);
     }

@@ -26,8 +26,10 @@ public class InitHeroController : Component
     /// <summary>The animation states of the selected hero and of the others.</summary>
     public string ShownState = "", RestingState = "";
 
-    /// <summary>The camera's position for this hero, and the name over it.</summary>
-    public Transform? View;
+    /// <summary>The camera's position for this hero, and another one for skills that need more room.</summary>
+    public Transform? View, SkillView;
+
+    /// <summary>The name over the hero.</summary>
     public OverWorld? Plate;
 
     [State] public ZManagedUnitGameObject? u;
@@ -55,8 +57,7 @@ public class InitHeroController : Component
                 hsc.CURRENT_SELECT_EFFECT = m_SelectEffect;
                 m_SelectEffect.OrNull()?.SetActive(!hsc._HideEffect);
             }
-            if (View.Alive())
-                hsc.DoSkillUnitCamera(View.LocalPosition, View.LocalEuler);
+            MoveCamera(View);
         }
         setUnit(FindHero());
         if (unitInfo is not { } hero)
@@ -149,6 +150,7 @@ public class InitHeroController : Component
         var turning = heroUnitRoot.GetComponent<SwipeRotateController>();
         turning.OrNull()?.RecoverySwipe();
         KBattleScript.SetSimulObject2(heroUnitRoot.Transform, u, skill.HERO_IDX, skill.SKILL_IDX);
+        MoveCamera(SkillView);
         performance?.Stop();
         performance = StartRoutine(AwaitEnd());
 
@@ -156,8 +158,15 @@ public class InitHeroController : Component
         {
             while (!KBattleScript.IsSimulateEnd())
                 yield return null;
+            MoveCamera(View);
             turning.OrNull()?.EnableSwipe();
         }
+    }
+
+    void MoveCamera(Transform? to)
+    {
+        if (to.Alive())
+            hsc.OrNull()?.DoSkillUnitCamera(to.LocalPosition, to.LocalEuler);
     }
 
     void Act(string state)

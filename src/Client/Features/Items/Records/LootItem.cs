@@ -11,6 +11,11 @@ public partial class LootItem
     public string SPRITE
         => CATE_TYPE == "RESOURCE" ? CostUtil.getCostSprite(TYPE) : ITEM?.ITEM_SPRITE ?? Friend?.PORTRAIT_NAME
             ?? (TYPE == "HERO_EXP" ? MainDataProvider.getTypeInfoProvider()?.getTypeInfo(TYPE)?.SPRITE_NAME : null) ?? "";
+
+    /// <summary>The name of the currency or experience of which `NAME` is the amount; empty for items and friends.</summary>
+    public string AMOUNT_OF => CATE_TYPE == "RESOURCE" ? CostUtil.getCostTypeName(TYPE)
+        : TYPE == "HERO_EXP" ? MainDataProvider.getTypeInfoProvider()?.getTypeInfo(TYPE)?.NAME?.Split('|')[0] ?? "" : "";
+
     public string NPC_REWARD => $"{NAME} +{CNT}";
 
     public string? NAME => ITEM is { } item ? CNT < 2 ? item.ITEM_NAME : $"{item.ITEM_NAME} x{Texts.Number(CNT)}"

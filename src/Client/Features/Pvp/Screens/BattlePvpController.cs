@@ -113,6 +113,7 @@ public class BattlePvpController : Component
 
     public void showResultEffect()
     {
+        Manager?.EndKillNews();
         var popup = PopupManager.showPopup("PvpResultPopup");
         popup.OrNull()?.GetComponent<PopupDataMapperDelegate>().OrNull()?.dataMapper.OrNull()?.setData(pvpStageInfo);
         VLUtil.Invoke2(this, () => Manager?.LoadResult(pvp!.PVP_IDX, points =>

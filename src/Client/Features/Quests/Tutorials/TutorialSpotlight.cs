@@ -12,6 +12,9 @@ public class TutorialSpotlight : Component
     // The skip button stands on the text.
     const float SkipHeight = 34;
 
+    // The golden line, with some air.
+    const float LineWidth = 3;
+
     /// <summary>The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found;
     /// without such a step only the text is shown, in the middle.</summary>
     public string path = "";
@@ -42,8 +45,8 @@ public class TutorialSpotlight : Component
             return;
         }
         var target = path != "" ? TransformUtil.Find(path) : GetComponent<TutorialItemController>().OrNull()?.targetObject;
-        if (target.Alive() && target.ActiveInHierarchy)
-            Surround(BoundsOf(target));
+        if (target.Alive() && target.ActiveInHierarchy && !(path != "" && PopupManager.IsCovered(target)))
+            Surround(target);
         else
             Show(false);
     }
@@ -61,10 +64,11 @@ public class TutorialSpotlight : Component
         return own.Transformed(target.Transform.LocalToWorld * Transform.WorldToLocal);
     }
 
-    void Surround(Bounds target)
+    void Surround(SceneObject control)
     {
         Show(true);
-        var size = EvenSize(target.Size);
+        var target = BoundsOf(control);
+        var size = EvenSize(target.Size, new(MarginBeside(control, target), margin));
         var center = Vector2.Round(new(target.Center.X, target.Center.Y));
         Place(hole, size, center);
         var screen = UIRoot.ScreenSize * 2;   // reaches the edges from wherever the control is
@@ -82,7 +86,23 @@ public class TutorialSpotlight : Component
 
     // Rounds a size to even numbers. With others, light lines would show between the parts, whose edges lie on whole
     // units.
-    Vector2 EvenSize(Vector3 target) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + new Vector2(margin));
+    static Vector2 EvenSize(Vector3 target, Vector2 margin) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + margin);
+
+    // On a tight menu the frame would cover the last letter of the entry beside it.
+    float MarginBeside(SceneObject control, Bounds target)
+    {
+        var free = margin;
+        foreach (var neighbour in control.Parent.OrNull()?.Children ?? [])
+            if (neighbour != control)
+                foreach (var label in neighbour.GetComponentsBelow<Label>())
+                {
+                    var text = label.TextBounds.Transformed(label.Transform.LocalToWorld * Transform.WorldToLocal);
+                    var gap = Math.Max(text.Min.X - target.Max.X, target.Min.X - text.Max.X);
+                    if (gap > 0 && label.text != "" && text.Min.Y < target.Max.Y && text.Max.Y > target.Min.Y)
+                        free = Math.Min(free, gap - LineWidth);
+                }
+        return free;
+    }
 
     static void Place(Widget? part, Vector2 size, Vector2 at)
     {

@@ -18,7 +18,9 @@ public partial class UserItem
     {
         get
         {
-            var onHero = $"{Row.ITEM_SPRITE}{MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX}";
+            var hero = MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX is > 0 and var own ? own
+                : MainDataManager.itemMgr?.SELECTED_HERO_IDX_IN_STYLE_SHOP;   // at the choice of a hero, where none is owned
+            var onHero = $"{Row.ITEM_SPRITE}{hero}";
             return Row.ITEM_TYPE is "PET" or "RIDE" ? $"BustFace{Row.USE_IDX}"
                 : Larkfield.Engine.Atlas.Default.OrNull()?.Find(onHero) != null ? onHero : Row.ITEM_SPRITE ?? "";
         }

@@ -143,11 +143,15 @@ public class PopupConfirmHandler : Component
     }
 }
 
-/// <summary>Lets the Enter key say yes to a dialog that is in front, unless somebody types.</summary>
+/// <summary>Lets the Enter key say yes to a dialog that is in front, unless somebody types. Those of the title are no
+/// popups, and nothing lies over them.</summary>
 public class EnterKeyAnswer : Component
 {
     // Seconds after opening in which Enter doesn't answer: it may have been pressed for something else.
     const float Unread = 0.5f;
+
+    /// <summary>The button that says yes; unset: the OK button of the dialog's handler.</summary>
+    public SceneObject? yes;
 
     double shownAt;
 
@@ -155,9 +159,12 @@ public class EnterKeyAnswer : Component
 
     protected override void OnUpdate()
     {
-        if (Input.WentDown(Key.Enter) && Clock.RealTime - shownAt > Unread && Screen.TextInput == null
-            && ReferenceEquals(PopupManager.LastPopup(), Object)
-            && GetComponent<PopupConfirmHandler>() is { OKBtn: { ActiveInHierarchy: true } } dialog)
+        if (!Input.WentDown(Key.Enter) || Clock.RealTime - shownAt <= Unread || Screen.TextInput != null
+            || PopupManager.isPopupOn() && !ReferenceEquals(PopupManager.LastPopup(), Object))
+            return;
+        if (yes.Alive())
+            yes.Send("OnClick");
+        else if (GetComponent<PopupConfirmHandler>() is { OKBtn: { ActiveInHierarchy: true } } dialog)
             dialog.doOk();
     }
 }

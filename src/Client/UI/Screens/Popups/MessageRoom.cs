@@ -2,14 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Finds room for a message on a full screen or a popup: at its usual place or below, where it hides nothing that
-/// the player clicks, reads or looks at.</summary>
-static class MessageRoom
+/// <summary>Finds room for a message on a full screen or a popup: from its usual place downwards, and then aside, where it
+/// hides nothing that the player clicks, reads or looks at. Where there is no such place, it takes the one that hides
+/// least.</summary>
+sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 {
-    const float Step = 8, LowestEdge = -352;
+    const float Step = 4, ScreenEdge = 4, LookEvery = 0.25f;
 
     // How bad it is to hide a part of each.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4;
+
+    // A window's title and the line below it, and half of the height of a frame's other edges, with some air.
+    const float HeaderHeight = 68, EdgeHeight = 8;
 
     // A figure's size as fractions of its picture's height. It stands in the middle.
     static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
@@ -18,38 +22,50 @@ static class MessageRoom
 
     sealed record Taken(Bounds Rect, float Weight);
 
-    /// <summary>How far a short text has to move down, in units of the interface, to hide nothing; where there is no such
-    /// place, to hide at least no title, price, button or figure, and else 0. `margin` is what lies around the text on each
-    /// side.</summary>
-    public static Vector3 Below(SceneObject toast, Widget text, Vector3 margin)
+    readonly Vector3 usual = toast.Transform.LocalPosition;
+    double nextLook;
+
+    /// <summary>Moves the message to the best place.</summary>
+    public void Take()
     {
-        foreach (var ignored in (float[])[0, TextWeight])
-            if (Find(toast, text, margin, ignored, [0]) is { Hidden: 0 } free)
-                return free.Shift;
-        return default;
+        nextLook = Clock.GameTime + LookEvery;
+        toast.Transform.LocalPosition = usual;
+        toast.Transform.LocalPosition += Find(OwnRect, FindTaken()).Shift;
     }
 
-    /// <summary>The way to the place where a larger message hides the least, texts included. It may lie aside, too.</summary>
-    public static Vector3 Near(SceneObject toast, Widget ground, Vector3 margin) => Find(toast, ground, margin, 0, asides).Shift;
-
-    /// <summary>Whether a title, a price, a button or a figure is below a message by now: lists fill late.</summary>
-    public static bool IsTaken(SceneObject toast, Widget text, Vector3 margin)
+    /// <summary>Call it in every frame: what a message tells of may come into view below it a moment later. Then the
+    /// message moves on, if another place hides much less.</summary>
+    public void Keep()
     {
-        var own = RectIn(toast.Transform, text, text.LocalBounds, margin);
-        return FindTaken(toast, TextWeight).Exists(thing => Overlap(own, default, thing.Rect) > 0);
+        if (Clock.GameTime < nextLook)
+            return;
+        nextLook = Clock.GameTime + LookEvery;
+        var hidden = HiddenBy(OwnRect, default, FindTaken());
+        if (hidden == 0)
+            return;
+        var present = toast.Transform.LocalPosition;
+        toast.Transform.LocalPosition = usual;
+        var (shift, least) = Find(OwnRect, FindTaken());
+        toast.Transform.LocalPosition = least < hidden / 2 ? usual + shift : present;
     }
 
-    // Looks downwards from the usual place, and takes only what weighs more than `ignored`.
-    static (Vector3 Shift, float Hidden) Find(SceneObject toast, Widget body, Vector3 margin, float ignored, float[] asides)
+    /// <summary>Whether so much of the screen is left below the message.</summary>
+    public bool HasBelow(float height) => toast.Transform.LocalPosition.Y + OwnRect.Min.Y - height > -UIRoot.ScreenSize.Y / 2;
+
+    Bounds OwnRect => RectOf(body, body.LocalBounds, margin);
+
+    // With the message at its usual place, whose origin is the middle of the screen.
+    static (Vector3 Shift, float Hidden) Find(Bounds own, List<Taken> taken)
     {
-        var own = RectIn(toast.Transform, body, body.LocalBounds, margin);
-        var taken = FindTaken(toast, ignored);
+        var edge = UIRoot.ScreenSize / 2 - new Vector2(ScreenEdge);
         var (best, leastHidden) = (Vector3.Zero, float.MaxValue);
         foreach (var aside in asides)
-            for (var down = 0f; own.Min.Y - down > LowestEdge; down += Step)
+            for (var down = 0f; own.Min.Y - down > -edge.Y; down += Step)
             {
                 var shift = new Vector3(aside, -down, 0);
-                var hidden = taken.Sum(thing => thing.Weight * Overlap(own, shift, thing.Rect));
+                if (aside != 0 && Math.Max(own.Max.X + aside, -own.Min.X - aside) > edge.X)
+                    break;
+                var hidden = HiddenBy(own, shift, taken);
                 if (hidden == 0)
                     return (shift, 0);
                 if (hidden < leastHidden)
@@ -58,15 +74,20 @@ static class MessageRoom
         return (best, leastHidden);
     }
 
-    static List<Taken> FindTaken(SceneObject toast, float ignored)
-        => [.. (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts(toast)).Where(IsInView)
-            .Select(widget => Take(toast.Transform, widget)).Where(thing => thing.Weight > ignored)];
+    static float HiddenBy(Bounds message, Vector3 shift, List<Taken> taken)
+        => taken.Sum(thing => thing.Weight * Overlap(message, shift, thing.Rect));
+
+    List<Taken> FindTaken()
+    {
+        var inView = (FrontOf().OrNull()?.GetComponentsBelow<Widget>() ?? []).Concat(OtherToasts()).Where(IsInView).ToList();
+        return [.. inView.Select(Weigh).Concat(inView.SelectMany(FrameOf)).Where(thing => thing.Weight > 0)];
+    }
 
     static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull()
         ?? MainSceneItem.loaded.GetValueOrDefault(MainSceneItem.peek_scene()).OrNull()?.Object;
 
     // Stacked toasts make room for each other.
-    static IEnumerable<Widget> OtherToasts(SceneObject toast)
+    IEnumerable<Widget> OtherToasts()
         => PopupManager.listToast.Where(other => other.Alive() && other != toast && other.ActiveInHierarchy
                 && !(IsStacked(other) && IsStacked(toast)))
             .SelectMany(static other => other.GetComponentsBelow<Label>());
@@ -76,18 +97,32 @@ static class MessageRoom
     static bool IsInView(Widget widget) => widget.IsActiveAndEnabled
         && widget.GetComponentAbove<Panel>().OrNull()?.IsVisible(widget.Transform.ToWorld(widget.LocalBounds.Center)) == true;
 
-    static Taken Take(Transform origin, Widget widget)
+    Taken Weigh(Widget widget)
     {
         var bounds = widget.LocalBounds;
-        if (widget.Name is "Title" or "Price" || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true })
-            return new(RectIn(origin, widget, bounds, default), NeededWeight);
+        if (widget.Name is "Title" or "Price" || widget.GetComponent<InputField>().Alive()
+            || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true })
+            return new(RectOf(widget, bounds), NeededWeight);
         if (widget is Label label)
-            return new(RectIn(origin, widget, label.TextBounds, default), string.IsNullOrWhiteSpace(label.text) ? 0 : TextWeight);
+            return new(RectOf(widget, label.TextBounds), string.IsNullOrWhiteSpace(label.text) ? 0 : TextWeight);
         if (widget.Name == "Icon" || widget.GetComponent<Toggle>() is { IsActiveAndEnabled: true })
-            return new(RectIn(origin, widget, bounds, default), TextWeight);
-        return new(RectIn(origin, widget, new(bounds.Center, figureSize * widget.height), default),
+            return new(RectOf(widget, bounds), TextWeight);
+        return new(RectOf(widget, new(bounds.Center, figureSize * widget.height)),
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
+
+    // A message stands in a window or a list, or beside it, not on its frame.
+    IEnumerable<Taken> FrameOf(Widget widget)
+    {
+        if (widget is not Sprite sprite || widget.Name != "Window" && sprite.spriteName != "Well")
+            yield break;
+        var rect = RectOf(widget, widget.LocalBounds);
+        yield return Strip(rect, rect.Min.Y - EdgeHeight, rect.Min.Y + EdgeHeight);
+        yield return Strip(rect, rect.Max.Y - (widget.Name == "Window" ? HeaderHeight : EdgeHeight), rect.Max.Y + EdgeHeight);
+    }
+
+    static Taken Strip(Bounds rect, float low, float high)
+        => new(new() { Min = rect.Min with { Y = low }, Max = rect.Max with { Y = high } }, TextWeight);
 
     static float Overlap(Bounds message, Vector3 shift, Bounds other)
     {
@@ -95,9 +130,10 @@ static class MessageRoom
         return Math.Max(size.X, 0) * Math.Max(size.Y, 0);
     }
 
-    static Bounds RectIn(Transform origin, Widget widget, Bounds bounds, Vector3 margin)
+    Bounds RectOf(Widget widget, Bounds bounds, Vector3 around = default)
     {
+        var origin = toast.Transform;
         var (a, b) = (origin.ToLocal(widget.Transform.ToWorld(bounds.Min)), origin.ToLocal(widget.Transform.ToWorld(bounds.Max)));
-        return new() { Min = Vector3.Min(a, b) - margin, Max = Vector3.Max(a, b) + margin };
+        return new() { Min = Vector3.Min(a, b) - around, Max = Vector3.Max(a, b) + around };
     }
 }

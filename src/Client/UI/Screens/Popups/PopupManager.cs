@@ -344,6 +344,18 @@ public partial class PopupManager : Component
     public static bool IsFieldCovered => UIOnOffManager.getCurrentTag() == WorldmapController.Tag
         || list.Exists(p => p.Alive() && p.GetComponent<PopupConfig>() is not { isColliderOn: false });
 
+    /// <summary>Whether the front popup keeps touches from this object, which is no part of it.</summary>
+    internal static bool IsCovered(SceneObject thing)
+    {
+        if (list.Find(p => p.Alive()) is not { } front || front.GetComponent<PopupConfig>() is { isColliderOn: false }
+            || front.Transform.LocalScale == default)   // aside during a scene
+            return false;
+        for (var at = thing; at.Alive(); at = at.Parent)
+            if (ReferenceEquals(at, front))
+                return false;
+        return true;
+    }
+
     public static bool isFullSizePopupOn()
         => isPopupOn() || dontAddList.Exists(p => p.Alive()) || listToast.Exists(t => t.Alive() && t.Name == DefaultToast);
 

@@ -96,7 +96,8 @@ public class ToastAlertMsg : Component
 }
 
 /// <summary>Keeps toasts from hiding each other: the newest takes the first position, and older ones move on by one.
-/// They move down on a screen, away from its top bar, and up in the field, away from the hero.</summary>
+/// They move down on a screen, away from its top bar, and up in the field, away from the hero. One that would leave the
+/// screen ends.</summary>
 public class StackedToast : Component
 {
     /// <summary>The distance between toasts, and the number that is visible at once.</summary>
@@ -107,48 +108,37 @@ public class StackedToast : Component
     public float lowerInField = 124;
 
     // What the ground adds to the text on each side, with some air.
-    static readonly Vector3 margin = new(42, 18, 0);
-
-    const float LookEvery = 0.25f;
+    static readonly Vector3 margin = new(42, 15, 0);
 
     // 1 for the newest; 0 while it waits for its turn.
     int place;
     bool isInField;
-    Vector3 usual;
-    double nextLook;
+    MessageRoom? room;
 
     protected override void OnStarted()
     {
         isInField = MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
-        usual = Transform.LocalPosition;
-        nextLook = Clock.GameTime + LookEvery;
-        Transform.LocalPosition += isInField ? new(0, -lowerInField, 0) : RoomBelow();
+        if (isInField)
+            Transform.LocalPosition -= new Vector3(0, lowerInField, 0);
+        else if (GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel is { } text && text.Alive())
+            room = new(Object, text, margin);
+        room?.Take();
         foreach (var toast in PopupManager.listToast.ToArray())
             if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 0 } older)
-                older.MakeRoom(Transform.LocalPosition);
+                older.MakeRoom(Transform.LocalPosition, isInField || room?.HasBelow(distance * older.place) != false);
         place = 1;
     }
 
-    Label? Text => GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel.OrNull();
-
-    Vector3 RoomBelow() => Text is { } text ? MessageRoom.Below(Object, text, margin) : default;
-
-    // What a message tells of may come into view below it a moment later.
     protected override void OnUpdate()
     {
-        if (isInField || place != 1 || Clock.GameTime < nextLook)
-            return;
-        nextLook = Clock.GameTime + LookEvery;
-        if (Text is not { } text || !MessageRoom.IsTaken(Object, text, margin))
-            return;
-        Transform.LocalPosition = usual;
-        Transform.LocalPosition += RoomBelow();
+        if (place == 1)
+            room?.Keep();
     }
 
-    void MakeRoom(Vector3 newest)
+    void MakeRoom(Vector3 newest, bool hasRoom)
     {
         Transform.LocalPosition = newest + new Vector3(0, isInField ? distance * place : -distance * place, 0);
-        if (++place > mostAtOnce)
+        if (++place > mostAtOnce || !hasRoom)
             Object.Destroy();
     }
 }
@@ -162,18 +152,23 @@ public class EquipToast : Component
     public Label? equipLabel, skillLabel;
     public Sprite? ground;
 
-    /// <summary>How much lower it stands in the field: below the goals, and above the hero's head.</summary>
-    public float lowerInField = 136;
+    /// <summary>How much lower it stands in the field: below the target, and above the hero's name.</summary>
+    public float lowerInField = 88;
 
     static readonly Vector3 margin = new(8, 8, 0);
+
+    MessageRoom? room;
 
     protected override void OnStarted()
     {
         if (AnnouncementTurn.IsFieldInView)
             Transform.LocalPosition -= new Vector3(0, lowerInField, 0);
         else if (ground.Alive())
-            Transform.LocalPosition += MessageRoom.Near(Object, ground, margin);
+            room = new(Object, ground, margin);
+        room?.Take();
     }
+
+    protected override void OnUpdate() => room?.Keep();
 
     public void SetEquipScore(bool increase, int equip, int skill)
     {

@@ -70,6 +70,8 @@ public partial class MainSceneItem
             RunLast(Device_Back);
         else if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { } stage)
             LeaveScreen(stage);
+        else if (sceneStack.Count > 1)
+            CloseScreen();   // opened from the choice of the first hero, before there is a field
     }
 
     void CloseQuestion()
