@@ -75,12 +75,10 @@ public sealed unsafe partial class GameWindow : IDisposable
             fit.Resize(width, height);
     }
 
-    /// <summary>Shows the last frame if it is new or the window has lost it, and tells input methods where text is
-    /// typed.</summary>
+    /// <summary>Shows the last frame if it is new or the window has lost it.</summary>
     public void Present()
     {
         fit.Place();
-        FollowTextInput();
         if (IsMinimized || !renderer.HasNewFrame && !isStale)
             return;
         isStale = false;

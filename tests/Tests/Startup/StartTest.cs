@@ -16,8 +16,6 @@ public abstract class StartTest : EngineTest
 
     readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
     readonly byte[] certificate = Cert.connectCert;
-    // All tests of the process draw in one: in a new one, the first frame takes ten times as long as any other.
-    static GameWindow? window;
     readonly bool draws;
     readonly NoonTime time = new();
 
@@ -45,8 +43,7 @@ public abstract class StartTest : EngineTest
         this.draws = draws;
         if (draws)
         {
-            window ??= new("Start", 1280, 720, "offscreen");
-            window.Resume();
+            SharedWindow.Resume();
             Renderer.Current!.IsPaused = true;   // nearly all of the time would go into frames that nobody looks at
             Screen.Display = new(1920, 1080);
         }
@@ -89,7 +86,7 @@ public abstract class StartTest : EngineTest
         (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) =
             (savePath, baseUrl, certificate);
         if (draws)
-            window!.Pause();
+            SharedWindow.Pause();
         Screen.Display = null;
         Screen.SetSize(1280, 720);
         Outside.Dispose();
