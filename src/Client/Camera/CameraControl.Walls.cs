@@ -15,7 +15,7 @@ public partial class CameraControl
 
     // Metres from the camera within which a thing in the way vanishes wholly, and from which on it shows faintly. A giant
     // stays to be seen unless the camera is in it.
-    const float GoneWithin = 2, FadedFrom = 6, GiantGoneWithin = 0.5f;
+    const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
@@ -74,6 +74,10 @@ public partial class CameraControl
         var (ahead, aside) = (Vector3.Lerp(pose.pos, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
         Scenery.FindBetween(pose.pos, ahead + aside, CameraClearance.NarrowestWall, inTheWay);
         Scenery.FindBetween(pose.pos, ahead - aside, CameraClearance.NarrowestWall, inTheWay);
+
+        // A post or a statue within three metres would fill a lower corner.
+        foreach (var corner in (ReadOnlySpan<Vector3>)[new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3)])
+            Scenery.FindBetween(pose.pos, pose.pos + Vector3.Transform(corner, pose.rot), CameraClearance.NarrowestWall, inTheWay);
         inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);
 
         Scenery.FindBetween(pose.pos, head, CameraClearance.NarrowestWall, inTheWay);

@@ -1,10 +1,10 @@
 namespace Larkfield.Tests.Battle;
 
-/// <summary>A world's clock that begins at noon and goes with its fields, as far as a test calls `Advance`. Dolls think
+/// <summary>A world's clock that begins at a Wednesday's noon and goes with its fields, as far as a test calls `Advance`. Dolls think
 /// in real time.</summary>
 public sealed class FieldTime : TimeProvider
 {
-    long ticks = DateTimeOffset.UtcNow.Date.AddHours(12).Ticks;
+    long ticks = Startup.NoonTime.Noon.Ticks;
 
     public void Advance()
         => Interlocked.Add(ref ticks, TimeSpan.TicksPerMillisecond * Larkfield.LocalWorld.Battle.Field.StepTime);

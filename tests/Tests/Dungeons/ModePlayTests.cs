@@ -18,6 +18,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     void Press(string path)
     {
         PlayUntil(() => Shown(path) != null, path);
+        Play(0.3);   // what closed just before it may still catch clicks
         Click(path);
     }
 

@@ -169,7 +169,7 @@ static class SideBySide
             // Not `ConsoleRunner.Run`, which ends the process some seconds after its first run.
             using var runner = new ConsoleRunner([.. job.Split(' ')[1..], "-noLogo", "-noColor", "-result-xml", FileOf(job, ".xml")]);
             await runner.EntryPoint();
-            Console.WriteLine($"Memory: {GC.GetTotalMemory(true) >> 20} MB of objects, {Environment.WorkingSet >> 20} MB in all; "
+            Console.WriteLine($"Memory: {GC.GetTotalMemory(false) >> 20} MB of objects, {Environment.WorkingSet >> 20} MB in all; "
                 + $"processor: {(Environment.CpuUsage.TotalTime - worked).TotalSeconds:0.0} s");
             if (Environment.WorkingSet > MostMemory)
                 return Retired;

@@ -17,8 +17,12 @@ public sealed class FirstFiveMinutesTests : IDisposable
     [Fact]
     public void A_new_hero_fights_and_comes_into_the_town()
     {
-        using var player = new Player(screen, "--data", folder, "--start", "new", "--alone");
+        using var player = new Player(screen, "--data", folder, "--enter", "--alone");
         player.SitDown();
+        player.See("UserNameInputPopup/Window/Ok");
+        player.Type("새벽별");
+        player.Click("UserNameInputPopup/Window/Ok");
+        player.Click("ServerScript/Confirm/Body/Window/Ok");
         player.Read("Choice/Info/Name", "하람");
         player.Click("Choice/Info/Begin");
         player.See("NormalConfirmPopup/Body/Window/Ok");

@@ -22,6 +22,9 @@ public sealed class WallHideController2 : Component
     const int FramesOfGrace = 2;
     const float NearlyOpaque = 0.95f;
 
+    // What is to vanish wholly stands right before the camera, where it would lie over the picture as a film.
+    const float HasteToVanish = 4;
+
     // Finds the transparent version of a material; null if its shader has none.
     sealed class AlphaMaterialCache(Material? material)
     {
@@ -115,6 +118,8 @@ public sealed class WallHideController2 : Component
         var isShowing = Clock.Frame - lastHideTick > FramesOfGrace;
         var duration = isShowing ? option.showDuration : option.hideDuration;
         var step = duration > 0 ? Clock.GameDelta * Math.Abs(option.alphaVisible - option.alphaHide) / duration : 1;
+        if (!isShowing && targetAlpha == 0)
+            step *= HasteToVanish;
         cAlpha += Math.Clamp((isShowing ? 1 : targetAlpha) - cAlpha, -step, step);
         if (KBattleScript.cutsceneCount > 0 || isShowing && cAlpha >= NearlyOpaque)
         {

@@ -94,6 +94,14 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         return true;
     }
 
+    [Fact]
+    public void A_quest_leads_to_the_door_of_today()
+    {
+        Enter("morning");
+        MainDataManager.getAreaNpcDataManager()!.MoveUI(MainDataProvider.getStageProvider()!.getInfo(1201));
+        PlayUntil(() => Shown(Root + "Week/Ask/Open/Enter") != null, "open door");
+    }
+
     // All days share a stage: without its own check the player would get today's prize for it.
     [Fact]
     public void The_prize_of_another_weekday_waits_for_its_day()

@@ -37,12 +37,17 @@ public class ChallengeWeekController2 : ChallengeInfoController2
             WeekGrid.OrNull()?.setData(rows.FindAll(row => row.DIFFICULTY == 1), false);
         }
         if (SELECTED_CHALLENGE is { } selected)
-            (nowWeek, difficulty) = (selected.DP_ORDER, selected.DIFFICULTY);
+            (nowWeek, difficulty) = (DayOf(selected), selected.DIFFICULTY);
         else
             difficulty = DefaultDifficulty;
         SELECTED_CHALLENGE = null;
         difficultyList.OrNull()?.drawList();
     }
+
+    // Weekdays may share a stage. Whoever asks for it, such as a quest, can only mean the day on which it is open.
+    int DayOf(rk.Challenge selected)
+        => dic?.Values.Select(day => day.GetValueOrDefault(selected.DIFFICULTY))
+            .FirstOrDefault(row => row?.STAGE_IDX == selected.STAGE_IDX && row.IsInWindow(0))?.DP_ORDER ?? selected.DP_ORDER;
 
     public override void setData()
     {
