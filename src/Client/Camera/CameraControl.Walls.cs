@@ -74,6 +74,10 @@ public partial class CameraControl
         var (ahead, aside) = (Vector3.Lerp(pose.pos, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
         Scenery.FindBetween(pose.pos, ahead + aside, CameraClearance.NarrowestWall, inTheWay);
         Scenery.FindBetween(pose.pos, ahead - aside, CameraClearance.NarrowestWall, inTheWay);
+
+        // A post or a statue within three metres would fill a lower corner.
+        foreach (var corner in (ReadOnlySpan<Vector3>)[new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3)])
+            Scenery.FindBetween(pose.pos, pose.pos + Vector3.Transform(corner, pose.rot), CameraClearance.NarrowestWall, inTheWay);
         inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);
 
         Scenery.FindBetween(pose.pos, head, CameraClearance.NarrowestWall, inTheWay);

@@ -20,7 +20,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
 
-    sealed record Taken(Bounds Rect, float Weight);
+    readonly record struct Taken(Bounds Rect, float Weight);
 
     readonly Vector3 usual = toast.Transform.LocalPosition;
     double nextLook;
@@ -65,7 +65,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
                 var shift = new Vector3(aside, -down, 0);
                 if (aside != 0 && Math.Max(own.Max.X + aside, -own.Min.X - aside) > edge.X)
                     break;
-                var hidden = HiddenBy(own, shift, taken);
+                var hidden = HiddenBy(own, shift, taken, leastHidden);
                 if (hidden == 0)
                     return (shift, 0);
                 if (hidden < leastHidden)
@@ -74,8 +74,14 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         return (best, leastHidden);
     }
 
-    static float HiddenBy(Bounds message, Vector3 shift, List<Taken> taken)
-        => taken.Sum(thing => thing.Weight * Overlap(message, shift, thing.Rect));
+    // Stops counting at `most`: a screen has hundreds of widgets, and hundreds of places are tried.
+    static float HiddenBy(in Bounds message, Vector3 shift, List<Taken> taken, float most = float.MaxValue)
+    {
+        var hidden = 0f;
+        for (var i = 0; i < taken.Count && hidden < most; i++)
+            hidden += taken[i].Weight * Overlap(message, shift, taken[i].Rect);
+        return hidden;
+    }
 
     List<Taken> FindTaken()
     {
@@ -124,7 +130,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     static Taken Strip(Bounds rect, float low, float high)
         => new(new() { Min = rect.Min with { Y = low }, Max = rect.Max with { Y = high } }, TextWeight);
 
-    static float Overlap(Bounds message, Vector3 shift, Bounds other)
+    static float Overlap(in Bounds message, Vector3 shift, in Bounds other)
     {
         var size = Vector3.Min(message.Max + shift, other.Max) - Vector3.Max(message.Min + shift, other.Min);
         return Math.Max(size.X, 0) * Math.Max(size.Y, 0);
