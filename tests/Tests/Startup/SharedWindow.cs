@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Larkfield.Tests.Startup;
 
 /// <summary>The window off any screen in which tests draw the whole game, one after the other. In a window of its own,
@@ -5,6 +7,9 @@ namespace Larkfield.Tests.Startup;
 static class SharedWindow
 {
     static GameWindow? window;
+
+    // Keeps the library in memory after `Close`: each thread that has drawn calls into it at its end.
+    static SharedWindow() => NativeLibrary.TryLoad("libEGL.so.1", out _);
 
     public static void Resume()
     {
