@@ -227,7 +227,7 @@ public abstract class StartTest : EngineTest
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Assert.True(Screenshot.Save(file));
         CheckShow();
-        if (ChecksShow)
-            Assert.Empty(ShowCheck.FindHidden());
+        if (ChecksShow && ShowCheck.FindHidden() is [_, ..] faults)
+            Assert.Fail(string.Join('\n', faults));
     }
 }

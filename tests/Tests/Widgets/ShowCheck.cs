@@ -93,6 +93,7 @@ static partial class ShowCheck
            let max = text.Max - new Vector2(Slack)
            where min.X < hole.Max.X && max.X > hole.Min.X && min.Y < hole.Max.Y && max.Y > hole.Min.Y
                && (Vector2.Max(min, hole.Min) != min || Vector2.Min(max, hole.Max) != max)
+               && !placed.Exists(p => Separates(p, text, hole, (Vector2.Max(min, hole.Min) + Vector2.Min(max, hole.Max)) / 2))
            select $"{lesson.Object.Path}: the frame cuts {text.Widget.Object.Path}";
 
     // Messages that go by themselves must not lie on what the player needs meanwhile: on a screen its title, prices and
@@ -111,7 +112,9 @@ static partial class ShowCheck
             }
     }
 
-    static bool IsMessage(Widget widget) => widget.GetComponentAbove<ToastAlertMsg>().Alive();
+    // The banners of great moments may lie across a whole screen.
+    static bool IsMessage(Widget widget)
+        => widget.GetComponentAbove<ToastAlertMsg>() is { } toast && !toast.Object.Find("Band/Middle").Alive();
 
     static bool IsAnnouncement(Widget widget)
         => widget is not Sprite { spriteName: "LevelRays" } && widget.GetComponentAbove<AnnouncementTurn>().Alive();
