@@ -107,6 +107,11 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
             PlayUntil(() => price != 5 || Read(Page + "Ask/Entries") == "0 / 3", "counter");
         }
 
+        string ClockOnCard() => Shown(Page + "Modes/ModeCard/Waiting")!.GetComponent<Label>()!.text;
+        Press(Page + "Ask/Idle/Match");
+        PlayUntil(() => ClockOnCard() != "", "clock");
+        Press(Page + "Ask/Waiting/Cancel");
+        PlayUntil(() => ClockOnCard() == "", "end of the clock");
         Press(Page + "Ask/Idle/Match");
         PlayUntil(() => Shown(Page + "Ask/Waiting/Cancel") != null, "wait");
         Press("UI_Raid/UI Root (Raid)/Top/Back");

@@ -135,6 +135,17 @@ public sealed class QuestLogTests : WorldTest
     }
 
     [Fact]
+    public void The_quest_of_a_dungeon_ends_with_the_session()
+    {
+        const int Cellar = 1101, ThroughCellar = 25151;
+        bool IsHeld() => Read(player => player.Get<QuestLog>().Held.ContainsKey(ThroughCellar));
+        Travel(Cellar);
+        Assert.True(IsHeld());
+        Change(player => player.GoOnline());   // after the program ended there
+        Assert.False(IsHeld());
+    }
+
+    [Fact]
     public void Quests_open_parts_of_the_game()
     {
         bool IsOpen(string system, int key = 0) => Read(player => player.HasOpened(system, key));

@@ -71,11 +71,20 @@ public sealed partial class QuestLog : PlayerState
     static void BeginStageQuests(Player player, Admitted entry)
     {
         var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
-        foreach (var held in log.Held.Values.Where(held => held.Type == StageQuest).ToList())
-            log.Held.Remove(held.QuestIdx);
+        log.DropStageQuests();
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
             log.Held[row.QUEST_IDX] = new() { QuestIdx = row.QUEST_IDX, Type = StageQuest, StartedAt = player.Tx.Now };
+    }
+
+    // The player's last client may have ended in a dungeon.
+    [OnDeed]
+    static void DropStageQuests(Player player, SignedIn deed) => player.Get<QuestLog>().DropStageQuests();
+
+    void DropStageQuests()
+    {
+        foreach (var held in Held.Values.Where(held => held.Type == StageQuest).ToList())
+            Held.Remove(held.QuestIdx);
     }
 
     void Begin(Quest first)

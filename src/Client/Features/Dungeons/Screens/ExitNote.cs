@@ -10,6 +10,7 @@ public class ExitNote : Component
         { CURRENT_STAGE.STAGE_TYPE: "PVP" or "PVP2" or "GUILD_WAR" } => "지금 나가면 집니다. 쓴 입장 횟수도 돌아오지 않습니다.",
         { } area when area.IsTotalRewardStage() || area.CURRENT_STAGE?.STAGE_TYPE == "INFINITE" => "쓴 입장 횟수는 돌아오지 않습니다.",
         { CURRENT_STAGE.STAGE_TYPE: "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } => "끝나기 전에는 다시 올 수 있습니다.",
+        { CURRENT_STAGE.STAGE_TYPE: "TUTO" or "TUTO_BOSS" } => "마을로는 이 밤이 끝나야 갈 수 있습니다.",
         _ => "언제든 다시 올 수 있습니다.",
     });
 }

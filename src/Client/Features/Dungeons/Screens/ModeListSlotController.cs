@@ -37,6 +37,8 @@ public class ModeListSlotController : SecondsComponent
         if (own.IS_MATCHING != matched)
         {
             matched = own.IS_MATCHING;
+            if (!matched && matching_lb.Alive())
+                matching_lb.text = "";
             dm.OrNull()?.reloadData();
         }
         else if (matched && matching_lb.Alive())
