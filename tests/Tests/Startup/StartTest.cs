@@ -3,6 +3,7 @@ using System.Numerics;
 using Larkfield.LocalWorld;
 using Larkfield.Tests.Engine;
 using Larkfield.Tests.Screens;
+using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Startup;
 
@@ -228,5 +229,7 @@ public abstract class StartTest : EngineTest
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Assert.True(Screenshot.Save(file));
         CheckShow();
+        if (ChecksShow && ShowCheck.FindHidden() is [_, ..] faults)
+            Assert.Fail(string.Join('\n', faults));
     }
 }
