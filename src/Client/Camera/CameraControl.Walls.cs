@@ -24,7 +24,7 @@ public partial class CameraControl
     public WallHideOption? wallHideOption;
 
     readonly CameraClearance clearance = new();
-    readonly List<MeshRenderer> inTheWay = [];
+    readonly List<MeshRenderer> inTheWay = [], wasInTheWay = [];
 
     void KeepUnitInSight(IVObjectForCameraEx unit, ref CameraResult pose, bool snaps)
     {
@@ -78,13 +78,31 @@ public partial class CameraControl
         // A post or a statue within three metres would fill a lower corner.
         foreach (var corner in (ReadOnlySpan<Vector3>)[new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3)])
             Scenery.FindBetween(pose.pos, pose.pos + Vector3.Transform(corner, pose.rot), CameraClearance.NarrowestWall, inTheWay);
+        KeepAway(pose.pos);
         inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);
 
         Scenery.FindBetween(pose.pos, head, CameraClearance.NarrowestWall, inTheWay);
         Scenery.FindBetween(pose.pos, head - headAboveFeet / 2, CameraClearance.NarrowestWall, inTheWay);
+
+        // A roof below the line of sight would cut off the unit's legs. What stands at its feet may hide them.
+        Scenery.FindBetween(pose.pos, Vector3.Lerp(pose.pos, head - headAboveFeet, NearHalf), CameraClearance.NarrowestWall, inTheWay);
         foreach (var thing in inTheWay)
             Fade(thing.Object, pose.pos, option);
+        wasInTheWay.Clear();
+        wasInTheWay.AddRange(inTheWay);
     }
+
+    // What has vanished right before the camera stays away until the camera has passed. While that turns, rays hit a statue
+    // or a post, miss it, and hit it again, so it would flicker.
+    void KeepAway(Vector3 eye)
+    {
+        foreach (var thing in wasInTheWay)
+            if (thing.Alive() && !inTheWay.Contains(thing) && DistanceTo(thing, eye) < GoneWithin)
+                inTheWay.Add(thing);
+    }
+
+    static float DistanceTo(MeshRenderer thing, Vector3 eye)
+        => Vector3.Distance(eye, Vector3.Clamp(eye, thing.WorldBounds.Min, thing.WorldBounds.Max));
 
     // Close to the camera, a faded house would lie over everything as a grey film. A figure's box is much larger than the
     // figure.
@@ -92,10 +110,10 @@ public partial class CameraControl
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();
         fading.SetHide(option);
-        if (wall.GetComponent<MeshRenderer>() is { WorldBounds: var box } and not SkinnedMeshRenderer)
+        if (wall.GetComponent<MeshRenderer>() is { } thing and not SkinnedMeshRenderer)
         {
-            var distance = Vector3.Distance(eye, Vector3.Clamp(eye, box.Min, box.Max));
-            fading.targetAlpha = option.alphaHide * Math.Clamp((distance - GoneWithin) / (FadedFrom - GoneWithin), 0, 1);
+            var nearness = (DistanceTo(thing, eye) - GoneWithin) / (FadedFrom - GoneWithin);
+            fading.targetAlpha = option.alphaHide * Math.Clamp(nearness, 0, 1);
         }
         else
         {

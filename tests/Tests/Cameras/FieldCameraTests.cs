@@ -71,4 +71,30 @@ public sealed class FieldCameraTests : PlayTest
         Assert.Equal("Scenery_Alpha", tree.Material!.Shader.Name);
         Assert.True(Vector3.Distance(driver.currentCIR.GetResult().pos, driver.mainCamera!.Transform.Position) < 0.05f);
     }
+
+    [Fact]
+    public void A_statue_that_vanished_before_the_camera_stays_away_until_the_camera_has_turned_past_it()
+    {
+        Enter("fresh");
+        Play(2);
+        var driver = KBattleScript.s_instance!.camCon!;
+        var hero = new Focus { currentCameraParam = driver.currentUnit!.currentCameraParam };
+        driver.SetCurrentUnit(hero);
+        var statue = World.FindComponents<MeshRenderer>().First(r => r.Name == "Lark");
+        hero.displayPosition = KBattleScript.StickToGround(statue.WorldBounds.Center with { Y = 0 } + new Vector3(0, 0, 5));
+        (driver.userRotY, driver.instantSet) = (-90, true);
+        Play(2);
+
+        var (returns, last, wasFading) = (0, 1f, false);
+        for (; driver.userRotY < 90; driver.userRotY += 1.5f)
+        {
+            Play(0.05);
+            var alpha = statue.GetComponent<WallHideController2>().OrNull()?.cAlpha ?? 1;
+            if (alpha > last && wasFading)
+                returns++;
+            wasFading = alpha < last || alpha == last && wasFading;
+            last = alpha;
+        }
+        Assert.Equal(1, returns);
+    }
 }
