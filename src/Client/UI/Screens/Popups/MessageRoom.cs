@@ -10,7 +10,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     const float Step = 4, ScreenEdge = 4, LookEvery = 0.25f;
 
     // How bad it is to hide a part of each.
-    const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4;
+    const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4, FrameWeight = 0.5f;
 
     // A window's title and the line below it, and half of the height of a frame's other edges, with some air.
     const float HeaderHeight = 68, EdgeHeight = 8;
@@ -117,10 +117,10 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 
-    // A message stands in a window or a list, or beside it, not on its frame.
+    // A message stands in a window or a list, or beside it, not on its frame, unless it would hide words elsewhere.
     IEnumerable<Taken> FrameOf(Widget widget)
     {
-        if (widget is not Sprite sprite || widget.Name != "Window" && sprite.spriteName != "Well")
+        if (widget is not Sprite sprite || widget.Name != "Window" && sprite.spriteName is not ("Well" or "AlbumPage"))
             yield break;
         var rect = RectOf(widget, widget.LocalBounds);
         yield return Strip(rect, rect.Min.Y - EdgeHeight, rect.Min.Y + EdgeHeight);
@@ -128,7 +128,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     }
 
     static Taken Strip(Bounds rect, float low, float high)
-        => new(new() { Min = rect.Min with { Y = low }, Max = rect.Max with { Y = high } }, TextWeight);
+        => new(new() { Min = rect.Min with { Y = low }, Max = rect.Max with { Y = high } }, FrameWeight);
 
     static float Overlap(in Bounds message, Vector3 shift, in Bounds other)
     {

@@ -131,8 +131,14 @@ public class StackedToast : Component
 
     protected override void OnUpdate()
     {
-        if (place == 1)
-            room?.Keep();
+        if (place != 1 || room == null)
+            return;
+        var before = Transform.LocalPosition;
+        room.Keep();
+        if (Transform.LocalPosition - before is var way && way != default)
+            foreach (var toast in PopupManager.listToast)
+                if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 1 } older)
+                    older.Transform.LocalPosition += way;   // or the newest would lie on it
     }
 
     void MakeRoom(Vector3 newest, bool hasRoom)
