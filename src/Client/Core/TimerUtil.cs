@@ -17,7 +17,7 @@ public static partial class TimerUtil
     public static void setServerTime(long unix_now)
     {
         server_unix_now = unix_now;
-        SERVER_DATETIME = UnixTimestampToDateTime(unix_now);
+        SERVER_DATETIME = VLUtil.FromUnixTime(unix_now);
         MIN_VALUE = DateTime.UnixEpoch;
         InitDelta = Clock.RealTime;
     }
@@ -41,17 +41,17 @@ public static partial class TimerUtil
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);
 
     public static DateTime getMinValue() => MIN_VALUE;
-    public static DateTime getServerDateTime() => SERVER_DATETIME + Elapsed();
+    public static DateTime getServerDateTime() => (SERVER_DATETIME + Elapsed()).ToLocalTime();   // summer time may have begun since
     public static DateTime getServerDateTime2() => SERVER_DATETIME2 + Elapsed();
     public static DateTime getServerZoneTime() => VLUtil.ToServerZone(VLUtil.FromUnixTime(server_unix_now)) + Elapsed();
 
     public static DateTime UnixTimestampToDateTime(long unix_time) => VLUtil.FromUnixTime(unix_time).ToLocalTime();
 
-    public static TimeSpan getLeftToServerTime(long unix_time) => getLeftToServerTime(UnixTimestampToDateTime(unix_time));
-    public static TimeSpan getLeftToServerTime(DateTime dt) => getServerDateTime() - dt;
+    public static TimeSpan getLeftToServerTime(long unix_time) => -getLeftToResetTime(unix_time);
+    public static TimeSpan getLeftToServerTime(DateTime dt) => -getLeftToResetTime(dt);
 
-    public static TimeSpan getLeftToResetTime(long unix_time) => UnixTimestampToDateTime(unix_time) - getServerDateTime();
-    public static TimeSpan getLeftToResetTime(DateTime dt) => dt.ToUniversalTime() - getServerDateTime().ToUniversalTime();
+    public static TimeSpan getLeftToResetTime(long unix_time) => getLeftToResetTime(VLUtil.FromUnixTime(unix_time));
+    public static TimeSpan getLeftToResetTime(DateTime dt) => dt.ToUniversalTime() - (SERVER_DATETIME + Elapsed());
     public static TimeSpan getLeftToResetTime(string reset_time)
         => DateTime.ParseExact(reset_time, "yyyyMMddHHmmss", CultureInfo.InvariantCulture) - getServerDateTime2();
 

@@ -184,6 +184,20 @@ public sealed class TimerTests : IDisposable
         Assert.Equal(now.LocalDateTime, TimerUtilForLua.UnixTimestampToDateTime(login + 90));
     });
 
+    [Theory]
+    [InlineData("2026-03-08 06:30", "03:30")]
+    [InlineData("2026-11-01 05:30", "01:30")]
+    public void Summer_time_begins_and_ends_while_the_game_runs(string login, string anHourLater)
+    {
+        SetDeviceZone("America/New_York");
+        var at = VLUtil.ToUnixTime(DateTime.Parse(login, System.Globalization.CultureInfo.InvariantCulture));
+        TimerUtil.setServerTime(at);
+        Frame.Step(3600);
+        Assert.Equal(anHourLater, TimerUtil.getServerDateTime().ToString("HH:mm"));
+        Assert.Equal(TimeSpan.FromHours(1), TimerUtil.getLeftToServerTime(at));
+        Assert.Equal(TimeSpan.FromHours(1), TimerUtil.getLeftToResetTime(TimerUtil.UnixTimestampToDateTime(at + 7200)));
+    }
+
     [Fact]
     public void After_a_sleep_clock_and_countdowns_are_where_the_server_is()
     {

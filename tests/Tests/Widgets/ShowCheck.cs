@@ -25,14 +25,19 @@ static partial class ShowCheck
 
     /// <summary>All faults that are still there after transitions had time to end. Steps frames only when it has found
     /// one.</summary>
-    public static List<string> FindAll()
+    public static List<string> FindAll() => FindLasting(FindNow, frames: 20);
+
+    /// <summary>What messages and lessons hide, which will be gone at the end of a test.</summary>
+    public static List<string> FindHidden() => FindLasting(() => [.. FindHiding(PlaceAll()), .. FindCut(PlaceAll())], frames: 10);
+
+    static List<string> FindLasting(Func<List<string>> find, int frames)
     {
-        var found = FindNow();
+        var found = find();
         if (found.Count == 0)
             return found;
-        for (var i = 0; i < 20; i++)
+        for (var i = 0; i < frames; i++)
             Frame.Step(0.03);
-        return [.. FindNow().Intersect(found)];
+        return [.. find().Intersect(found)];
     }
 
     static List<string> FindNow() => [.. FindInContent(), .. FindInPlaces(), .. FindDeadButtons()];
@@ -53,11 +58,10 @@ static partial class ShowCheck
 
     static IEnumerable<string> FindInPlaces()
     {
-        var placed = VisibleWidgets().Where(widget => !FollowsTheWorld(widget)).Select(Place).OrderBy(p => p.Order).ToList();
-        foreach (var fault in FindHiding(placed))
+        var placed = PlaceAll();
+        foreach (var fault in FindHiding(placed).Concat(FindCut(placed)))
             yield return fault;
-        var texts = placed.Where(
-            p => p.Widget is Label label && !string.IsNullOrWhiteSpace(label.text) && IsUnclipped(label)).ToList();
+        var texts = placed.Where(IsText).ToList();
         foreach (var (i, text) in texts.Index())
         {
             var (min, max) = (text.Min + new Vector2(Slack), text.Max - new Vector2(Slack));
@@ -72,6 +76,25 @@ static partial class ShowCheck
             }
         }
     }
+
+    static List<Placed> PlaceAll()
+        => [.. VisibleWidgets().Where(widget => !FollowsTheWorld(widget)).Select(Place).OrderBy(p => p.Order)];
+
+    static bool IsText(Placed p) => p.Widget is Label label && !string.IsNullOrWhiteSpace(label.text) && IsUnclipped(label);
+
+    // The frame of a lesson must go around a text or leave it out.
+    static IEnumerable<string> FindCut(List<Placed> placed)
+        => from lesson in World.FindComponents<TutorialSpotlight>()
+           where lesson.hole is { IsActiveAndEnabled: true, panel: not null }
+           let hole = Place(lesson.hole!)
+           from text in placed.Where(IsText)
+           where !text.Widget.GetComponentAbove<TutorialSpotlight>().Alive()
+           let min = text.Min + new Vector2(Slack)
+           let max = text.Max - new Vector2(Slack)
+           where min.X < hole.Max.X && max.X > hole.Min.X && min.Y < hole.Max.Y && max.Y > hole.Min.Y
+               && (Vector2.Max(min, hole.Min) != min || Vector2.Min(max, hole.Max) != max)
+               && !placed.Exists(p => Separates(p, text, hole, (Vector2.Max(min, hole.Min) + Vector2.Min(max, hole.Max)) / 2))
+           select $"{lesson.Object.Path}: the frame cuts {text.Widget.Object.Path}";
 
     // Messages that go by themselves must not lie on what the player needs meanwhile: on a screen its title, prices and
     // buttons, over the field the countdown and the goals. Only the faint rays of a new level may touch these.
@@ -89,7 +112,9 @@ static partial class ShowCheck
             }
     }
 
-    static bool IsMessage(Widget widget) => widget.GetComponentAbove<ToastAlertMsg>().Alive();
+    // The banners of great moments may lie across a whole screen.
+    static bool IsMessage(Widget widget)
+        => widget.GetComponentAbove<ToastAlertMsg>() is { } toast && !toast.Object.Find("Band/Middle").Alive();
 
     static bool IsAnnouncement(Widget widget)
         => widget is not Sprite { spriteName: "LevelRays" } && widget.GetComponentAbove<AnnouncementTurn>().Alive();
