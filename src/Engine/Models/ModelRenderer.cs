@@ -178,7 +178,7 @@ public class MeshRenderer : ModelRenderer
 
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
     internal override int BoundsRevision
-        => mesh.Alive() ? HashCode.Combine(Transform.Revision, mesh.Id, mesh.Version) : 0;
+        => mesh.Alive() ? unchecked(Transform.Revision + mesh.Id * (int)0x9E3779B1 + mesh.Version * (int)0x85EBCA6B) : 0;
 }
 
 /// <summary>Draws a mesh that is deformed by bones: any transforms, one for each slot of the mesh. Vertices of a

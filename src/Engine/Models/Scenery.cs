@@ -17,7 +17,7 @@ public static class Scenery
         var distance = reach;
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
-            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) >= leastWidth)
+            if (IsBoxHit(all[i], ray.Origin, ray.Direction, distance) && AsScenery(all[i]) is { } r && WidthOf(r) >= leastWidth)
                 distance = FirstHit(r, ray.Origin, ray.Direction, distance);
         point = ray.At(distance);
         return distance < reach;
@@ -28,22 +28,28 @@ public static class Scenery
     {
         var all = ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
-            if (all[i] is MeshRenderer r && StandsThere(r) && WidthOf(r) < mostWidth && FirstHit(r, from, to - from, 1) < 1
-                && !found.Contains(r))
+            if (IsBoxHit(all[i], from, to - from, 1) && AsScenery(all[i]) is { } r && WidthOf(r) < mostWidth
+                && FirstHit(r, from, to - from, 1) < 1 && !found.Contains(r))
                 found.Add(r);
     }
 
-    static bool StandsThere(MeshRenderer r)
-        => r is { CastsShadows: true, StandsInWorld: false, Mesh: { IndexCount: > 0, ForgetsAfterUpload: false } }
-            and not SkinnedMeshRenderer;
+    // Asked first, for nearly all things in a level are out of a ray's way.
+    static bool IsBoxHit(ModelRenderer thing, Vector3 from, Vector3 direction, float reach)
+    {
+        if (!thing.CastsShadows)
+            return false;
+        var box = thing.WorldBounds;
+        return Bounds.IsHit(box.Min, box.Max, from, direction, reach);
+    }
+
+    static MeshRenderer? AsScenery(ModelRenderer thing)
+        => thing is MeshRenderer { StandsInWorld: false, IsCarried: false, Mesh: { IndexCount: > 0, ForgetsAfterUpload: false } } r
+            and not SkinnedMeshRenderer ? r : null;
 
     static float WidthOf(MeshRenderer r) => r.Object.Tag == FadeTag ? 0 : Math.Max(r.WorldBounds.Size.X, r.WorldBounds.Size.Z);
 
     static float FirstHit(MeshRenderer r, Vector3 from, Vector3 direction, float reach)
     {
-        var box = r.WorldBounds;
-        if (!Bounds.IsHit(box.Min, box.Max, from, direction, reach) || r.IsCarried)
-            return reach;
         ref readonly var toLocal = ref r.Transform.WorldToLocal;
         return TreeOf(r.Mesh!).FirstHit(Vector3.Transform(from, toLocal), Vector3.TransformNormal(direction, toLocal), reach);
     }

@@ -11,9 +11,12 @@ public sealed unsafe partial class GameWindow
     int fieldsLeft;
     bool isComposing, isStale;
 
-    /// <summary>Passes on the window's events since the last call, in order.</summary>
+    /// <summary>Passes on the window's events since the last call, in order. First tells the system whether and where
+    /// text is typed: it makes text only of keys that it reads after that.</summary>
     public void TakeEvents()
     {
+        fit.Place();
+        FollowTextInput();
         var composedAtStart = isComposing;
         SDL_Event e;
         while (SDL_PollEvent(&e))

@@ -75,12 +75,10 @@ public sealed unsafe partial class GameWindow : IDisposable
             fit.Resize(width, height);
     }
 
-    /// <summary>Shows the last frame if it is new or the window has lost it, and tells input methods where text is
-    /// typed.</summary>
+    /// <summary>Shows the last frame if it is new or the window has lost it.</summary>
     public void Present()
     {
         fit.Place();
-        FollowTextInput();
         if (IsMinimized || !renderer.HasNewFrame && !isStale)
             return;
         isStale = false;
@@ -91,6 +89,20 @@ public sealed unsafe partial class GameWindow : IDisposable
     // Turns a mouse position into a pixel of the render size. It comes in the system's units, which on some displays
     // are several pixels.
     Vector2 ToRender(float x, float y) => fit.ToRender(new Vector2(x, y) * SDL_GetWindowPixelDensity(window));
+
+    /// <summary>Lets it rest, so that the world runs without a window, until `Resume`.</summary>
+    internal void Pause()
+    {
+        Renderer.Current = null;
+        SDL_GL_MakeCurrent(window, null);
+    }
+
+    /// <summary>From now on the world is drawn here again, and this thread is the one that draws.</summary>
+    internal void Resume()
+    {
+        SDL_GL_MakeCurrent(window, context);
+        Renderer.Current = renderer;
+    }
 
     public void Dispose()
     {

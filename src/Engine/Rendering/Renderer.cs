@@ -10,7 +10,7 @@ public sealed unsafe class Renderer : IDisposable
 {
     static readonly List<ICameraDrawable> drawables = [];
 
-    public static Renderer? Current { get; private set; }
+    public static Renderer? Current { get; internal set; }
 
     internal readonly GL GL;
     internal readonly ConcurrentQueue<GpuResource> Unused = new();

@@ -54,14 +54,15 @@ sealed unsafe class SunMap
     {
         var texture = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, texture);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, Size, Size, 0,
-            PixelFormat.DepthComponent, PixelType.Float, null);
         Set(TextureParameterName.TextureMinFilter, GLEnum.Linear);
         Set(TextureParameterName.TextureMagFilter, GLEnum.Linear);
         Set(TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
         Set(TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
         Set(TextureParameterName.TextureCompareMode, GLEnum.CompareRefToTexture);
         Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
+        // Last, for until a filter is set, some drivers reserve memory for smaller copies as well.
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, Size, Size, 0,
+            PixelFormat.DepthComponent, PixelType.Float, null);
         var into = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, into);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment,

@@ -54,7 +54,8 @@ public sealed class DuelWindowTests : IDisposable
         {
             if (!winner.Sees("Target/Name"))
                 winner.Hold("w", 0.8);   // a press reaches for who is near
-            winner.Hold("space", 1.5);
+            winner.Press($"{1 + blows % 3}");   // a skill
+            winner.Hold("space", 1);
             if (blows == 5)
                 winner.Picture("duel-3-fight", after: 0);
         }

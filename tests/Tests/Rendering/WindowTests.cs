@@ -14,8 +14,11 @@ public sealed partial class WindowTests : ScreenTest
     readonly VirtualScreen screen = new("종달새한글");
     GameWindow? window;
 
-    // The window's library reads the process's own environment, not the runtime's copy.
-    public WindowTests() => SetEnvironment("DISPLAY", screen.Display, 1);
+    public WindowTests()
+    {
+        Startup.SharedWindow.Close();
+        SetEnvironment("DISPLAY", screen.Display, 1);   // the window's library doesn't read the runtime's copy
+    }
 
     [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int SetEnvironment(string name, string value, int overwrite);
@@ -25,6 +28,7 @@ public sealed partial class WindowTests : ScreenTest
         base.Dispose();
         BuiltContent.Close();
         window?.Dispose();
+        SetEnvironment("DISPLAY", "", 1);   // a later window off any screen would end the process with this one
         screen.Dispose();
         Screen.SetSize(1280, 720);
         Screen.TextInput = null;

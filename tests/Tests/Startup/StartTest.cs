@@ -17,7 +17,7 @@ public abstract class StartTest : EngineTest
 
     readonly string savePath = VLAssetBundleManager.AssetBundleSavePath, baseUrl = VLAssetBundleManager.DefaultBaseURL;
     readonly byte[] certificate = Cert.connectCert;
-    readonly GameWindow? window;
+    readonly bool draws;
     readonly NoonTime time = new();
 
     protected string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
@@ -41,9 +41,10 @@ public abstract class StartTest : EngineTest
             ContentFolder = Path.Combine(BuiltContent.Root, "build", "content"), Time = time,
             ServerInfo = info => Announce?.Invoke(info), QueueLength = 3, QueueStep = QueueStep,
         }));
+        this.draws = draws;
         if (draws)
         {
-            window = new GameWindow("Start", 1280, 720, "offscreen");
+            SharedWindow.Resume();
             Renderer.Current!.IsPaused = true;   // nearly all of the time would go into frames that nobody looks at
             Screen.Display = new(1920, 1080);
         }
@@ -85,7 +86,8 @@ public abstract class StartTest : EngineTest
         KeyValueStore.Open(null);
         (VLAssetBundleManager.AssetBundleSavePath, VLAssetBundleManager.DefaultBaseURL, Cert.connectCert) =
             (savePath, baseUrl, certificate);
-        window?.Dispose();
+        if (draws)
+            SharedWindow.Pause();
         Screen.Display = null;
         Screen.SetSize(1280, 720);
         Outside.Dispose();
