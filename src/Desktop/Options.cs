@@ -80,6 +80,8 @@ sealed record Options
             options.DataFolder = Path.Combine(options.DataFolder, "starts", options.Start.Replace(':', '-'));
         if (options is { Start: not null, Server: not null })
             throw new FormatException("--start makes a world of its own, so it can't go with --server");
+        if (options.Server != null && (options.IsAlone || !options.TellsPrologue))
+            throw new FormatException("--alone and --no-prologue are the world's: give them to --world-only, not with --server");
         if ((options.Server == null) != (options.Certificate == null))
             throw new FormatException("--server and --certificate go together");
         return options;

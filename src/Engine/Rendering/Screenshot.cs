@@ -24,11 +24,16 @@ public static class Screenshot
         return SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
     }
 
+    // They make the files a sixth larger than the usual ones do, but take a third of the time, in which the game stands
+    // still.
+    static readonly SKPngEncoderOptions quick = new(SKPngEncoderFilterFlags.Sub, 1);
+
     /// <summary>Writes a picture as a PNG file, and disposes of it.</summary>
     public static void Write(SKImage picture, string path)
     {
         using (picture)
-        using (var file = picture.Encode(SKEncodedImageFormat.Png, 100))
-            AtomicFile.Write(path, file.ToArray());
+        using (var pixels = picture.PeekPixels())
+        using (var file = pixels.Encode(quick))
+            AtomicFile.Write(path, file!.ToArray());
     }
 }

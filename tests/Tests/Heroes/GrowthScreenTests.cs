@@ -205,7 +205,10 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Assert.Equal("잔여 스킬 포인트 : 32", Read(Root + "Points/Left"));
         Tap(Root + "Points/Buy");
         Tap("AddSkillPointPopup/Body/Window/Count/Most");
-        Tap("AddSkillPointPopup/Body/Window/Ok");
+        Play(0.6);
+        Input.Post(new(InputKind.KeyDown, Key: Key.Enter));   // buys, as the button does
+        Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
+        Play(0.1);
         Settle();
         Save("growth-skill-all-points");
         Assert.Equal("잔여 스킬 포인트 : 40", Read(Root + "Points/Left"));

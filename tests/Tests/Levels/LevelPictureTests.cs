@@ -72,10 +72,8 @@ public sealed class LevelPictureTests : EngineTest
             using var picture = SKImage.FromPixelCopy(new(Width, Height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
             sheet.Canvas.DrawImage(picture, i % Columns * Width, i / Columns * Height, SKSamplingOptions.Default);
         }
-        using var whole = sheet.Snapshot();
-        using var file = whole.Encode(SKEncodedImageFormat.Png, 100);
         var folder = Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
-        File.WriteAllBytes(Path.Combine(folder.FullName, $"level-{level}.png"), file.ToArray());
+        Screenshot.Write(sheet.Snapshot(), Path.Combine(folder.FullName, $"level-{level}.png"));
         Assert.Empty(Errors);
     }
 

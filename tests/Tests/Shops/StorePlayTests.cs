@@ -365,6 +365,8 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap(Root + "Summons/Ways/Ten");
         Tap("SummonInfoPopup/Window/Ok");
         Tap("SummonBuyPopup/Window/Ok");
+        PlayUntil(() => Shown("SummonResultPopup/Opening/Far/Star") != null, "The second star");
+        PressBack();   // skips the star, not the cards
         PlayUntil(() => Shown("SummonResultPopup/Cards/Ten/Cards/SummonCard") != null, "The cards");
         Play(0.3);
         Picture("Star");

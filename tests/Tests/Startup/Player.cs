@@ -176,8 +176,7 @@ sealed class Player : IDisposable
         using var picture = screen.Picture(Width, Height);
         var file = Path.Combine(BuiltContent.Root, "build", "pictures", $"window-{name}.png");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        using (var png = picture.Encode(SKEncodedImageFormat.Png, 100))
-            File.WriteAllBytes(file, png.ToArray());
+        Screenshot.Write(SKImage.FromBitmap(picture), file);
         Colours = picture.Pixels.Distinct().Count();
     }
 

@@ -237,7 +237,8 @@ public partial class PartyDataManager
         return found;
     }
 
-    static bool IsOver(DateTime since, float seconds) => since.AddSeconds(seconds) < DateTime.Now;
+    // In UTC: local time goes back an hour when summer time ends.
+    static bool IsOver(DateTime since, float seconds) => since.ToUniversalTime().AddSeconds(seconds) < DateTime.UtcNow;
 
     void ForgetAnswered(rk.PartyInfo party)
     {

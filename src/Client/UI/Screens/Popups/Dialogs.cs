@@ -162,10 +162,9 @@ public class EnterKeyAnswer : Component
         if (!Input.WentDown(Key.Enter) || Clock.RealTime - shownAt <= Unread || Screen.TextInput != null
             || PopupManager.isPopupOn() && !ReferenceEquals(PopupManager.LastPopup(), Object))
             return;
-        if (yes.Alive())
-            yes.Send("OnClick");
-        else if (GetComponent<PopupConfirmHandler>() is { OKBtn: { ActiveInHierarchy: true } } dialog)
-            dialog.doOk();
+        // as a click does: some buttons have an action of their own beside that of the handler
+        if ((yes.OrNull() ?? GetComponent<PopupConfirmHandler>().OrNull()?.OKBtn.OrNull()) is { ActiveInHierarchy: true } button)
+            button.Send("OnClick");
     }
 }
 

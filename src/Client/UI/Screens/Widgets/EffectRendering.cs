@@ -79,8 +79,10 @@ public class UIEffectRenderController : Component
             foreach (var renderer in ParentMeshRender.GetComponentsBelow<MeshRenderer>())
                 if (renderer.Material is { } shared && shared.Queue != EffectRenderQueue)
                     renderer.OwnMaterial()!.Queue = EffectRenderQueue;
-        if (OpeningPanel.Alive())
-            CallLater(nameof(OpenResult), Off_Time);
+        if (!OpeningPanel.Alive())
+            return;
+        CallLater(nameof(OpenResult), Off_Time);
+        GetComponent<PopupConfirmHandler>().OrNull()?.onBack = SkipOpeningEffect;   // not past what has been won
     }
 
     protected override void OnDisabled()
@@ -96,6 +98,7 @@ public class UIEffectRenderController : Component
     {
         ResultPanel.OrNull()?.SetActive(true);
         OpeningPanel.OrNull()?.SetActive(false);
+        GetComponent<PopupConfirmHandler>().OrNull()?.onBack = null;
     }
 
     public void SkipOpeningEffect()
