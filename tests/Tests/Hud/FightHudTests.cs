@@ -210,6 +210,30 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void A_message_and_an_announcement_stand_one_below_the_other()
+    {
+        Enter("meadow:101:5");
+        var first = PopupManager.ToastAlert("마실 물약이 없습니다.", 9f)!;
+        PopupManager.ToastPopup("AchieveDoneStaticToast", 9);
+        PlayUntil(() => Shown("AchieveDoneStaticToast") != null, "announcement");
+        Play(0.5);
+        Assert.True(Edges(first).Top <= Edges(Shown("AchieveDoneStaticToast")!).Bottom, "The announcement covers the message");
+        Picture("hud-news-and-message");
+        PlayUntil(() => Shown("AchieveDoneStaticToast") != null, "announcement");
+        var second = PopupManager.ToastAlert("저장했습니다.", 9f)!;
+        Play(0.3);
+        Assert.True(Edges(second).Top <= Edges(Shown("AchieveDoneStaticToast")!).Bottom, "The message covers the announcement");
+        Assert.False(first.Alive(), "The older message lies below the announcement");
+
+        static (float Bottom, float Top) Edges(SceneObject toast)
+        {
+            var grounds = toast.GetComponentsBelow<Sprite>().ToList();
+            return (grounds.Min(ground => ground.Transform.ToWorld(ground.LocalBounds.Min).Y),
+                grounds.Max(ground => ground.Transform.ToWorld(ground.LocalBounds.Max).Y));
+        }
+    }
+
+    [Fact]
     public void A_far_goal_shows_its_distance_and_can_be_given_up()
     {
         const string Tracking = Root + "Field/BottomCenter/Tracking";

@@ -32,6 +32,9 @@ public class AnnouncementTurn : Component
     /// the end of that, or the news would come long after the event.</summary>
     internal static bool IsTellingLevel => Clock.GameTime < levelComesUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
 
+    /// <summary>Whether one is shown over the field now.</summary>
+    internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
+
     internal static void ExpectLevel(float inSeconds) => levelComesUntil = Clock.GameTime + inSeconds + LookEvery;
 
     [ResetAt(Moment.Title)]

@@ -107,19 +107,26 @@ public class StackedToast : Component
     /// <summary>How much lower they stand in the field, where goals, scores and foes have the upper edge.</summary>
     public float lowerInField = 124;
 
+    // How much lower it stands in the field while an announcement has that place, and how fast it moves there.
+    const float BelowAnnouncement = 58, Speed = 500;
+
     // What the ground adds to the text on each side, with some air.
     static readonly Vector3 margin = new(42, 15, 0);
 
     // 1 for the newest; 0 while it waits for its turn.
     int place;
     bool isInField;
+    float heightInField;
     MessageRoom? room;
 
     protected override void OnStarted()
     {
         isInField = MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
         if (isInField)
-            Transform.LocalPosition -= new Vector3(0, lowerInField, 0);
+        {
+            heightInField = Transform.LocalPosition.Y - lowerInField;
+            Transform.LocalPosition = Transform.LocalPosition with { Y = HeightNow };
+        }
         else if (GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel is { } text && text.Alive())
             room = new(Object, text, margin);
         room?.Take();
@@ -129,8 +136,12 @@ public class StackedToast : Component
         place = 1;
     }
 
+    float HeightNow => heightInField - (AnnouncementTurn.IsTelling ? BelowAnnouncement : 0);
+
     protected override void OnUpdate()
     {
+        if (isInField)
+            LeaveToAnnouncements();
         if (place != 1 || room == null)
             return;
         var before = Transform.LocalPosition;
@@ -139,6 +150,19 @@ public class StackedToast : Component
             foreach (var toast in PopupManager.listToast)
                 if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 1 } older)
                     older.Transform.LocalPosition += way;   // or the newest would lie on it
+    }
+
+    void LeaveToAnnouncements()
+    {
+        if (place > 1 && AnnouncementTurn.IsTelling)
+        {
+            Object.Destroy();
+            return;
+        }
+        var at = Transform.LocalPosition;
+        var way = HeightNow + distance * (place - 1) - at.Y;
+        var step = Speed * Clock.GameDelta;
+        Transform.LocalPosition = at with { Y = at.Y + Math.Clamp(way, -step, step) };
     }
 
     void MakeRoom(Vector3 newest, bool hasRoom)
