@@ -12,7 +12,6 @@ public sealed class GalleryTests : ScreenTest
     {
         base.Dispose();
         BuiltContent.Close();
-        Screen.SetSize(1280, 720);
     }
 
     internal static void Open()

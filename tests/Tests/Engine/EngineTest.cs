@@ -87,6 +87,7 @@ public abstract class EngineTest : IDisposable
         Layers.Define(layers);   // a test may have had its own
         World.Reset();
         StaticState.Reset(Moment.Exit);
+        Screen.SetSize(1280, 720);
         GC.SuppressFinalize(this);
     }
 

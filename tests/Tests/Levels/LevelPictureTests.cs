@@ -24,7 +24,6 @@ public sealed class LevelPictureTests : EngineTest
         window.Dispose();
         BuiltContent.Close();
         (Atmosphere.FogIsOn, DirectionalLight.ShadowDistanceOfAll) = (true, null);
-        Screen.SetSize(1280, 720);
     }
 
     // A view is where the hero stands and his heading in degrees from north: "x z heading".

@@ -18,7 +18,6 @@ public sealed class FigurePictureTests : EngineTest
         window?.Dispose();
         BuiltContent.Close();
         Renderer.Samples = 0;
-        Screen.SetSize(1280, 720);
     }
 
     static Bundle Models => Bundles.Find("models")!;

@@ -33,7 +33,6 @@ public class GameLoopTests : EngineTest
         Assert.InRange(time.ElapsedMilliseconds, 600 + 27 * 20, long.MaxValue);
         Assert.InRange(longest, 0.3f, 0.34f);
         Assert.Equal("Quit Destroyed", Guest.Told);
-        Screen.SetSize(1280, 720);
     }
 
     [Fact]

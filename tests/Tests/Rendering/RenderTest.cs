@@ -14,7 +14,6 @@ public abstract class RenderTest : EngineTest
         var error = Renderer.GL.GetError();
         base.Dispose();
         window.Dispose();
-        Screen.SetSize(1280, 720);
         Assert.Equal(Silk.NET.OpenGL.GLEnum.NoError, error);
     }
 

@@ -11,7 +11,6 @@ public sealed class StillScreenTests : ScreenTest
     {
         base.Dispose();
         window.Dispose();
-        Screen.SetSize(1280, 720);
     }
 
     // Steps a frame and returns whether it was drawn. Either way the picture must be that of now.

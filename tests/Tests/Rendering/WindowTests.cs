@@ -30,7 +30,6 @@ public sealed partial class WindowTests : ScreenTest
         window?.Dispose();
         SetEnvironment("DISPLAY", "", 1);   // a later window off any screen would end the process with this one
         screen.Dispose();
-        Screen.SetSize(1280, 720);
         Screen.TextInput = null;
     }
 

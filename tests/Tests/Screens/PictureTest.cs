@@ -22,7 +22,6 @@ public abstract class PictureTest : EngineTest
         base.Dispose();
         window.Dispose();
         BuiltContent.Close();
-        Screen.SetSize(1280, 720);
         GC.SuppressFinalize(this);
     }
 

@@ -89,7 +89,6 @@ public abstract class StartTest : EngineTest
         if (draws)
             SharedWindow.Pause();
         Screen.Display = null;
-        Screen.SetSize(1280, 720);
         Outside.Dispose();
         Directory.Delete(Folder, recursive: true);
         GC.SuppressFinalize(this);
