@@ -24,6 +24,9 @@ static class SideBySide
     const long MostMemory = 1500L << 20;
     const int Retired = 75;
 
+    // So many workers more than processors: about as many wait at any time, for a disk or another program.
+    const int Waiting = 2;
+
     static readonly TimeSpan ProgressEvery = TimeSpan.FromMinutes(1);
 
     static readonly string Folder = Path.Combine(BuiltContent.Root, "build", "tests");
@@ -47,7 +50,7 @@ static class SideBySide
         Directory.CreateDirectory(Folder);
         File.WriteAllLines(Path.Combine(Folder, "jobs"), jobs);
         var workers = Math.Min(jobs.Length, int.TryParse(Environment.GetEnvironmentVariable("TEST_PROCESSES"), out var wanted)
-            ? wanted : Environment.ProcessorCount);
+            ? wanted : Environment.ProcessorCount + Waiting);
         var done = 0;
         using var progress = new Timer(_ => Console.WriteLine($"{done} of {jobs.Length} done"), null, ProgressEvery, ProgressEvery);
         Task.WaitAll(Enumerable.Range(0, workers)
