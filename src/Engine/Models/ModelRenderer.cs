@@ -177,6 +177,9 @@ public class MeshRenderer : ModelRenderer
     private protected override Material? DefaultMaterial => scenery;
 
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
+
+    // Large odd factors keep a change of one from hiding that of another. Rays ask this of everything in a level, and
+    // `HashCode` took an eighth of their time.
     internal override int BoundsRevision
         => mesh.Alive() ? unchecked(Transform.Revision + mesh.Id * (int)0x9E3779B1 + mesh.Version * (int)0x85EBCA6B) : 0;
 }
