@@ -250,7 +250,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
             var outcome = Press(next) ?? PressAfterNeighbours(next);
             // It may have been closing, or covered by what came a moment later.
             if (outcome == null && Return(page, next.Key, way) is { } again)
-                outcome = Press(again);
+                outcome = Press(again) ?? PressAfterNeighbours(again);
             notes.WriteLine($"{next.Key}: {outcome ?? "nothing"}");
             if (outcome != null)
                 way = [.. ways.GetValueOrDefault(next.Key) ?? [], last = next.Key];   // what shows up now is owed to it
