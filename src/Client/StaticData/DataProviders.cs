@@ -23,13 +23,7 @@ public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new
     /// <summary>The whole table in its order; empty until it is loaded.</summary>
     public List<T> list = [];
 
-    /// <summary>Reads through a connection of its own: the loader threads would wait for each other at the shared
-    /// one.</summary>
-    public override void ThreadInit()
-    {
-        using var connection = new SQLiteConnection(MainDataProvider.SQLiteDBFullPath);
-        list = connection.VLFastQuery<T>("select * from " + RESOURCE_NAME, []);
-    }
+    public override void ThreadInit() => list = Query("select * from " + RESOURCE_NAME);
 
     public List<T> getList() => list;
 }
