@@ -27,10 +27,10 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("layout", typeof(SceneObject), false, f => LayoutBuilder.Build(new(f.Path, f.Text), f.Source), ".xml"),
         new("scene", typeof(LayoutFile), false, f => new LayoutFile(f.Path, f.Text), ".xml"),
         new("data", typeof(object), false, f => LayoutBuilder.BuildData(new(f.Path, f.Text), f.Source), ".xml"),
-        new("mesh", typeof(Mesh), true, f => MeshFile.Read(f.Name, f.Bytes), ".mesh"),
-        new("clip", typeof(AnimationClip), true, f => ClipFile.Read(f.Name, f.Bytes), ".clip"),
-        new("shader", typeof(Shader), true, f => Shader.Read(f.Path, f.Text), ".glsl"),
-        new("texture", typeof(Texture), true, f => Pictures.Read(f.Name, f.Bytes), ".png", ".jpg", ".webp"),
+        new("mesh", typeof(Mesh), true, Lasting(f => MeshFile.Read(f.Name, f.Bytes)), ".mesh"),
+        new("clip", typeof(AnimationClip), true, Lasting(f => ClipFile.Read(f.Name, f.Bytes)), ".clip"),
+        new("shader", typeof(Shader), true, Lasting(f => Shader.Read(f.Path, f.Text)), ".glsl"),
+        new("texture", typeof(Texture), true, Lasting(f => Pictures.Read(f.Name, f.Bytes)), ".png", ".jpg", ".webp"),
         new("atlas", typeof(Atlas), true, f => Atlas.Read(f.Name, f.Find<Texture>, f.Text), ".atlas"),
         new("font", typeof(Font), true, f => new Font(f.Name, FontFile.Read(f.Name, f.Bytes)), ".font"),
         new("sound", typeof(SoundClip), true, f => new SoundClip(f.Name, f.Bytes), ".ogg", ".wav"),
@@ -38,6 +38,9 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("navigation", typeof(NavMesh), true, f => NavMesh.Load(f.Name, f.Bytes), ".nav"),
         new("text", typeof(TextAsset), true, f => new TextAsset(f.Name, f.Bytes), ".txt", ".lua", ".json", ".csv", ".bytes"),
     ];
+
+    // For assets that nobody changes: tests share them.
+    static Func<AssetFile, object> Lasting(Func<AssetFile, object> load) => f => SharedFiles.Decode(f.Bytes, () => load(f));
 
     public static AssetKind? Find(string name) => All.FirstOrDefault(k => k.Name == name);
 

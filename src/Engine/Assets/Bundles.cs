@@ -133,7 +133,6 @@ public static class Bundles
     /// <summary>Forgets all bundles, for tests. The program never closes one.</summary>
     internal static void Reset()
     {
-        inUse = 0;
         opened.Clear();
         loads.Clear();
         BuiltIn = null;

@@ -7,10 +7,8 @@ public static class Pictures
 {
     public static Texture Read(string name, ReadOnlyMemory<byte> file)
     {
-        var (width, height, pixels) = Open();
-        return new(name, width, height, pixels, decode: () => Open().Pixels);
-
-        (int Width, int Height, byte[] Pixels) Open() => SharedFiles.Decode(file, () => Decode(file));
+        var (width, height, pixels) = Decode(file);
+        return new(name, width, height, pixels, decode: () => Decode(file).Pixels);
     }
 
     static (int Width, int Height, byte[] Pixels) Decode(ReadOnlyMemory<byte> file)

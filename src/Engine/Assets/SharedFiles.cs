@@ -3,8 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>Lets the many games that tests start in one process share bundle files, and the pictures and sounds decoded
-/// from them, which take most of a start's time and memory. Not used by the game, which opens each bundle once. Safe on
+/// <summary>Lets the many games that tests start in one process share bundle files, and the assets read from them that
+/// never change: pictures with their copies on the graphics card, meshes, sounds. These take most of a start's time and
+/// memory. Not used by the game, which opens each bundle once. Safe on
 /// any thread.</summary>
 static class SharedFiles
 {
@@ -20,7 +21,7 @@ static class SharedFiles
     public static ReadOnlyMemory<byte> Read(string path)
         => FindOriginal?.Invoke(path) is { } original ? files.GetOrAdd(original, File.ReadAllBytes) : MappedFile.Open(path);
 
-    /// <summary>Drops the decoded pictures and sounds, so that they don't count when a test measures memory.</summary>
+    /// <summary>Drops what was read from files, so that it doesn't count when a test measures memory.</summary>
     public static void ForgetDecoded() => decoded.Clear();
 
     /// <summary>Calls `decode`, and caches the result if `part` belongs to a shared file. Callers must not change the
