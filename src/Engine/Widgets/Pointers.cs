@@ -20,6 +20,7 @@ public sealed class PointerTouch
     internal Vector2 start;
     internal bool isOver, isHeard, isCancelled, caughtScroll;
     internal ScrollView? scroll;
+    internal ClickedPlace? place;
 }
 
 /// <summary>Turns touches into messages to the topmost object under them, and to no other: OnPress(true),
@@ -30,11 +31,21 @@ public static class Pointers
 {
     const float DragFrom = 10;          // units of the interface; less movement is still a tap
     const double DoubleClickTime = 0.3;
+
+    // Seconds that a frame counts at the most since a click. The second half of a double click may wait behind a long
+    // frame, in which the first half opens a screen.
+    const float LongestFrame = 0.1f;
     static readonly object yes = true, no = false;
 
     static readonly List<PointerTouch> touches = [];
     static SceneObject? clicked;
     static double clickedAt;
+    static ClickedPlace? lastClick;
+    static float sinceClick;
+
+    /// <summary>Whether the second half of a double click is kept from what the first half has brought under the pointer.
+    /// The window sets it: programs and tests see what they click, however quickly.</summary>
+    public static bool GuardsDoubleClicks { get; set; }
 
     /// <summary>The touch whose message is being handled, else the last one.</summary>
     public static PointerTouch? Current { get; private set; }
@@ -52,6 +63,7 @@ public static class Pointers
 
     internal static void Step()
     {
+        sinceClick += Math.Min(Clock.RealDelta, LongestFrame);
         Hover();
         for (var i = 0; i < Input.Touches.Count; i++)
             if (Input.Touches[i].FingerId != 1)   // the right mouse button is handled by the field
@@ -64,7 +76,7 @@ public static class Pointers
         var touch = touches.Find(t => t.FingerId == input.FingerId);
         if (input.Phase == TouchPhase.Began || touch == null)
         {
-            if (input.Phase == TouchPhase.Began)
+            if (input.Phase == TouchPhase.Began && !IsTooSoon(input.Position))
                 Press(input.FingerId, input.Position);
             return;
         }
@@ -85,6 +97,7 @@ public static class Pointers
         touches.Add(touch);
         touch.Pressed = Find(position, out var camera, out var point);
         (touch.Camera, touch.isOver, WorldPosition) = (camera, true, point);
+        touch.place = new(position, touch.Pressed);
         Select(touch.Pressed);
         if (!touch.Pressed.Alive())
             return touch;
@@ -141,6 +154,8 @@ public static class Pointers
         if (touch.isCancelled)
             return;
         touch.isCancelled = true;
+        if (complete && !touch.IsDragging)
+            (lastClick, sinceClick) = (touch.place, 0);
         if (touch.scroll.Alive())
             touch.scroll.EndDrag(touch.IsDragging);
         if (!touch.Pressed.Alive())
@@ -237,6 +252,15 @@ public static class Pointers
         return Find(position, out _, out _);
     }
 
+    /// <summary>Whether a press there would be the second half of a double click and hit something else than the first
+    /// half, which came there only then: an answer to a question that nobody has read yet, or what lay behind a dialog.
+    /// It presses nothing.</summary>
+    public static bool IsTooSoon(Vector2 position)
+        => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
+            && (position - lastClick.Position).Length() * UIRoot.PixelSize <= DragFrom
+            && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
+            && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);   // else it is a neighbour
+
     static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)
     {
         var cameras = EventCamera.All;
@@ -256,6 +280,8 @@ public static class Pointers
         touches.Clear();
         Current = null;
         clicked = Hovered = Selected = null;
+        lastClick = null;
+        GuardsDoubleClicks = false;
         WorldPosition = default;
     }
 }
