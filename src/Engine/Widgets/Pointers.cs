@@ -206,6 +206,15 @@ public static class Pointers
         return touch.Pressed;
     }
 
+    /// <summary>Taps the middle of an object, or what covers it.</summary>
+    public static SceneObject? TapOn(SceneObject o) => Tap(MiddleOf(o));
+
+    /// <summary>Whether a touch in the middle of an object would hit it.</summary>
+    public static bool IsInReach(SceneObject o) => ReferenceEquals(ObjectAt(MiddleOf(o)), o);
+
+    static Vector2 MiddleOf(SceneObject o)
+        => EventCamera.ToPixels(o.Transform.ToWorld(o.GetComponent<BoxCollider>() is { } box ? box.center : default), o.Layer);
+
     /// <summary>Selects an object, or none.</summary>
     public static void Select(SceneObject? o)
     {
