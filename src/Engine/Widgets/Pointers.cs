@@ -113,7 +113,7 @@ public static class Pointers
             return;
         if (touch.Camera.Alive())
             WorldPosition = PointOn(touch.Pressed.Transform, touch.Camera.Camera.ScreenRay(touch.Position));
-        if (!touch.IsDragging && (touch.Position - touch.start).Length() * UIRoot.PixelSize > DragFrom)
+        if (!touch.IsDragging && !IsNear(touch.Position, touch.start))
             BeginDrag(touch);
         if (touch.IsDragging)
         {
@@ -126,6 +126,8 @@ public static class Pointers
             Tell(touch.Pressed, "OnDragOut");
         touch.isOver = isOver;
     }
+
+    static bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() * UIRoot.PixelSize <= DragFrom;
 
     // Where a ray meets an object's plane, also outside of the object.
     static Vector3 PointOn(Transform o, Ray ray)
@@ -158,15 +160,21 @@ public static class Pointers
             (lastClick, sinceClick) = (touch.place, 0);
         if (touch.scroll.Alive())
             touch.scroll.EndDrag(touch.IsDragging);
-        if (!touch.Pressed.Alive())
-            return;
-        var pressed = touch.Pressed;
         if (!touch.isHeard)
             return;
+        var isClick = complete && !touch.IsDragging && !touch.caughtScroll;
+        var pressed = touch.Pressed.OrNull() ?? (isClick ? FindSuccessor(touch) : null);
+        if (!pressed.Alive())
+            return;
         Tell(pressed, "OnPress", no);
-        if (complete && !touch.IsDragging && !touch.caughtScroll)
+        if (isClick)
             Click(pressed);
     }
+
+    // A list that makes its rows anew while a finger is down must not swallow the click.
+    static SceneObject? FindSuccessor(PointerTouch touch)
+        => IsNear(touch.Position, touch.start) && Find(touch.Position, out _, out _) is { } found
+            && touch.place!.IsStillInRow(found) ? found : null;
 
     static void Click(SceneObject pressed)
     {
@@ -266,7 +274,7 @@ public static class Pointers
     /// It presses nothing.</summary>
     public static bool IsTooSoon(Vector2 position)
         => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
-            && (position - lastClick.Position).Length() * UIRoot.PixelSize <= DragFrom
+            && IsNear(position, lastClick.Position)
             && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
             && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);   // else it is a neighbour
 

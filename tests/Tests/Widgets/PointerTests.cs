@@ -197,4 +197,33 @@ public class PointerTests : ScreenTest
         Click(at);
         Assert.Contains("click", Heard());
     }
+
+    [Theory]
+    [InlineData("Apples Pears", "Apples Pears Plums", true)]
+    [InlineData("Apples Pears", "Plums Apples Pears", false)]
+    public void A_click_survives_that_its_list_is_made_anew_but_hits_no_other_row(string before, string after, bool counts)
+    {
+        Show("""<Layout name="X"><Object name="List"><UIGrid cellWidth="200" cellHeight="60" maxPerLine="1" /></Object></Layout>""");
+        var row = Template("""
+            <Layout name="Row"><Widget width="180" height="50" />
+              <Object name="Name"><Label text="" /></Object>
+              <Object name="Take" at="60 0"><Widget width="40" height="40" /><Button /><Ear /></Object>
+            </Layout>
+            """);
+        Fill(before);
+        var at = Place("List/Row/Take");
+        Press(at);
+        Fill(after);
+        Release(at);
+        Assert.Equal(counts, Heard().Contains("click"));
+
+        void Fill(string rows)
+        {
+            Find("List").DestroyChildren();
+            foreach (var name in rows.Split(' '))
+                row.Instantiate(Find("List")).GetComponentBelow<Label>()!.text = name;
+            Get<UIGrid>("List").Reposition();
+            Step();
+        }
+    }
 }
