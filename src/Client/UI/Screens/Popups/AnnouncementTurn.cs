@@ -10,8 +10,8 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // The game time until which a new level may still be on its way into the line.
-    static double levelComesUntil;
+    // The game time until which urgent news may still be on their way into the line.
+    static double newsComeUntil;
 
     /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
     public bool waitsForField = true;
@@ -30,15 +30,16 @@ public class AnnouncementTurn : Component
 
     /// <summary>Whether the player is being told of something urgent. Lessons and screens that open by themselves wait for
     /// the end of that, or the news would come long after the event.</summary>
-    internal static bool IsTellingUrgentNews => Clock.GameTime < levelComesUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
+    internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
 
     /// <summary>Whether one is shown over the field now.</summary>
     internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
 
-    internal static void ExpectLevel(float inSeconds) => levelComesUntil = Clock.GameTime + inSeconds + LookEvery;
+    internal static void ExpectUrgentNews(float inSeconds)
+        => newsComeUntil = Math.Max(newsComeUntil, Clock.GameTime + inSeconds + LookEvery);
 
     [ResetAt(Moment.Title)]
-    static void Forget() => levelComesUntil = 0;
+    static void Forget() => newsComeUntil = 0;
 
     protected override void OnStarted()
     {
