@@ -105,7 +105,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
     [Fact]
     public void The_next_days_door_opens_while_the_player_looks_on()
     {
-        time.Sleep(TimeSpan.FromHours(17) - TimeSpan.FromSeconds(40));   // from noon until shortly before five
+        time.Sleep(TimeSpan.FromHours(8) - TimeSpan.FromSeconds(40));   // days begin at 05:00 in Seoul, 20:00 here
         Open("WEEK_DUNGEON");
         var door = Read(Root + "Week/Name");
         PlayUntil(() => Read(Root + "Week/Name") != door, "next door", seconds: 60);
