@@ -22,10 +22,10 @@ public sealed class CameraClearance
     float climb, climbSpeed, shortening, shorteningSpeed;
 
     /// <summary>`toward` is the share of the way from an obstacle to the head by which the camera stays in front of
-    /// it.</summary>
-    public void Apply(Vector3 head, ref CameraResult pose, float toward, bool snaps)
+    /// it; `around` the scenery that it may meet.</summary>
+    public void Apply(Vector3 head, ref CameraResult pose, float toward, bool snaps, IReadOnlyList<ModelRenderer> around)
     {
-        var arm = new Arm(head, pose.pos - head, Vector3.Transform(Vector3.UnitX, pose.rot), toward);
+        var arm = new Arm(head, pose.pos - head, Vector3.Transform(Vector3.UnitX, pose.rot), toward, around);
         var room = arm.Room(0);
         var needed = room < Math.Min(Comfortable, arm.Length) ? FindClimb(arm) : 0;
         climb = snaps ? needed
@@ -86,7 +86,7 @@ public sealed class CameraClearance
     }
 
     // The line from the head to the camera's intended position. Climbing rotates it about the camera's right axis.
-    readonly struct Arm(Vector3 head, Vector3 way, Vector3 right, float toward)
+    readonly struct Arm(Vector3 head, Vector3 way, Vector3 right, float toward, IReadOnlyList<ModelRenderer> around)
     {
         public float Length => way.Length();
 
@@ -105,7 +105,7 @@ public sealed class CameraClearance
             foreach (var aside in (ReadOnlySpan<Vector3>)[default, right, -right, up, -up])
             {
                 var ray = new Ray(head, Vector3.Normalize(direction * Length + aside * Radius));
-                if (Scenery.Raycast(ray, out var point, Length + Radius, NarrowestWall))
+                if (Scenery.Raycast(ray, out var point, Length + Radius, NarrowestWall, around))
                     room = Math.Min(room, Math.Max(0, Vector3.Distance(point, head) - Radius));
             }
             return room;

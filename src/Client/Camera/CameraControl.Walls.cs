@@ -17,6 +17,9 @@ public partial class CameraControl
     // stays to be seen unless the camera is in it.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
+    // Metres beyond the camera in which scenery counts at all: no ray below goes farther.
+    const float AroundEye = 5;
+
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
 
@@ -24,6 +27,7 @@ public partial class CameraControl
     public WallHideOption? wallHideOption;
 
     readonly CameraClearance clearance = new();
+    readonly List<ModelRenderer> around = [];
     readonly List<MeshRenderer> inTheWay = [], wasInTheWay = [];
 
     void KeepUnitInSight(IVObjectForCameraEx unit, ref CameraResult pose, bool snaps)
@@ -34,7 +38,9 @@ public partial class CameraControl
         var wanted = pose.pos;
         if (wanted == head)
             return;
-        clearance.Apply(head, ref pose, MapSettingController.instance.OrNull()?.TerrainCamToward ?? 1, snaps);
+        around.Clear();
+        Scenery.FindNear(head, Vector3.Distance(wanted, head) + AroundEye, around);
+        clearance.Apply(head, ref pose, MapSettingController.instance.OrNull()?.TerrainCamToward ?? 1, snaps, around);
         FadeTaggedWalls(wanted, head, wallHideOption);
         FadeGiantsBeside(pose, head, wallHideOption);
         FadeSmallScenery(pose, head, wallHideOption);
@@ -68,28 +74,31 @@ public partial class CameraControl
     // Fades trees, posts and stalls. They have neither collider nor tag, so their meshes are tested.
     void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option)
     {
+        var eye = pose.pos;
         inTheWay.Clear();
 
         // A crown close beside the camera hides the fight around the unit. A house beside it only frames the street.
-        var (ahead, aside) = (Vector3.Lerp(pose.pos, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
-        Scenery.FindBetween(pose.pos, ahead + aside, CameraClearance.NarrowestWall, inTheWay);
-        Scenery.FindBetween(pose.pos, ahead - aside, CameraClearance.NarrowestWall, inTheWay);
+        var (ahead, aside) = (Vector3.Lerp(eye, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
+        FindSmallTo(ahead + aside);
+        FindSmallTo(ahead - aside);
 
         // A post or a statue within three metres would fill a lower corner.
         foreach (var corner in (ReadOnlySpan<Vector3>)[new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3)])
-            Scenery.FindBetween(pose.pos, pose.pos + Vector3.Transform(corner, pose.rot), CameraClearance.NarrowestWall, inTheWay);
-        KeepAway(pose.pos);
+            FindSmallTo(eye + Vector3.Transform(corner, pose.rot));
+        KeepAway(eye);
         inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);
 
-        Scenery.FindBetween(pose.pos, head, CameraClearance.NarrowestWall, inTheWay);
-        Scenery.FindBetween(pose.pos, head - headAboveFeet / 2, CameraClearance.NarrowestWall, inTheWay);
+        FindSmallTo(head);
+        FindSmallTo(head - headAboveFeet / 2);
 
         // A roof below the line of sight would cut off the unit's legs. What stands at its feet may hide them.
-        Scenery.FindBetween(pose.pos, Vector3.Lerp(pose.pos, head - headAboveFeet, NearHalf), CameraClearance.NarrowestWall, inTheWay);
+        FindSmallTo(Vector3.Lerp(eye, head - headAboveFeet, NearHalf));
         foreach (var thing in inTheWay)
-            Fade(thing.Object, pose.pos, option);
+            Fade(thing.Object, eye, option);
         wasInTheWay.Clear();
         wasInTheWay.AddRange(inTheWay);
+
+        void FindSmallTo(Vector3 point) => Scenery.FindBetween(eye, point, CameraClearance.NarrowestWall, inTheWay, around);
     }
 
     // What has vanished right before the camera stays away until the camera has passed. While that turns, rays hit a statue
@@ -97,12 +106,9 @@ public partial class CameraControl
     void KeepAway(Vector3 eye)
     {
         foreach (var thing in wasInTheWay)
-            if (thing.Alive() && !inTheWay.Contains(thing) && DistanceTo(thing, eye) < GoneWithin)
+            if (thing.Alive() && !inTheWay.Contains(thing) && thing.WorldBounds.DistanceTo(eye) < GoneWithin)
                 inTheWay.Add(thing);
     }
-
-    static float DistanceTo(MeshRenderer thing, Vector3 eye)
-        => Vector3.Distance(eye, Vector3.Clamp(eye, thing.WorldBounds.Min, thing.WorldBounds.Max));
 
     // Close to the camera, a faded house would lie over everything as a grey film. A figure's box is much larger than the
     // figure.
@@ -112,7 +118,7 @@ public partial class CameraControl
         fading.SetHide(option);
         if (wall.GetComponent<MeshRenderer>() is { } thing and not SkinnedMeshRenderer)
         {
-            var nearness = (DistanceTo(thing, eye) - GoneWithin) / (FadedFrom - GoneWithin);
+            var nearness = (thing.WorldBounds.DistanceTo(eye) - GoneWithin) / (FadedFrom - GoneWithin);
             fading.targetAlpha = option.alphaHide * Math.Clamp(nearness, 0, 1);
         }
         else

@@ -5,8 +5,7 @@ namespace Larkfield.Engine;
 
 /// <summary>Lets the many games that tests start in one process share bundle files, and the assets read from them that
 /// never change: pictures with their copies on the graphics card, meshes, sounds. These take most of a start's time and
-/// memory. Not used by the game, which opens each bundle once. Safe on
-/// any thread.</summary>
+/// memory. Not used by the game, which opens each bundle once. Safe on any thread.</summary>
 static class SharedFiles
 {
     static readonly ConcurrentDictionary<string, byte[]> files = new();

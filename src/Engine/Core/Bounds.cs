@@ -23,6 +23,9 @@ public struct Bounds
 
     public readonly Vector3 Size => Max - Min;
 
+    /// <summary>0 for a point in the box.</summary>
+    public readonly float DistanceTo(Vector3 point) => Vector3.Distance(point, Vector3.Clamp(point, Min, Max));
+
     public void Enclose(Vector3 point)
     {
         Min = Vector3.Min(Min, point);

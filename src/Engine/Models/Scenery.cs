@@ -10,12 +10,23 @@ public static class Scenery
     /// their width.</summary>
     public const string FadeTag = "Hide";
 
+    /// <summary>Adds the scenery that comes within `radius` metres of a point. Whoever casts several rays around a place
+    /// finds it once and passes it to each as `near`.</summary>
+    public static void FindNear(Vector3 center, float radius, List<ModelRenderer> found)
+    {
+        var all = ModelRenderer.All;
+        for (var i = 0; i < all.Count; i++)
+            if (all[i].CastsShadows && all[i].WorldBounds.DistanceTo(center) <= radius && AsScenery(all[i]) != null)
+                found.Add(all[i]);
+    }
+
     /// <summary>Finds the nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts,
     /// are ignored.</summary>
-    public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0)
+    public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0,
+        IReadOnlyList<ModelRenderer>? near = null)
     {
         var distance = reach;
-        var all = ModelRenderer.All;
+        var all = near ?? ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
             if (IsBoxHit(all[i], ray.Origin, ray.Direction, distance) && AsScenery(all[i]) is { } r && WidthOf(r) >= leastWidth)
                 distance = FirstHit(r, ray.Origin, ray.Direction, distance);
@@ -24,9 +35,10 @@ public static class Scenery
     }
 
     /// <summary>Adds the things between two points that are narrower than `mostWidth` metres, each once.</summary>
-    public static void FindBetween(Vector3 from, Vector3 to, float mostWidth, List<MeshRenderer> found)
+    public static void FindBetween(Vector3 from, Vector3 to, float mostWidth, List<MeshRenderer> found,
+        IReadOnlyList<ModelRenderer>? near = null)
     {
-        var all = ModelRenderer.All;
+        var all = near ?? ModelRenderer.All;
         for (var i = 0; i < all.Count; i++)
             if (IsBoxHit(all[i], from, to - from, 1) && AsScenery(all[i]) is { } r && WidthOf(r) < mostWidth
                 && FirstHit(r, from, to - from, 1) < 1 && !found.Contains(r))

@@ -25,6 +25,14 @@ public class SceneryTests : EngineTest
         Assert.False(Scenery.Raycast(ray, out _, reach: 4));
         Assert.False(Scenery.Raycast(new(new(0, 5, 0), Vector3.UnitZ), out _));
 
+        var near = new List<ModelRenderer>();
+        Scenery.FindNear(default, 8.5f, near);   // its corner, not its middle, is near
+        Assert.Equal([post, house], near);
+        near.Clear();
+        Scenery.FindNear(default, 6, near);
+        Assert.Equal([post], near);
+        Assert.False(Scenery.Raycast(ray, out _, leastWidth: 1, near: near));
+
         var between = new List<MeshRenderer>();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);
         Assert.Equal([post], between);

@@ -224,4 +224,26 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         var tower = World.Find("UI_Challenge2")!.GetComponentBelow<TowerChallengeController>()!;
         Assert.True(MathF.Abs(tower.centerTrs!.Position.Y - tower.pickingPoint.Y) < 0.01f);
     }
+
+    [Fact]
+    public void A_difficulty_can_be_chosen_before_the_days_times_have_come()
+    {
+        Enter("morning");
+        var reply = new TaskCompletionSource();
+        Switches.Next(new() { Method = "dungeon.get_time_dungeon_list", After = reply.Task });
+        VLTabManager.setTabMenu("MODE_LIST", "WEEK_DUNGEON");
+        MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
+        StepUntil(() => Chosen() == "10" && Pointers.IsInReach(Slots()[1]));
+        var at = EventCamera.ToPixels(Slots()[1].Transform.Position, Slots()[1].Layer);
+        Input.Post(new(InputKind.PointerDown, at));
+        Input.Post(new(InputKind.PointerUp, at));
+        Step(4);
+        Assert.Equal("01", Chosen());
+        reply.SetResult();
+        Play(0.5);
+        Assert.Equal("01", Chosen());
+
+        static IReadOnlyList<SceneObject> Slots() => Shown(Root + "Week/Levels").OrNull()?.Children ?? [];
+        static string Chosen() => string.Concat(Slots().Select(slot => slot.Find("Frame")!.ActiveSelf ? 1 : 0));
+    }
 }

@@ -41,6 +41,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
 
     public override void init()
     {
+        isInit = true;
         if (!FindType())
             return;
         if (dic == null && MainDataManager.getDungeonDataManager()?.getTimeDungeonDic() is { } times)
