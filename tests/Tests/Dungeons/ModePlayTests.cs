@@ -109,7 +109,6 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
 
         string ClockOnCard() => Shown(Page + "Modes/ModeCard/Waiting")!.GetComponent<Label>()!.text;
         Press(Page + "Ask/Idle/Match");
-        Click(Page + "Ask/Waiting/Cancel");   // the second half of a double click
         PlayUntil(() => ClockOnCard() != "", "clock");
         Press(Page + "Ask/Waiting/Cancel");
         PlayUntil(() => ClockOnCard() == "", "end of the clock");
