@@ -22,6 +22,9 @@ public class AnnouncementTurn : Component
     /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
     public float freshFor = float.PositiveInfinity;
 
+    /// <summary>Asked before it is shown after a wait: false once what it tells is no longer so.</summary>
+    public Func<bool>? isStillSo;
+
     double madeAt, shownAt;
 
     internal static bool IsFieldInView => MainSceneItem.IsHome() && !PopupManager.IsFieldCovered
@@ -86,7 +89,7 @@ public class AnnouncementTurn : Component
     {
         if (!this.Alive())
             return;
-        if (Clock.GameTime - madeAt > freshFor)
+        if (Clock.GameTime - madeAt > freshFor || isStillSo?.Invoke() == false)
         {
             Object.Destroy();
             return;
