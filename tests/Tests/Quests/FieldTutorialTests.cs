@@ -42,6 +42,13 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Play(1);
         Picture("TutorialSkill");
         Assert.True(MainDataManager.userInfoMgr!.IS_TUTORIAL_PLAYING);
+        var hand = World.Find("Button_Skill_Normal/Focus")!.GetComponent<Panel>()!;
+        Assert.Equal(1, hand.alpha);
+        var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
+        Play(0.3);
+        Picture("TutorialSkillAsked");
+        Assert.Equal(0, hand.alpha);   // its panel lies above popups
+        PopupManager.close(question);
         Tap(Key.Space);
         Assert.False(tutorial.Alive());
         Assert.False(MainDataManager.userInfoMgr.IS_TUTORIAL_PLAYING);

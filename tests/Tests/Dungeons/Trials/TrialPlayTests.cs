@@ -102,6 +102,16 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         PlayUntil(() => Shown(Root + "Week/Ask/Open/Enter") != null, "open door");
     }
 
+    [Fact]
+    public void The_next_days_door_opens_while_the_player_looks_on()
+    {
+        time.Sleep(TimeSpan.FromHours(8) - TimeSpan.FromSeconds(40));   // days begin at 05:00 in Seoul, 20:00 here
+        Open("WEEK_DUNGEON");
+        var door = Read(Root + "Week/Name");
+        PlayUntil(() => Read(Root + "Week/Name") != door, "next door", seconds: 60);
+        Assert.NotNull(Shown(Root + "Week/Ask/Open/Enter"));
+    }
+
     // All days share a stage: without its own check the player would get today's prize for it.
     [Fact]
     public void The_prize_of_another_weekday_waits_for_its_day()
