@@ -194,7 +194,7 @@ public class GuildSiegeController : Component
         var least = SettingProvider.GlobalSetting.GUILD_SIEGE_MIN_AMOUNT;
         var isNumber = int.TryParse(ui.value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var amount);
         if (Guilds.getUserGuildMember() is null or { STAFF_LEVEL: < 1 })
-            Refuse(NotQualified, "길드마스터 또는 부길드마스터만 가능합니다.");
+            Refuse(NotQualified, ".");   // the page says who may bid
         else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
             Refuse(NotQualified, "입찰은 1회만 가능합니다.");
         else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)
