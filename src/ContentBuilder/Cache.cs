@@ -40,7 +40,10 @@ public sealed class Cache(string folder)
         }
         var made = make();
         Directory.CreateDirectory(folder);
-        AtomicFile.Write(path, made);
+        if (made.Length == 0)
+            File.Create(path).Dispose();   // can't be cut off, so it needn't wait for the disk
+        else
+            AtomicFile.Write(path, made);
         return made;
     }
 

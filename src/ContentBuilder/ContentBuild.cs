@@ -21,6 +21,7 @@ public sealed class ContentBuild(string source, string target, string art)
     public const string BuiltInFile = "built-in";
 
     readonly Cache cache = new(Path.Combine(target, "cache"));
+    readonly IconSet icons = new(art);
     readonly List<Problem> problems = [];
 
     public int FileCount { get; private set; }
@@ -100,10 +101,10 @@ public sealed class ContentBuild(string source, string target, string art)
     // those may take seconds.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
-        Generator[] generators = [new PictureGenerator(art), new FontGenerator(art), new ModelGenerator(new(source)),
+        Generator[] generators = [new PictureGenerator(art, icons), new FontGenerator(art), new ModelGenerator(new(source)),
             new SkeletonGenerator(),
             new MotionsGenerator(new(source)), new KitGenerator(), new SoundGenerator(), new MusicGenerator(),
-            new MovieGenerator(art)];
+            new MovieGenerator(art, icons)];
         var groups = sources.ToDictionary(g => g.Key, _ => new List<BundledFile>());
         var files = sources.SelectMany(g => g.Select(file => (File: file, Group: groups[g.Key])))
             .OrderByDescending(f => f.File.Content.Length);
@@ -156,7 +157,7 @@ public sealed class ContentBuild(string source, string target, string art)
         group.RemoveAll(f => f.Kind == AtlasGenerator.Element);
         foreach (var files in described.GroupBy(file => Xml.Read(file).Text("name", file.Name)))
             Try(files.First().Path, () => group.AddRange(
-                new AtlasGenerator(art).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
+                new AtlasGenerator(art, icons).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
     // Makes the asset by which the battle scene finds a layout: its name is the layout's key, and it refers to the

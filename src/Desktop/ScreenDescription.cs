@@ -30,13 +30,13 @@ sealed class ScreenDescription(TextWriter to)
         last = line;
     }
 
-    // Where a widget can be clicked. Null when something else covers its middle.
+    // Where a widget can be clicked. Null when something else covers its middle, or a click there wouldn't count yet.
     static Target? FindTarget(BoxCollider box)
     {
         if (EventCamera.Find(box.Object.Layer) is not { } camera)
             return null;
         var at = camera.Camera.WorldToScreen(box.Transform.ToWorld(box.center));
-        return Pointers.ObjectAt(new(at.X, at.Y)) == box.Object
+        return Pointers.ObjectAt(new(at.X, at.Y)) == box.Object && !Pointers.IsTooSoon(new(at.X, at.Y))
             ? new(box.Object.Path, MathF.Round(at.X / Screen.Width, 3), MathF.Round(1 - at.Y / Screen.Height, 3)) : null;
     }
 }

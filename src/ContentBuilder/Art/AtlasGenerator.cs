@@ -7,7 +7,7 @@ namespace Larkfield.ContentBuilder;
 /// <summary>Draws the sprites that `&lt;Atlas>` files describe onto pages. All files of a bundle that name the same
 /// atlas are joined, and share their colours and styles. content/interface/Interface.xml shows how sprites are
 /// described.</summary>
-sealed class AtlasGenerator(string art)
+sealed class AtlasGenerator(string art, IconSet icons)
 {
     public const string Element = "Atlas";
 
@@ -38,7 +38,6 @@ sealed class AtlasGenerator(string art)
             root.AllowOnly(root == roots[0] ? ["name", "scale"] : ["name"]);
         var scale = roots[0].Number("scale", 1);
         var palette = new Palette();
-        var icons = new IconSet(art);
         var styles = new Dictionary<string, Node>();
         var sprites = new List<Node>();
         foreach (var node in roots.SelectMany(root => root.Children))

@@ -5,7 +5,7 @@ namespace Larkfield.ContentBuilder;
 
 /// <summary>Makes a movie from painted pictures and a piece of music. Each picture has two views, `from` and `to`,
 /// between which the movie moves.</summary>
-sealed class MovieGenerator(string art) : Generator("Movie")
+sealed class MovieGenerator(string art, IconSet icons) : Generator("Movie")
 {
     protected override string Inputs(SourceFile source) => Installed.Version(art);
 
@@ -23,6 +23,6 @@ sealed class MovieGenerator(string art) : Generator("Movie")
     {
         node.AllowOnly("seconds", "from", "to", "text");
         return new(node.Number("seconds", 3), node.Vector("from"), node.Vector("to"), node.Text("text", ""),
-            PictureGenerator.Paint(node.Children.First(child => child.Kind == "Picture"), art));
+            PictureGenerator.Paint(node.Children.First(child => child.Kind == "Picture"), icons));
     }
 }

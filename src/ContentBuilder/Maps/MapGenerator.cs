@@ -29,8 +29,15 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         var stages = RowsOf(sources, "STAGE").Where(row => row["MINIMAP_SPRITE"] != "")
             .DistinctBy(row => row["MINIMAP_SPRITE"]).ToArray();
         var made = new BundledFile[stages.Length][];
-        Parallel.For(0, stages.Length, i => attempt(stages[i].Table.File, () => made[i] = Make(stages[i],
-            borrowed[stages[i]["STAGE_IDX"]].Concat(levels[stages[i]["FIELD_NAME"]]).FirstOrDefault() ?? "")));
+        var places = stages.Index().GroupBy(stage => (AreaOf(stage.Item), Level:
+            borrowed[stage.Item["STAGE_IDX"]].Concat(levels[stage.Item["FIELD_NAME"]]).FirstOrDefault() ?? ""));
+        Parallel.ForEach(places, place =>
+        {
+            var (area, level) = place.Key;
+            var picture = new Lazy<byte[]>(() => PictureOf(area, level));   // one for all stages there
+            foreach (var (i, stage) in place)
+                attempt(stage.Table.File, () => made[i] = Make(stage, area, level, picture));
+        });
         return [.. made.SelectMany(files => files ?? [])];   // null where an attempt has failed
     }
 
@@ -38,29 +45,37 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         => sources.Where(file => file.TopFolder == DatabaseBuild.Folder && file.Name == table)
             .SelectMany(file => new Table(file).Rows);
 
-    BundledFile[] Make(Row stage, string level)
+    static float Number(Row stage, string column)
+        => float.TryParse(stage[column], CultureInfo.InvariantCulture, out var number) ? number : 0;
+
+    static RectangleF AreaOf(Row stage) => RectangleF.FromLTRB(
+        Number(stage, "POS_X1"), Number(stage, "POS_Y1"), Number(stage, "POS_X2"), Number(stage, "POS_Y2"));
+
+    byte[] PictureOf(RectangleF area, string level)
     {
-        float Number(string column) => float.TryParse(stage[column], CultureInfo.InvariantCulture, out var number) ? number : 0;
-        var area = RectangleF.FromLTRB(Number("POS_X1"), Number("POS_Y1"), Number("POS_X2"), Number("POS_Y2"));
-        if (area.Width <= 0 || area.Height <= 0 || !ways.TryGetValue(level, out var mesh))
-            throw stage.Error("A stage with a MINIMAP_SPRITE needs a rectangle from POS_X1 to POS_Y2, and a level with <Ways>");
         object[] inputs =
         [
-            typeof(MapPainter), typeof(MapGenerator), level, $"{area}", (ReadOnlyMemory<byte>)mesh,
+            typeof(MapPainter), typeof(MapGenerator), level, $"{area}", (ReadOnlyMemory<byte>)ways[level],
             .. groups.GetValueOrDefault(Models, []).Where(f => f.Kind is "layout" or "mesh")
                 .SelectMany(f => (object[])[f.Path, f.Content]),
         ];
-        var picture = cache.Get(inputs, () => Paint(area, ReadLevel(level), [.. NavMesh.Load(level, mesh).Outlines]));
+        return cache.Get(inputs, () => Paint(area, ReadLevel(level), [.. NavMesh.Load(level, ways[level]).Outlines]));
+    }
+
+    BundledFile[] Make(Row stage, RectangleF area, string level, Lazy<byte[]> picture)
+    {
+        if (area.Width <= 0 || area.Height <= 0 || !ways.ContainsKey(level))
+            throw stage.Error("A stage with a MINIMAP_SPRITE needs a rectangle from POS_X1 to POS_Y2, and a level with <Ways>");
         var name = stage["MINIMAP_SPRITE"];
         var layout = $"""
             <Layout name="{name}">
-              <TextureWidget mainTexture="{name}_Picture" width="{Number("MAP_WIDTH")}" height="{Number("MAP_HEIGHT")}" />
+              <TextureWidget mainTexture="{name}_Picture" width="{Number(stage, "MAP_WIDTH")}" height="{Number(stage, "MAP_HEIGHT")}" />
             </Layout>
             """;
         return
         [
             new($"{Bundle}/Maps/{name}.xml", "layout", Encoding.UTF8.GetBytes(layout)),
-            new($"{Bundle}/Maps/{name}_Picture.webp", "texture", picture),
+            new($"{Bundle}/Maps/{name}_Picture.webp", "texture", picture.Value),
         ];
     }
 

@@ -136,26 +136,29 @@ sealed class GltfReader
         var steps = Math.Max(1, (int)MathF.Ceiling(animation.Duration * AnimationClip.PosesPerSecond - 0.01f));
         var moved = animation.Channels.Select(c => c.TargetNode).OfType<GltfNode>().Distinct().ToArray();
         var clip = new AnimationClip { Name = name, length = animation.Duration };
-        Sample(animation, steps, [.. moved.Where(n => animation.FindRotationChannel(n) != null)],
-            t => GltfSpace.Turn(t.Rotation), out clip.rotatedBones, out clip.rotations);
-        Sample(animation, steps, [.. moved.Where(n => animation.FindTranslationChannel(n) != null)],
-            t => GltfSpace.Turn(t.Translation), out clip.movedBones, out clip.positions);
-        Sample(animation, steps, [.. moved.Where(n => animation.FindScaleChannel(n) != null)], t => t.Scale,
-            out clip.scaledBones, out clip.scales);
+        Sample(moved, n => animation.FindRotationChannel(n)?.GetRotationSampler(), steps, animation.Duration,
+            GltfSpace.Turn, out clip.rotatedBones, out clip.rotations);
+        Sample(moved, n => animation.FindTranslationChannel(n)?.GetTranslationSampler(), steps, animation.Duration,
+            GltfSpace.Turn, out clip.movedBones, out clip.positions);
+        Sample(moved, n => animation.FindScaleChannel(n)?.GetScaleSampler(), steps, animation.Duration,
+            size => size, out clip.scaledBones, out clip.scales);
         KeepSides(clip);
         ReadExtras(animation, clip);
         return clip;
     }
 
-    static void Sample<T>(Animation animation, int steps, GltfNode[] nodes,
-        Func<SharpGLTF.Transforms.AffineTransform, T> read, out string[] names, out T[] values)
+    // Reads the values of all nodes that have keys, at each step of the clip.
+    static void Sample<T>(GltfNode[] nodes, Func<GltfNode, IAnimationSampler<T>?> keysOf, int steps, float length,
+        Func<T, T> turn, out string[] names, out T[] values)
     {
-        names = [.. nodes.Select(n => n.Name)];
-        values = new T[nodes.Length * (steps + 1)];
+        var moved = Array.FindAll(nodes, n => keysOf(n) != null);
+        var curves = Array.ConvertAll(moved, n => keysOf(n)!.CreateCurveSampler(isolateMemory: true));
+        names = Array.ConvertAll(moved, n => n.Name);
+        values = new T[moved.Length * (steps + 1)];
         for (var step = 0; step <= steps; step++)
-            for (var i = 0; i < nodes.Length; i++)
-                values[step * nodes.Length + i] = read(nodes[i].GetLocalTransform(animation,
-                    Math.Min(step / AnimationClip.PosesPerSecond, animation.Duration)).GetDecomposed());
+            for (var i = 0; i < moved.Length; i++)
+                values[step * moved.Length + i] = turn(
+                    curves[i].GetPoint(Math.Min(step / AnimationClip.PosesPerSecond, length)));
     }
 
     // q and -q are the same rotation. Gives successive keys the same sign, for the game interpolates between them

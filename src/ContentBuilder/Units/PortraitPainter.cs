@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
@@ -32,6 +33,9 @@ sealed class PortraitPainter(int size)
     static readonly Vector3 key = new(0.58f, 0.52f, 0.40f), rim = new(0.20f, 0.26f, 0.42f), ambient = new(0.58f, 0.58f, 0.68f);
 
     static readonly SKColor glow = new(0x8A, 0x7C, 0x9C), dusk = new(0x27, 0x30, 0x4C);
+
+    // The files are soon read again, into an atlas, which takes its time to become small.
+    static readonly SKPngEncoderOptions quickly = new(SKPngEncoderFilterFlags.NoFilters, 1);
 
     readonly SKColor[] pixels = new SKColor[size * size * Finer * Finer];
     readonly float[] depths = [.. Enumerable.Repeat(float.MaxValue, size * size * Finer * Finer)];
@@ -105,8 +109,10 @@ sealed class PortraitPainter(int size)
                 var centre = new Vector3(x + 0.5f, y + 0.5f, 0);
                 var (u, v, w) = (Side(b.At, c.At, centre) / area, Side(c.At, a.At, centre) / area, Side(a.At, b.At,
                     centre) / area);
+                if (u < 0 || v < 0 || w < 0)
+                    continue;
                 var depth = u * a.At.Z + v * b.At.Z + w * c.At.Z;
-                if (u < 0 || v < 0 || w < 0 || depth >= depths[y * Large + x])
+                if (depth >= depths[y * Large + x])
                     continue;
                 var color = Vector3.Clamp(u * a.Color + v * b.Color + w * c.Color, Vector3.Zero, Vector3.One) * 255;
                 depths[y * Large + x] = depth;
@@ -139,12 +145,11 @@ sealed class PortraitPainter(int size)
 
     byte[] Compose(Action<SKCanvas, SKImage, SKRect> draw)
     {
-        using var large = new SKBitmap(Large, Large) { Pixels = pixels };
-        using var figure = SKImage.FromBitmap(large);
+        using var figure = SKImage.FromPixelCopy(new SKImageInfo(Large, Large, SKColorType.Bgra8888),
+            MemoryMarshal.AsBytes<SKColor>(pixels));
         using var surface = SKSurface.Create(new SKImageInfo(size, size, SKColorType.Rgba8888, SKAlphaType.Premul));
         draw(surface.Canvas, figure, SKRect.Create(size, size));
-        using var image = surface.Snapshot();
-        using var png = image.Encode(SKEncodedImageFormat.Png, 100);
+        using var png = surface.PeekPixels().Encode(quickly)!;
         return png.ToArray();
     }
 }

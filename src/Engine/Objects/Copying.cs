@@ -3,6 +3,7 @@ using System.Collections.Concurrent;
 using System.Linq.Expressions;
 using System.Numerics;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 
 namespace Larkfield.Engine;
 
@@ -140,13 +141,19 @@ public static class Copying
             Forget(child);
     }
 
+    // What copiers call for a field is never inlined: they would take several times as long to compile, and a start
+    // compiles hundreds.
+
     // A reference into the copied tree now points into the copy; others stay.
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
     // Layouts put only engine objects into such fields; anything else is the state of one instance, and isn't copied.
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;
 
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static T?[]? CopyArray<T>(T?[]? from)
     {
         if (from == null)
@@ -157,6 +164,7 @@ public static class Copying
         return to;
     }
 
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static List<T?>? CopyList<T>(List<T?>? from)
     {
         if (from == null)
@@ -167,7 +175,10 @@ public static class Copying
         return to;
     }
 
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static T[]? CopyPlainArray<T>(T[]? from) => (T[]?)from?.Clone();
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static List<T>? CopyPlainList<T>(List<T>? from) => from == null ? null : [.. from];
 
     static object? CopyElement(object? element) => element switch
@@ -179,6 +190,7 @@ public static class Copying
         _ => CopyData(element),
     };
 
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static T? CopyData<T>(T? data) where T : class
     {
         if (data == null || !Copier.IsLayoutData(data.GetType()))
@@ -193,18 +205,18 @@ public static class Copying
     internal sealed class Copier
     {
         static readonly ConcurrentDictionary<Type, Copier> copiers = new();
-        readonly Func<object> make;
+        readonly Type type;
 
         public Action<object, object> Copy { get; }
-        public Component Make() => (Component)make();
-        public object MakeData() => make();
+        public Component Make() => (Component)MakeData();
+        public object MakeData() => Activator.CreateInstance(type, nonPublic: true)!;
 
         public static Copier Of(Type type) => copiers.GetOrAdd(type, static t => new(t));
         public static bool IsLayoutData(Type type) => type.IsDefined(typeof(LayoutDataAttribute), true);
 
         Copier(Type type)
         {
-            make = Expression.Lambda<Func<object>>(Expression.New(type)).Compile();
+            this.type = type;
             var from = Expression.Parameter(typeof(object));
             var to = Expression.Parameter(typeof(object));
             var source = Expression.Variable(type);

@@ -36,6 +36,7 @@ public static class GameLoop
         using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndOrderly);
         Clock.LongestStep = 1 / 3.0;
         Clock.LongestTweenStep = 1 / 20f;
+        Pointers.GuardsDoubleClicks = true;
         Renderer.Current!.WaitsForPictures = false;
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();

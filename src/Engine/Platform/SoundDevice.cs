@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using SDL;
@@ -9,15 +10,24 @@ namespace Larkfield.Engine;
 /// 1. Called on the sound thread, which must not wait.</summary>
 public delegate void SoundSource(Span<float> samples);
 
-/// <summary>Plays sound on the speakers. On a machine without any, the source is still called in real time, but nothing
-/// is heard.</summary>
+/// <summary>Plays sound on the speakers. While the machine has none, the source is still called in real time, but nothing
+/// is heard until some are connected.</summary>
 public sealed unsafe class SoundDevice : IDisposable
 {
     public const int Rate = 48000, Channels = 2;
 
+    static readonly TimeSpan SilentPause = TimeSpan.FromMilliseconds(20);   // between two calls of the source in silence
+
     readonly SoundSource source;
     readonly float[] samples = new float[4096];
-    readonly SDL_AudioStream* stream;
+    readonly bool hasDriver;
+    readonly object gate = new();   // guards the fields below, and the source while it is called in silence
+    readonly Timer? silence;
+    readonly long silentSince;
+    long silentSamples;
+    SDL_AudioStream* stream;
+    bool isDisposed;
+
     GCHandle self;
     bool hasFailed;
 
@@ -27,25 +37,55 @@ public sealed unsafe class SoundDevice : IDisposable
     {
         this.source = source;
         self = GCHandle.Alloc(this);
-        stream = Open(driver);
-        if (stream == null)
-        {
-            Log.Warning($"No sound: {SDL_GetError()}");
-            stream = Open("dummy");
-        }
-        SDL_ResumeAudioStreamDevice(stream);
+        Drivers.Choose(SDL_HINT_AUDIO_DRIVER, driver);
+        hasDriver = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        if (hasDriver && Open())
+            return;
+        Log.Warning($"No sound: {SDL_GetError()}");
+        silentSince = Stopwatch.GetTimestamp();
+        silence = new(_ => PassInSilence(), null, SilentPause, SilentPause);
+        if (hasDriver)
+            SDL_AddEventWatch(&OnEvent, GCHandle.ToIntPtr(self));
     }
 
-    SDL_AudioStream* Open(string? driver)
+    // Opens the speakers, unless they are open already. Any thread may call it.
+    bool Open()
     {
-        Drivers.Choose(SDL_HINT_AUDIO_DRIVER, driver);
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-            return null;
-        var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = Channels, freq = Rate };
-        var opened = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, GCHandle.ToIntPtr(self));
-        if (opened == null)
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        return opened;
+        lock (gate)
+        {
+            if (stream != null || isDisposed)
+                return true;
+            var format = new SDL_AudioSpec { format = SDL_AudioFormat.SDL_AUDIO_F32LE, channels = Channels, freq = Rate };
+            stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Fill, GCHandle.ToIntPtr(self));
+            if (stream == null)
+                return false;
+            silence?.Dispose();
+            SDL_ResumeAudioStreamDevice(stream);
+            return true;
+        }
+    }
+
+    // SDL calls it for each event, on any thread. New speakers are opened on another, for that may take a while.
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static SDLBool OnEvent(nint device, SDL_Event* e)
+    {
+        if (e->Type == SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED && !e->adevice.recording)
+            Task.Run(((SoundDevice)GCHandle.FromIntPtr(device).Target!).Open);
+        return true;
+    }
+
+    // Calls the source for the time that has passed, for only so do sounds end.
+    void PassInSilence()
+    {
+        lock (gate)
+        {
+            var until = (long)(Stopwatch.GetElapsedTime(silentSince).TotalSeconds * Rate * Channels);
+            for (; stream == null && !isDisposed && silentSamples < until; silentSamples += samples.Length)
+            {
+                Array.Clear(samples);
+                CallSource(samples);
+            }
+        }
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -84,8 +124,14 @@ public sealed unsafe class SoundDevice : IDisposable
 
     public void Dispose()
     {
+        if (hasDriver)
+            SDL_RemoveEventWatch(&OnEvent, GCHandle.ToIntPtr(self));
+        lock (gate)
+            isDisposed = true;
+        silence?.Dispose();
         SDL_DestroyAudioStream(stream);
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        if (hasDriver)
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
         self.Free();
     }
 }

@@ -82,6 +82,7 @@ public sealed partial class InputField
     void SubmitAndLeave()
     {
         submitWhenComposed = false;
+        Input.Take(Key.Enter);   // it must not answer the dialog, too
         lastSubmitted = text;   // so that leaving the field doesn't submit it again
         Pointers.Select(null);
         Submit();

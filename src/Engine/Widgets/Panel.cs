@@ -32,6 +32,7 @@ public sealed partial class Panel : Component, ILayoutSize
     [Kept] Vector2 offset;
     int countedLayer = -1;
     internal int sortIndex;
+    internal int shownIn;   // the frame in which it was last shown
 
     public float alpha = 1;
     public Clipping clipping;
@@ -215,6 +216,7 @@ public sealed partial class Panel : Component, ILayoutSize
     protected override void OnEnabled()
     {
         all.Add(this);
+        shownIn = Clock.Frame;
         Count();
         ForgetOrder();   // widgets below it now belong to this panel
     }

@@ -20,6 +20,7 @@ public sealed class PointerTouch
     internal Vector2 start;
     internal bool isOver, isHeard, isCancelled, caughtScroll;
     internal ScrollView? scroll;
+    internal ClickedPlace? place;
 }
 
 /// <summary>Turns touches into messages to the topmost object under them, and to no other: OnPress(true),
@@ -30,11 +31,21 @@ public static class Pointers
 {
     const float DragFrom = 10;          // units of the interface; less movement is still a tap
     const double DoubleClickTime = 0.3;
+
+    // Seconds that a frame counts at the most since a click. The second half of a double click may wait behind a long
+    // frame, in which the first half opens a screen.
+    const float LongestFrame = 0.1f;
     static readonly object yes = true, no = false;
 
     static readonly List<PointerTouch> touches = [];
     static SceneObject? clicked;
     static double clickedAt;
+    static ClickedPlace? lastClick;
+    static float sinceClick;
+
+    /// <summary>Whether the second half of a double click is kept from what the first half has brought under the pointer.
+    /// The window sets it: programs and tests see what they click, however quickly.</summary>
+    public static bool GuardsDoubleClicks { get; set; }
 
     /// <summary>The touch whose message is being handled, else the last one.</summary>
     public static PointerTouch? Current { get; private set; }
@@ -52,6 +63,7 @@ public static class Pointers
 
     internal static void Step()
     {
+        sinceClick += Math.Min(Clock.RealDelta, LongestFrame);
         Hover();
         for (var i = 0; i < Input.Touches.Count; i++)
             if (Input.Touches[i].FingerId != 1)   // the right mouse button is handled by the field
@@ -64,7 +76,7 @@ public static class Pointers
         var touch = touches.Find(t => t.FingerId == input.FingerId);
         if (input.Phase == TouchPhase.Began || touch == null)
         {
-            if (input.Phase == TouchPhase.Began)
+            if (input.Phase == TouchPhase.Began && !IsTooSoon(input.Position))
                 Press(input.FingerId, input.Position);
             return;
         }
@@ -85,6 +97,7 @@ public static class Pointers
         touches.Add(touch);
         touch.Pressed = Find(position, out var camera, out var point);
         (touch.Camera, touch.isOver, WorldPosition) = (camera, true, point);
+        touch.place = new(position, touch.Pressed);
         Select(touch.Pressed);
         if (!touch.Pressed.Alive())
             return touch;
@@ -100,7 +113,7 @@ public static class Pointers
             return;
         if (touch.Camera.Alive())
             WorldPosition = PointOn(touch.Pressed.Transform, touch.Camera.Camera.ScreenRay(touch.Position));
-        if (!touch.IsDragging && (touch.Position - touch.start).Length() * UIRoot.PixelSize > DragFrom)
+        if (!touch.IsDragging && !IsNear(touch.Position, touch.start))
             BeginDrag(touch);
         if (touch.IsDragging)
         {
@@ -113,6 +126,8 @@ public static class Pointers
             Tell(touch.Pressed, "OnDragOut");
         touch.isOver = isOver;
     }
+
+    static bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() * UIRoot.PixelSize <= DragFrom;
 
     // Where a ray meets an object's plane, also outside of the object.
     static Vector3 PointOn(Transform o, Ray ray)
@@ -141,17 +156,25 @@ public static class Pointers
         if (touch.isCancelled)
             return;
         touch.isCancelled = true;
+        if (complete && !touch.IsDragging)
+            (lastClick, sinceClick) = (touch.place, 0);
         if (touch.scroll.Alive())
             touch.scroll.EndDrag(touch.IsDragging);
-        if (!touch.Pressed.Alive())
-            return;
-        var pressed = touch.Pressed;
         if (!touch.isHeard)
             return;
+        var isClick = complete && !touch.IsDragging && !touch.caughtScroll;
+        var pressed = touch.Pressed.OrNull() ?? (isClick ? FindSuccessor(touch) : null);
+        if (!pressed.Alive())
+            return;
         Tell(pressed, "OnPress", no);
-        if (complete && !touch.IsDragging && !touch.caughtScroll)
+        if (isClick)
             Click(pressed);
     }
+
+    // A list that makes its rows anew while a finger is down must not swallow the click.
+    static SceneObject? FindSuccessor(PointerTouch touch)
+        => IsNear(touch.Position, touch.start) && Find(touch.Position, out _, out _) is { } found
+            && touch.place!.IsStillInRow(found) ? found : null;
 
     static void Click(SceneObject pressed)
     {
@@ -190,6 +213,15 @@ public static class Pointers
         Release(touch, complete: true);
         return touch.Pressed;
     }
+
+    /// <summary>Taps the middle of an object, or what covers it.</summary>
+    public static SceneObject? TapOn(SceneObject o) => Tap(MiddleOf(o));
+
+    /// <summary>Whether a touch in the middle of an object would hit it.</summary>
+    public static bool IsInReach(SceneObject o) => ReferenceEquals(ObjectAt(MiddleOf(o)), o);
+
+    static Vector2 MiddleOf(SceneObject o)
+        => EventCamera.ToPixels(o.Transform.ToWorld(o.GetComponent<BoxCollider>() is { } box ? box.center : default), o.Layer);
 
     /// <summary>Selects an object, or none.</summary>
     public static void Select(SceneObject? o)
@@ -237,6 +269,15 @@ public static class Pointers
         return Find(position, out _, out _);
     }
 
+    /// <summary>Whether a press there would be the second half of a double click and hit something else than the first
+    /// half, which came there only then: an answer to a question that nobody has read yet, or what lay behind a dialog.
+    /// It presses nothing.</summary>
+    public static bool IsTooSoon(Vector2 position)
+        => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
+            && IsNear(position, lastClick.Position)
+            && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
+            && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);   // else it is a neighbour
+
     static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)
     {
         var cameras = EventCamera.All;
@@ -256,6 +297,8 @@ public static class Pointers
         touches.Clear();
         Current = null;
         clicked = Hovered = Selected = null;
+        lastClick = null;
+        GuardsDoubleClicks = false;
         WorldPosition = default;
     }
 }

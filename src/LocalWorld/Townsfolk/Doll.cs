@@ -25,13 +25,16 @@ public sealed class Doll : Entity
     internal static long Find(Transaction tx, int number)
         => Player.OfAccount(tx, $"{PidPrefix}{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
+    // Returns which hero a doll plays. The members of a guild of dolls are six numbers apart, and differ, too.
+    static int HeroOf(int number, int heroes) => (number + number / 6) % heroes;
+
     // Makes a doll by the same operations that let players reach its level.
     static long Make(Transaction tx, int number)
     {
         var player = NewPlayers.Create(tx, $"{PidPrefix}{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });
         player.MainHero!.IsLeader = false;   // new players all begin with the same main hero; dolls differ
-        player.ChooseFirst(player.Heroes[number % player.Heroes.Count]);
+        player.ChooseFirst(player.Heroes[HeroOf(number, player.Heroes.Count)]);
         var level = LowestLevel + (HighestLevel - LowestLevel) * number / (Count - 1);
         var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));
         player.Grant(Goods.Exp(exp), new("START"));

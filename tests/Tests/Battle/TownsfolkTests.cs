@@ -107,15 +107,10 @@ public sealed class TownsfolkTests : IDisposable
         Pass(60);
         Assert.Equal("REQUESTED", server.Call<RC.friend.get_friend_list_res>(userSeq).list!.Single().STATUS);
 
-        for (var calls = 0; server.Store.Use(tx => tx.GetPlayer(userSeq).Party()) == null; calls++)
-        {
-            Assert.True(calls < 20, "Nobody comes.");
-            time.Advance(TimeSpan.FromSeconds(31));
-            server.Call<RC.user.send_advertisement_res>(userSeq, 1002, "INDIVIDUAL");
-            Pass(4);
-            if (server.Store.Use(tx => tx.All<Party>().ToList().Find(party => party.Invited.ContainsKey(userSeq)))?.Id is { } id)
-                server.Call<RC.party.join_party_res>(userSeq, id);
-        }
+        server.Call<RC.user.send_advertisement_res>(userSeq, 1002, "INDIVIDUAL");
+        Pass(4);
+        var party = server.Store.Use(tx => tx.All<Party>().ToList().First(party => party.Invited.ContainsKey(userSeq)).Id);
+        server.Call<RC.party.join_party_res>(userSeq, party);
         Pass(5);
         Assert.Single(server.Store.Use(tx => tx.All<VoiceSeat>().ToList()));
     }

@@ -109,7 +109,6 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
 
         string ClockOnCard() => Shown(Page + "Modes/ModeCard/Waiting")!.GetComponent<Label>()!.text;
         Press(Page + "Ask/Idle/Match");
-        Click(Page + "Ask/Waiting/Cancel");   // the second half of a double click
         PlayUntil(() => ClockOnCard() != "", "clock");
         Press(Page + "Ask/Waiting/Cancel");
         PlayUntil(() => ClockOnCard() == "", "end of the clock");
@@ -139,18 +138,14 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Assert.Null(Shown("DungeonHard/Ask/Idle/Match"));
 
         Press("UI_Raid/UI Root (Raid)/Tab1");
-        for (var adverts = 0; Shown("TimerConfirmPopup2") == null; adverts++)
-        {
-            Assert.True(adverts < 8, "Nobody answers");   // one in seven times no doll cares
-            Play(30);   // the chat takes an advert only now
-            Press(Page + "Ask/Idle/Advertise");
-            Play(0.5);
-            Save("ModeAdvert");
-            Press("ModeAdvertPopup/Window/Own");
-            PlayUntil(() => Shown("ModeAdvertPopup") == null, "advert");
-            for (var seconds = 0; seconds < 8 && Shown("TimerConfirmPopup2") == null; seconds++)
-                Play(1);
-        }
+        Press(Page + "Ask/Idle/Advertise");
+        Play(0.5);
+        Save("ModeAdvert");
+        Press("ModeAdvertPopup/Window/Own");
+        PlayUntil(() => Shown("ModeAdvertPopup") == null, "advert");
+        Play(0.5);
+        Save("ModeAdvertSent");
+        PlayUntil(() => Shown("TimerConfirmPopup2") != null, "answer", seconds: 8);
         Play(0.5);
         Save("ModeAdvertAnswer");
     }

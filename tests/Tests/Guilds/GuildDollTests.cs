@@ -47,6 +47,9 @@ public sealed class GuildDollTests : IDisposable
     {
         var guilds = world.Server.Store.Use(tx => tx.All<Guild>().ToList().ConvertAll(guild => (guild.JoinType, guild.Members.Count)));
         Assert.Equal([("APPROVE", 5), ("IMMEDIATE", 5), ("INVITE", 5), ("INVITE", 5)], guilds.Order());
+        Assert.All(world.Server.Store.Use(tx => tx.All<Guild>().ToList().ConvertAll(
+            guild => guild.Members.Select(member => tx.GetPlayer(member.UserSeq).MainHero!.HeroIdx).Distinct().Count())),
+            heroes => Assert.Equal(3, heroes));
         var open = Call<guild.recommend_guild_res>().list!;
         Assert.Equal(["APPROVE", "IMMEDIATE"], open.Select(guild => guild.JOIN_TYPE).Order());
         var asking = open.Single(guild => guild.JOIN_TYPE == "APPROVE").GUILD_SEQ;
@@ -69,5 +72,11 @@ public sealed class GuildDollTests : IDisposable
         Pass(500);
         Assert.Equal(10, Call<guild.get_guild_attendance_info_res>(Own.GUILD_SEQ).cur_att_cnt);
         Assert.True(Own.GUILD_GLD >= 10_000, $"{Own.GUILD_GLD}");
+
+        // They don't come back at once, or nobody could close a guild.
+        foreach (var doll in asking)
+            Call<guild.kick_member_res>(Own.GUILD_SEQ, doll.USER_SEQ);
+        Pass(300);
+        Assert.Empty(Call<guild.get_guild_req_member_list_res>(Own.GUILD_SEQ, "REQUESTED").list!);
     }
 }

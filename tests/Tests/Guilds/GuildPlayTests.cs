@@ -121,6 +121,9 @@ public sealed class GuildPlayTests : CompanyPlayTest
         var seq = Guilds.getUserGuild().GUILD_SEQ;
         Assert.Empty(Server.Call<guild.get_guild_req_member_list_res>(rival, Server.Store.Use(
             tx => tx.GetPlayer(rival).Guild()!.Seq), "REQUESTED").list!);   // who has a guild wants no other
+        Tap(Home + "Info/Left/Donate");
+        PlayUntil(() => Shown("ToastAlertPopup") != null, "refusal");
+        Assert.Equal(RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_JOIN_TODAY], Read("ToastAlertPopup"));
 
         Tap(Home + "Staff/Tabs/ManageTab");
         Tap(Home + "Manage/Rules/JoinType");
@@ -175,6 +178,14 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap("NormalConfirmPopup/Body/Window/Ok");
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
+
+        // The next guild begins at its first page: the one that was open is for the staff.
+        Server.Call<guild.set_join_type_res>(rival, "IMMEDIATE");
+        Tap(Finder + "Search/Recommended/List/View/Grid/GuildSlot/Free/Join");
+        Tap("NormalAlertPopup/Body/Window/Ok");
+        PlayUntil(() => Shown(Home + "Info/Banner/Name") != null, "first page");
+        Assert.True(Shown(Home + "InfoTab")!.GetComponent<Toggle>()!.value);
+        Assert.Null(Shown(Home + "Manage"));
     }
 
     // Three have attended yesterday, and the chest is full.

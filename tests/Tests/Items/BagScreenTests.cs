@@ -159,7 +159,10 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(Gear + "Weapon");
         Picture("Best");
         Tap(WornLayer + "Wearable/Wear");
+        Tap(Gear + "Best");
+        UntilShown(Gear + "Layers/Best");
         Tap(Gear + "Sets/2");
+        Assert.Null(Shown(Gear + "Layers/Best"));   // its comparison was with the other set
         Assert.Equal(2, OnServer(player => player.Get<Bag>().ActiveSet(player.MainHero!)));
 
         Tap(Root + "CollectionTab");

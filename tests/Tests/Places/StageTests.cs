@@ -99,6 +99,19 @@ public sealed class StageTests : GameTest
         Assert.Equal((Boss, Field), (Area.FIELD_BOSS!.BOSS_IDX, Area.FIELD_BOSS_STAGE!.STAGE_IDX));
     }
 
+    [Fact]
+    public void An_announced_field_boss_stays_its_time_though_the_clock_is_a_moment_behind()
+    {
+        const long now = 1_900_000_000;
+        const int stay = 900;
+        var provider = MainDataProvider.getFieldBossProvider()!;
+        Assert.False(provider.getFieldBossSpawnTime(new() { STAGE_IDX = Field, STAY = stay }, out var left));
+        TimerUtil.setServerTime(now + (long)left - 1);
+        Area.CURRENT_STAGE = Stage(Field);
+        Area.SetFieldBossStage("", Field, Boss);
+        Assert.Equal(now + (long)left + stay, VLUtil.ToUnixTime(Area.FIELD_BOSS!.UNTIL));
+    }
+
     [Theory]
     [InlineData(Battlefield, true)]
     [InlineData(Field, false)]

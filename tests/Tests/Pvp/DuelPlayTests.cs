@@ -46,7 +46,15 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
     {
         Click($"UI_PVP2/UI Root (PVP2)/{page}/Ask/Idle/Match");
         PlayUntil(() => StageType == stageType, "match", seconds: 90);
-        PlayUntil(() => IsInField, "field");
+        List<string?> announced = [];
+        PlayUntil(() =>
+        {
+            if (Shown("Match/Match/Sides/Foes/Members") is { } foes)
+                announced = foes.GetComponentsBelow<Label>().ConvertAll(string? (name) => name.text);
+            return IsInField;
+        }, "field");
+        // The loading screen lives on from match to match.
+        Assert.Equal(Matches.getOppMembers()!.ConvertAll(foe => foe.USER_INFO!.USER_NAME), announced);
     }
 }
 

@@ -39,4 +39,14 @@ public sealed class DawnRoadTests : StoryPlayTest
         Enter("quest:1013");
         PlayStory(20401, 0, 200);
     }
+
+    // The story's last line is for reading, and must not keep its teller from all else.
+    [Fact]
+    public void Grandmother_has_errands_and_takes_gifts_after_the_story()
+    {
+        const int oki = 3001;
+        Enter($"quest:{LastQuest}:{EndOfStory}");
+        PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()!.getInfo(oki));
+        PlayUntil(() => Shown("UI_NPC2") != null, "her screen", seconds: 10);
+    }
 }

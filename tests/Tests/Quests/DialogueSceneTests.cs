@@ -75,24 +75,26 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.Equal(0, KBattleScript.cutsceneCount);
     }
 
+    // A scene shows its next camera before it hides the last one.
     [Fact]
-    public void Probe()
+    public void Heroes_are_back_after_a_scene_of_several_cameras()
     {
         Enter("town");
-        foreach (var npc in (int[])[3001, 3002])
+        var hero = KBattleScript.getSelectedUnitObject()!.mgoUnit.rt!.Object;
+        var before = LayersBelow(hero);
+        SceneObject? last = null;
+        foreach (var name in (string[])["First", "Second", "Third"])
         {
-            var done = false;
-            TraceUtil.BeginTraceNpc(1001, npc, true, false, true, ok => done = true);
-            PlayUntil(() => done, "npc");
-            Play(1);
-            Picture($"near-{npc}-0");
-            var scene = PopupManager.showQuestScene(npc == 3001 ? "Talk_OkiGreets" : "Talk_BoriOven", true)!;
-            PlayUntil(() => Reader != null, "x");
-            Play(2);
-            Picture($"near-{npc}-1");
-            PopupManager.close(scene);
-            Play(1);
+            var camera = new SceneObject(name);
+            camera.AddComponent<HeroOutOfSight>();
+            last.OrNull()?.Destroy();
+            last = camera;
+            Assert.All(LayersBelow(hero), layer => Assert.Equal(Layers.Find("Hero"), layer));
         }
+        last!.Destroy();
+        Assert.Equal(before, LayersBelow(hero));
+
+        static List<int> LayersBelow(SceneObject part) => [part.Layer, .. part.Children.SelectMany(LayersBelow)];
     }
 
     static IEnumerable<rk.Scene> Talks() => Enumerable.Range(21000, 900)

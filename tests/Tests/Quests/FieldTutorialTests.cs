@@ -42,6 +42,13 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Play(1);
         Picture("TutorialSkill");
         Assert.True(MainDataManager.userInfoMgr!.IS_TUTORIAL_PLAYING);
+        var hand = World.Find("Button_Skill_Normal/Focus")!.GetComponent<Panel>()!;
+        Assert.Equal(1, hand.alpha);
+        var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
+        Play(0.3);
+        Picture("TutorialSkillAsked");
+        Assert.Equal(0, hand.alpha);   // its panel lies above popups
+        PopupManager.close(question);
         Tap(Key.Space);
         Assert.False(tutorial.Alive());
         Assert.False(MainDataManager.userInfoMgr.IS_TUTORIAL_PLAYING);
@@ -105,6 +112,13 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PlayUntil(() => Shown("T_Wear") != null, "hand on the button");
         Play(6);   // the line waits for him
         Picture("TutorialWear");
+        var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
+        Play(3);   // longer than the step waits for a control that has gone
+        Picture("TutorialWearAsked");
+        Assert.Equal(0, Shown("T_Wear")!.GetComponent<Widget>()!.FinalAlpha);
+        Click("NormalConfirmPopup/Body/Window/Cancel");
+        Play(0.2);
+        Assert.False(question.Alive());
         Click("Better/Wear");
         PlayUntil(() => MainDataManager.itemMgr!.getItemList()
             .Exists(item => item is { ITEM_IDX: RareSword, SETTING_IDX_LIST: [_, ..] }), "sword on the hero");

@@ -66,7 +66,10 @@ public sealed class TutorialTests : GameTest
         Assert.Equal("_Ground One", Steps(tutorial));
         tutorial.Send("NextScene");
         Assert.Equal("_Ground Two", Steps(tutorial));
-        Wait(2.9);
+        tutorial.GetComponent<Panel>()!.alpha = 0;   // behind a dialog
+        Wait(3.5);
+        tutorial.GetComponent<Panel>()!.alpha = 1;
+        Wait(2.3);
         Assert.Equal("_Ground Two", Steps(tutorial));
         tutorial.Send("NextScene");   // a tap, just before the time is over
         Wait(0.5);

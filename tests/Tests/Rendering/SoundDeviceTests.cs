@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Larkfield.Tests.Engine;
+using SDL;
 using static SDL.SDL3;
 
 namespace Larkfield.Tests.Rendering;
@@ -50,5 +51,25 @@ public class SoundDeviceTests : EngineTest
     {
         PlayUntil(5000, "none");
         Assert.Contains(LogLines, l => l.Text.StartsWith("No sound", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void Loudspeakers_are_heard_as_soon_as_they_are_connected()
+    {
+        var folder = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
+        var file = Path.Combine(folder, "heard");
+        SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, file);
+        using (var device = new SoundDevice(Count, "disk"))
+        {
+            Patience.Until(() => Volatile.Read(ref asked) > 5000, "The source was not asked in silence");
+            Directory.CreateDirectory(folder);
+            var added = new SDL_Event { adevice = new() { type = SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED } };
+            unsafe
+            {
+                SDL_PushEvent(&added);
+            }
+            Patience.Until(() => File.Exists(file) && new FileInfo(file).Length > 10_000, "Nothing is heard");
+        }
+        Directory.Delete(folder, recursive: true);
     }
 }

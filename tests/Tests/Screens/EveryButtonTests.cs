@@ -70,6 +70,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
             var o = collider.Object;
             if (!o.ActiveInHierarchy || o.GetComponent<Button>() is { isEnabled: false } || o.GetComponent<ScrollBar>().Alive()
                 || o.GetComponent<Toggle>() is { value: true } toggle && (toggle.group != 0 || o.GetComponent<VLTab>().Alive())
+                || o.GetComponent<InputField>().Alive() && ReferenceEquals(Pointers.Selected, o)   // has the keyboard already
                 || !o.GetComponents<Component>().Exists(AnswersTouches))
                 continue;
             var at = EventCamera.ToPixels(o.Transform.ToWorld(collider.center), o.Layer);

@@ -53,6 +53,9 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
             ("Own/Home/Manage/Rules/Appoint", "AppointSubGuildLeaderPopup")]),
     ];
 
+    // The back key turns the page of the one, and asks whether to skip the lesson over the other.
+    static readonly string[] openAfterBack = ["PostReceiveAllPopup", "GuildSkillPopup"];
+
     readonly List<string> faults = [];
 
     [Fact]
@@ -105,6 +108,10 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
             Play(0.3);
             faults.AddRange(ShowCheck.FindAll().Select(fault => $"{name}: {fault}"));
             PopupManager.listToast[^1].Destroy();
+            PressBack();
+            Play(0.3);
+            if (Shown(name) != null && !openAfterBack.Contains(name))
+                faults.Add($"The back key doesn't close {name}");
             PopupManager.close(true);
             Play(0.3);
             if (Shown(MapClose) != null)

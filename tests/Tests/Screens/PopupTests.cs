@@ -5,6 +5,12 @@ public sealed class PopupTests : GameTest
     protected override string[] Layouts =>
     [
         """<Layout name="Plain"><Object name="In" at="0 -200"><Sprite spriteName="any" width="100" height="40" /><BoxCollider /></Object></Layout>""",
+        """
+        <Layout name="Asks">
+          <Object name="Field" use="Input" size="200 50"><InputField /><Object name="Text"><Label textStyle="Large" height="34" /></Object></Object>
+          <Object name="Ok" use="Button" at="0 -100"><PopupCloser PopupLayer="Asks" /></Object>
+        </Layout>
+        """,
         """<Layout name="Beside"><PopupConfig dontAddToList="true" isBackOn="false" isColliderOn="false" /></Layout>""",
         """<Layout name="Left"><PopupAnchorController anchor="LEFT_CENTER" /></Layout>""",
         """<Layout name="Rebirth"><RebirthPopupController Timer="." /><TimerController startOnEnable="true" OnTimerEnd="TimerController.ShowRemainTimeToast" /></Layout>""",
@@ -33,6 +39,38 @@ public sealed class PopupTests : GameTest
         Click(ok);
         Assert.Equal("ba", heard);
         Assert.False(PopupManager.isPopupOn() || PopupManager.BGLayer!.ActiveSelf);
+    }
+
+    [Fact]
+    public void Enter_presses_the_bright_button_in_front_but_never_while_a_request_waits_or_somebody_types()
+    {
+        var heard = "";
+        PopupManager.showConfirmPopup("A", "under", () => heard += "a");
+        var asking = PopupManager.showConfirmPopup("B", "waits for a reply", () =>
+        {
+            heard += "b";
+            MainDataManager.StartLoading(true, false);
+        }, noClose: true)!;
+        Type(Key.Enter);   // pressed for something else, before anybody can have read it
+        Step(40);
+        Assert.Equal("", heard);
+        Type(Key.Enter);
+        Step();
+        Type(Key.Enter);
+        Assert.Equal("b", heard);
+        MainDataManager.StartLoading(false, false);
+        PopupManager.close(asking);
+        Type(Key.Enter);
+        Assert.Equal("ba", heard);
+
+        var field = Show("Asks");
+        Step(40);
+        Click("Asks/Field");
+        Type("x");
+        Type(Key.Enter);   // ends the typing
+        Assert.True(field.Alive());
+        Type(Key.Enter);
+        Assert.False(field.Alive());
     }
 
     [Fact]

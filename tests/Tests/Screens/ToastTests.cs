@@ -73,8 +73,9 @@ public sealed class ToastTests : GameTest
     [Fact]
     public void A_new_level_comes_first_and_old_news_not_at_all()
     {
-        string[] names = ["News", "Brief", "News", "Level"];
+        string[] names = ["News", "Brief", "News", "Level", "News"];
         var toasts = Array.ConvertAll(names, name => PopupManager.ToastPopup(name, 1.5f)!);
+        toasts[4].GetComponent<AnnouncementTurn>()!.isStillSo = () => false;
         Step(2);
         Assert.Equal([0], Shown());
         Step(110);
@@ -82,6 +83,9 @@ public sealed class ToastTests : GameTest
         Step(100);
         Assert.Equal([2], Shown());
         Assert.False(toasts[1].Alive());
+        Step(100);
+        Assert.Empty(Shown());
+        Assert.False(toasts[4].Alive());
 
         IEnumerable<int> Shown() => toasts.Index().Where(toast => toast.Item.Alive() && toast.Item.ActiveSelf).Select(toast => toast.Index);
     }

@@ -67,9 +67,14 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Assert.Equal("빵집 앞에 계세요", History[^1].MESSAGE);
         TypeHangul("와");   // the field keeps the keyboard after Enter
         Press(Key.W);
+        Input.Post(new(InputKind.KeyDown, Key: Key.Enter));
+        Input.Post(new(InputKind.Text, Text: "저"));   // a fast typist's next line, within the frame
+        Step();
+        Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
+        TypeHangul("기");
         Press(Key.Enter);
         Play(1);
-        Assert.Equal("와", History[^1].MESSAGE);
+        Assert.Equal(["와", "저기"], History[^2..].Select(line => line.MESSAGE));
         Assert.Equal(place, ServerHero.Position);
 
         Click(Window + "Any/Channel");
@@ -85,7 +90,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Play(0.5);
         Assert.Equal(("", "EMO_DEFAULT_HELLO"), (History[^1].MESSAGE, History[^1].CHAT_EMOTICON_KEY));
         Picture("chat-root");
-        CheckRows(6);
+        CheckRows(7);
     }
 
     [Fact]

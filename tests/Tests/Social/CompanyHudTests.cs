@@ -96,7 +96,15 @@ public sealed class CompanyHudTests : CompanyPlayTest
         Click(Friends + "Search/Empty/Around/List/View/Grid/FriendNearSlot/Face");
         Play(0.5);
         Picture("friends-new-face");
-        PopupManager.close();
+        Click("NewFriendInfoPopup/Window/More");
+        PlayUntil(() => Shown("UserDetailPopup/Window/Actions/Whisper/On") != null, "details");
+        Play(0.5);
+        Click("UserDetailPopup/Window/Actions/Whisper/On");
+        PlayUntil(() => Shown("ChatRoot/Window/Whisper") != null, "chat");
+        Play(0.5);
+        Picture("friends-new-face-whisper");
+        Assert.Equal(["ChatRoot", "FriendsInfo"], PopupManager.list.ConvertAll(popup => popup.Name));
+        Click("ChatRoot/Window/Close");
         Play(0.3);
         Click(Friends + "PartyTab");
         Play(0.5);

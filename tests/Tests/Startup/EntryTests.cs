@@ -38,7 +38,7 @@ public sealed class EntryTests : StartTest
         UntilWorldIsChosen();
         Name("달빛");
         Click(ServerQuestion + Ok);
-        Shown("UserNameInputPopup").OrNull()?.GetComponent<UserNameInputPopupController>()!.Submit();   // by a double click
+        Assert.Null(Shown("UserNameInputPopup"));   // a late click must not send the name again
         Until(() => Shown(ServerAlert) != null || Shown("Choice/Info/Begin") != null, "choice");
         Assert.Null(Shown(ServerAlert));
         ChooseHero();

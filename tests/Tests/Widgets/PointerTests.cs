@@ -141,4 +141,89 @@ public class PointerTests : ScreenTest
         Assert.Equal("B.select B.press B.release B.click", Heard());
         Assert.False(Pointers.Tap(new(640, 700)).Alive());
     }
+
+    // The first click lets something happen; the second follows a moment later, at the same place or so many pixels beside it.
+    [Theory]
+    [InlineData("nothing", true)]
+    [InlineData("nothing", true, 6)]
+    [InlineData("its list makes it anew", true)]
+    [InlineData("it makes room for another button", false)]
+    [InlineData("another slides over it", false)]
+    [InlineData("its dialog closes over another", false)]
+    [InlineData("its dialog asks the next question", false)]
+    public void The_second_half_of_a_double_click_presses_only_what_was_there_before(string what, bool counts, int beside = 0)
+    {
+        const string Button = """<Widget width="90" height="90" /><Button /><Ear />""";
+        Show($"""
+            <Layout name="X">
+              <Object name="Behind">{Button}</Object>
+              <Object name="Dialog">
+                <Panel />
+                <Object name="Ok">{Button}</Object>
+                <Object name="Neighbour" at="90 0">{Button}</Object>
+                <Object name="Next" active="false">{Button}</Object>
+              </Object>
+            </Layout>
+            """);
+        Pointers.GuardsDoubleClicks = true;
+        var (dialog, ok) = (Find("Dialog"), Find("Dialog/Ok"));
+        var at = Place("Dialog/Ok") + new Vector2(42, 0);
+        ok.GetComponent<Button>()!.onClick.Add(() =>
+        {
+            switch (what)
+            {
+                case "its list makes it anew":
+                    ok.Instantiate(dialog).Name = "Ok";
+                    ok.Destroy();
+                    break;
+                case "it makes room for another button":
+                    ok.SetActive(false);
+                    dialog.Find("Next")!.SetActive(true);
+                    break;
+                case "another slides over it": dialog.Find("Neighbour")!.Transform.LocalPosition = default; break;
+                case "its dialog closes over another": dialog.Destroy(); break;
+                case "its dialog asks the next question":
+                    dialog.SetActive(false);
+                    dialog.SetActive(true);
+                    break;
+            }
+        });
+        Click(at);
+        heard.Clear();
+        Step(1, 0.8);   // a screen that opens may take long, and the second click waits for it
+        Click(at + new Vector2(beside, 0));
+        Assert.Equal(counts, Heard().Contains("click"));
+        Step(20);
+        Click(at);
+        Assert.Contains("click", Heard());
+    }
+
+    [Theory]
+    [InlineData("Apples Pears", "Apples Pears Plums", true)]
+    [InlineData("Apples Pears", "Plums Apples Pears", false)]
+    public void A_click_survives_that_its_list_is_made_anew_but_hits_no_other_row(string before, string after, bool counts)
+    {
+        Show("""<Layout name="X"><Object name="List"><UIGrid cellWidth="200" cellHeight="60" maxPerLine="1" /></Object></Layout>""");
+        var row = Template("""
+            <Layout name="Row"><Widget width="180" height="50" />
+              <Object name="Name"><Label text="" /></Object>
+              <Object name="Take" at="60 0"><Widget width="40" height="40" /><Button /><Ear /></Object>
+            </Layout>
+            """);
+        Fill(before);
+        var at = Place("List/Row/Take");
+        Press(at);
+        Fill(after);
+        Release(at);
+        Assert.Equal(counts, Heard().Contains("click"));
+
+        void Fill(string rows)
+        {
+            Find("List").DestroyChildren();
+            foreach (var name in rows.Split(' '))
+                row.Instantiate(Find("List")).GetComponentBelow<Label>()!.text = name;
+            Get<UIGrid>("List").Reposition();
+            Step();
+        }
+    }
 }

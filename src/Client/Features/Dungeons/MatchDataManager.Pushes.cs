@@ -8,7 +8,6 @@ public partial class MatchDataManager
         if (string.IsNullOrEmpty(modeType))
             return;
         waitings.Add(new(modeType, modeIdx, ""));
-        askedAt = Clock.RealTime;
         var name = NameOf(modeType, modeIdx);
         if (!isDirect)
             MainDataManager.Toast(rk.Texts.Fill(Server.userInfo is { IN_PARTY: true, IS_PARTY_MANAGER: false }

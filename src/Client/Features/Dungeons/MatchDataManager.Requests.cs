@@ -54,12 +54,4 @@ public partial class MatchDataManager
         }
         _MatchCancel(modeType, modeIdx);
     }
-
-    /// <summary>Cancels for a button that stands where the request's own button was: the second half of a double click
-    /// on that one doesn't count.</summary>
-    public void CancelAtClick(string? modeType, int modeIdx)
-    {
-        if (Clock.RealTime - askedAt > 0.6)
-            MatchCancel(modeType, modeIdx);
-    }
 }

@@ -9,7 +9,6 @@ public partial class MatchDataManager : DataManager
 
     // The modes that the player waits for, the longest wait first. One mode can be there twice.
     readonly List<rk.Mode> waitings = [];
-    double askedAt;   // when the last wait began, in seconds of Clock.RealTime
 
     // All dungeons and raids, when somebody has asked for them.
     List<rk.Mode>? avails;

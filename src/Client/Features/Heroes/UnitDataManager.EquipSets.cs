@@ -17,7 +17,8 @@ public partial class UnitDataManager
     // The settings that hold an item, by its seq.
     Dictionary<long, List<int>> set_check_setting_idx = [];
 
-    string MainBag => $"{getMainUnit().HERO_IDX}";
+    // Allocates nothing, for ToString keeps the texts of numbers below 300; an interpolated text would be a new one.
+    string MainBag => getMainUnit().HERO_IDX.ToString();
 
     /// <summary>Loads the settings. After an error `failed` runs instead of `cb`.</summary>
     public void loadUnitEquipSetList(Action? cb, int newBattlePower = 0, Action? failed = null)

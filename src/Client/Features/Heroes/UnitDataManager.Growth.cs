@@ -55,7 +55,7 @@ public partial class UnitDataManager
         NPCFactory.UpdateNpc();
         if (MainDataManager.instance.Alive())
         {
-            AnnouncementTurn.ExpectLevel(LevelIsToldAfter);
+            AnnouncementTurn.ExpectUrgentNews(LevelIsToldAfter);
             VLUtil.Invoke2(MainDataManager.instance, () => Tell("LevelUpPopup", m), LevelIsToldAfter, "");
         }
         return true;

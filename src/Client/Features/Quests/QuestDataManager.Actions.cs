@@ -96,6 +96,8 @@ public partial class QuestDataManager
                     refused?.Invoke();
                     return;
                 }
+                if (MainSceneItem.IsHome())
+                    AnnouncementTurn.ExpectUrgentNews(0);   // the next step may open a screen at once
                 cb?.Invoke();
                 TellOpened(quest_idx, quest_order);
             });

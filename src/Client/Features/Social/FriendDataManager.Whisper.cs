@@ -18,12 +18,12 @@ public partial class FriendDataManager
         return isNew;
     }
 
-    /// <summary>Opens the chat on this player.</summary>
+    /// <summary>Opens the chat on this player, in front of the popups that led here.</summary>
     public void setWhisperUser(long user_seq, string? name)
     {
         (whisper_user_seq, whisper_name, is_new_whisper) = (user_seq, name ?? "", true);
-        var chat = PopupManager.list.Find(popup => popup.Alive() && popup.Name == "ChatRoot").OrNull()
-            ?? PopupManager.showPopup("ChatRoot");
+        var front = PopupManager.list.Find(popup => popup.Alive());
+        var chat = front.Alive() && front.Name == "ChatRoot" ? front : PopupManager.showPopup("ChatRoot", isFirst: true);
         if (!chat.Alive())
             return;
         if (!chat.ActiveInHierarchy)

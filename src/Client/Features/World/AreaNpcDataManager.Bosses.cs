@@ -8,6 +8,9 @@ public partial class AreaNpcDataManager
     // Seconds from the end of a guild's boss until the player is taken out of the battlefield.
     const float ExitDelay = 5;
 
+    // Seconds by which the client's clock may be behind: it counts on from whole seconds.
+    const float ClockTolerance = 30;
+
     rk.FieldBossInfo? fieldBossInfo, guildRvrBossInfo;
     int fieldBossIdx, guildRvrBossIdx;
     rk.Stage? fieldBossStage, guildRvrBossStage;
@@ -65,7 +68,9 @@ public partial class AreaNpcDataManager
             || MainDataProvider.getStageMonsterProvider()?.getFieldBossInfo(stageIdx, mobIdx) is not { } spawn)
             return;
         float seconds = 0;
-        MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
+        var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
+        if (isTime == false && seconds is > 0 and < ClockTolerance)
+            seconds += spawn.STAY;   // it has come, but this clock is a moment behind the server's
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
     }
@@ -78,8 +83,12 @@ public partial class AreaNpcDataManager
     void AlertToFieldBoss()
     {
         if (CheckFieldBoss(checkDead: true) && IsOpen("FB_MSG", 0))
-            PopupManager.ShowContentsOpen("FieldBossAlertPopup", rk.Texts.Fill("{0}", fieldBossStage!.STAGE_NAME),
-                popup => popup.GetComponent<FieldBossController>().OrNull()?.SetInfo(fieldBossIdx, true));
+            PopupManager.ShowContentsOpen("FieldBossAlertPopup", rk.Texts.Fill("{0}", fieldBossStage!.STAGE_NAME), popup =>
+            {
+                popup.GetComponent<FieldBossController>().OrNull()?.SetInfo(fieldBossIdx, true);
+                if (popup.GetComponent<AnnouncementTurn>() is { } turn)
+                    turn.isStillSo = () => CheckFieldBoss(checkDead: true);   // others may fell it while a screen is open
+            });
     }
 
     void ResolveFieldBoss(rk.FieldBossInfo boss)

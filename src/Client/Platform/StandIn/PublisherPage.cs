@@ -41,6 +41,7 @@ public class PublisherPage : Component
         (page.tell, page.location) = (tell, location);
         if (page.subject.Alive())
             page.subject.text = subject ?? "";
+        page.AskForCode();
         return page;
     }
 
@@ -97,6 +98,15 @@ public class PublisherPage : Component
         if (string.Equals(code.OrNull()?.value.Trim(), "LANTERN", StringComparison.OrdinalIgnoreCase))
             Reward();
         else if (refusal.Alive())
+        {
             refusal.Object.SetActive(true);
+            AskForCode();
+        }
+    }
+
+    void AskForCode()
+    {
+        if (code.Alive())
+            code.isSelected = true;
     }
 }

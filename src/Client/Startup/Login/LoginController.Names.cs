@@ -7,10 +7,6 @@ public partial class LoginController
 {
     const string NameAgain = "1025";   // this account has a hero there by now
 
-    // A name has been sent. The button that sends it lies right behind the one that confirms it, so a double click hits
-    // both.
-    bool isNameSent;
-
     public void ShowUserNameLayer()
     {
         if (selectedWorld is { } world && !HasHero(world))
@@ -36,8 +32,6 @@ public partial class LoginController
     /// <summary>Checks only the length of a name; the server decides about the rest.</summary>
     public void CheckUserName(string userName)
     {
-        if (isNameSent)
-            return;
         if (userName.Length is < MIN_USER_NAME_LENGTH or > MAX_USER_NAME_LENGTH)
         {
             ShowPopup(null, $"닉네임은 최소 {MIN_USER_NAME_LENGTH}글자 최대 {MAX_USER_NAME_LENGTH}글자까지 만들 수 있습니다.",
@@ -45,24 +39,30 @@ public partial class LoginController
             return;
         }
         var form = new WebForm().Add("worldId", Decimal(worldId)).Add("name", userName);
-        isNameSent = true;
         Ask<rk.UserNameInfo>(UrlManager.GetURLCheckUserName(InfoServer), form, "3",
-            (refusal, _) => ShowPopup(null, refusal, isClose: false, EditName),
-            _ => showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), EditName,
-                $"[ {userName} ]"));
+            (refusal, _) => ShowPopup(null, refusal, isClose: false, EditName), _ => AskToMake(userName));
+    }
+
+    void AskToMake(string userName)
+    {
+        if (!UserNameInputPopupObject.Alive() || !UserNameInputPopupObject.ActiveSelf)
+            return;   // the reply to a second click, when the first has been confirmed already
+        showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), EditName,
+            $"[ {userName} ]");
     }
 
     void EditName()
     {
-        isNameSent = false;
-        if (UserNameInputPopupObject.Alive()
-            && UserNameInputPopupObject.GetComponent<UserNameInputPopupController>() is { } asking)
-            asking.Edit();
+        if (!UserNameInputPopupObject.Alive())
+            return;
+        UserNameInputPopupObject.SetActive(true);
+        UserNameInputPopupObject.GetComponent<UserNameInputPopupController>().OrNull()?.Edit();
     }
 
     void GetUserSeq(string userName)
     {
         setActiveLoginStep(LOGIN_STEP.LOGIN);
+        UserNameInputPopupObject.OrNull()?.SetActive(false);
         var form = new WebForm().Add("where", login_type).Add("worldId", Decimal(worldId)).Add("name", userName)
             .Add("userId", PlayerId)
             .Add("model", Platform.DeviceModel).Add("os", Environment.OSVersion.VersionString);
@@ -73,9 +73,7 @@ public partial class LoginController
 
     void EnterWithNewHero(rk.UserNameInfo hero, string userName)
     {
-        isNameSent = false;
         Publisher.OrNull()?.SetWorld(Decimal(worldId), null);
-        UserNameInputPopupObject.OrNull()?.SetActive(false);
         if (selectedWorld?.WORLD_ID == worldId)   // a failed entry is tried again with this hero
             selectedWorld.USER_WORLD_INFO = new()
             {

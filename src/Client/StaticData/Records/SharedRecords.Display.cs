@@ -38,14 +38,8 @@ public partial class CostTypeValue
     long Stock => IS_ITEM ? MainDataManager.getItemDataManager()?.getUserItemCountByInvenType(REF_ID, "") ?? 0
         : MainDataManager.getUserInfoDataManager()?.getUserResource(COST_TYPE).ALL_AMT ?? 0;
 
-    public string DP_MSG
-    {
-        get
-        {
-            var name = IS_ITEM ? CostItem?.ITEM_NAME ?? "" : CostUtil.getCostTypeName(COST_TYPE);
-            return Texts.Fill("{0}{1} 사용하시겠습니까?", name, LangUtil.Get_lul(name));
-        }
-    }
+    public string COST_NAME => IS_ITEM ? CostItem?.ITEM_NAME ?? "" : CostUtil.getCostTypeName(COST_TYPE);
+    public string DP_MSG => Texts.Fill("{0}{1} 사용하시겠습니까?", COST_NAME, LangUtil.Get_lul(COST_NAME));
 }
 
 public partial class DisplayCondition

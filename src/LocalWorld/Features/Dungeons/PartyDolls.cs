@@ -23,11 +23,13 @@ static class PartyDolls
             doll.Call<voiceroom.join_res>(party, false);
     }
 
-    // Answers an advertisement, as about two of all dolls do: asks to join the party, or invites the player who seeks
-    // one.
+    // Answers an advertisement: asks to join the party, or invites the player who seeks one. One in fifteen dolls does,
+    // and always others. By chance alone there would often be no answer.
     static void AnswerAdvert(DollHand doll, Push push)
     {
-        if (doll.Chance.Next(Doll.Count) > 1 || doll.Use(player => player.Party() != null) || push.Link is not { } link)
+        const int oneIn = 15, secondsOfTurn = 10;
+        if (doll.Use(player => (player.UserSeq + player.Tx.Now / secondsOfTurn) % oneIn != 0 || player.Party() != null)
+            || push.Link is not { } link)
             return;
         if (push.StringValue2 == Adverts.Party)
             doll.Call<party.join_party_by_ads_res>(link);

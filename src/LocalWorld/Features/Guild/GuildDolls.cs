@@ -9,6 +9,9 @@ static class GuildDolls
 {
     const int Size = 5, SmallestGift = 23101;
 
+    // For so many seconds a doll that was put out of a guild asks no other. Its master may want to close the guild.
+    const int TimeToForget = 24 * 3600;
+
     sealed record Home(string Name, string JoinType, int Emblem, string Notice);
 
     static readonly Home[] Homes =
@@ -73,7 +76,8 @@ static class GuildDolls
     {
         var guildSeq = doll.Use(player =>
         {
-            if (player.Guild() != null || HomeOf(player) != null || player.Get<GuildMembership>().Asked.Count > 0)
+            var own = player.Get<GuildMembership>();
+            if (own.GuildSeq != 0 || HomeOf(player) != null || own.Asked.Count > 0 || player.Tx.Now < own.LeftAt + TimeToForget)
                 return 0;
             var world = player.WorldId;
             var open = player.Tx.All<Guild>().Where(guild => guild.WorldId == world && guild.TakesMembers)

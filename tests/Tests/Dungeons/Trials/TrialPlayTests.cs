@@ -102,6 +102,16 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         PlayUntil(() => Shown(Root + "Week/Ask/Open/Enter") != null, "open door");
     }
 
+    [Fact]
+    public void The_next_days_door_opens_while_the_player_looks_on()
+    {
+        time.Sleep(TimeSpan.FromHours(8) - TimeSpan.FromSeconds(40));   // days begin at 05:00 in Seoul, 20:00 here
+        Open("WEEK_DUNGEON");
+        var door = Read(Root + "Week/Name");
+        PlayUntil(() => Read(Root + "Week/Name") != door, "next door", seconds: 60);
+        Assert.NotNull(Shown(Root + "Week/Ask/Open/Enter"));
+    }
+
     // All days share a stage: without its own check the player would get today's prize for it.
     [Fact]
     public void The_prize_of_another_weekday_waits_for_its_day()
@@ -213,5 +223,27 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Save("TowerFlung");
         var tower = World.Find("UI_Challenge2")!.GetComponentBelow<TowerChallengeController>()!;
         Assert.True(MathF.Abs(tower.centerTrs!.Position.Y - tower.pickingPoint.Y) < 0.01f);
+    }
+
+    [Fact]
+    public void A_difficulty_can_be_chosen_before_the_days_times_have_come()
+    {
+        Enter("morning");
+        var reply = new TaskCompletionSource();
+        Switches.Next(new() { Method = "dungeon.get_time_dungeon_list", After = reply.Task });
+        VLTabManager.setTabMenu("MODE_LIST", "WEEK_DUNGEON");
+        MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
+        StepUntil(() => Chosen() == "10" && Pointers.IsInReach(Slots()[1]));
+        var at = EventCamera.ToPixels(Slots()[1].Transform.Position, Slots()[1].Layer);
+        Input.Post(new(InputKind.PointerDown, at));
+        Input.Post(new(InputKind.PointerUp, at));
+        Step(4);
+        Assert.Equal("01", Chosen());
+        reply.SetResult();
+        Play(0.5);
+        Assert.Equal("01", Chosen());
+
+        static IReadOnlyList<SceneObject> Slots() => Shown(Root + "Week/Levels").OrNull()?.Children ?? [];
+        static string Chosen() => string.Concat(Slots().Select(slot => slot.Find("Frame")!.ActiveSelf ? 1 : 0));
     }
 }

@@ -50,7 +50,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public bool getToggleValue(string type)
         => type == "EXISTS" ? Matches?.getWaitings().Count > 0 : Matches?.IsWaiting(contentType, getContentIdx()) == true;
 
-    public void CancelMatching() => Matches?.CancelAtClick(contentType, getContentIdx());
+    public void CancelMatching() => Matches?.MatchCancel(contentType, getContentIdx());
     public void CancelMatchRequest() => CancelMatching();
     public void showWaitings() { }
 }

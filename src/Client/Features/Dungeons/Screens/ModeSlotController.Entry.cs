@@ -53,7 +53,7 @@ public partial class ModeSlotController
     public void CancelMatching()
     {
         if (Current is { MODE_IDX: not 0 } asked)
-            Matches?.CancelAtClick(asked.MODE_TYPE, asked.MODE_IDX);
+            Matches?.MatchCancel(asked.MODE_TYPE, asked.MODE_IDX);
         else
             Toast("선택된 지역이 없습니다.");
     }

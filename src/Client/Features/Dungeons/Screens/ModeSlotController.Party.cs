@@ -86,8 +86,11 @@ public partial class ModeSlotController
             return;
         }
         if (GetComponentAbove<PopupAnchorController>() is { } popup)
-            MainDataManager.userInfoMgr?.SendAdvertiseChat(advertised.STAGE_INFO?.STAGE_IDX ?? 0, type,
-                () => PopupManager.close(popup.OrNull()?.Object));
+            MainDataManager.userInfoMgr?.SendAdvertiseChat(advertised.STAGE_INFO?.STAGE_IDX ?? 0, type, () =>
+            {
+                PopupManager.close(popup.OrNull()?.Object);
+                Toast("채팅에 올렸습니다. 곧 답이 올 거예요.");   // the chat isn't seen from here
+            });
         else
             Log.Error("No PopupAnchor");
     }

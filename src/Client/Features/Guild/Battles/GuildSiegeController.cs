@@ -17,9 +17,22 @@ public class GuildSiegeController : Component
     public TimerController? bidResultTc, nextBidStartTc, bidEndTc;
     [State] public int curCastleIdx;
 
+    /// <summary>The way into the siege while it can be entered, and its dim twin for all other times, which tells
+    /// why.</summary>
+    public SceneObject? Enter, Shut;
+
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;
     static DateTime Now => TimerUtil.getServerDateTime();
     bool IsBidding => bidFrom <= Now && Now <= bidTo;
+    bool IsSiegeOpen => siegeEnter <= Now && Now <= siegeEnd;
+
+    // The siege may open or end while the page is shown.
+    protected override void OnUpdate()
+    {
+        var isOpen = IsSiegeOpen;
+        Enter.OrNull()?.SetActive(isOpen);
+        Shut.OrNull()?.SetActive(!isOpen);
+    }
 
     protected override void OnEnabled()
     {
@@ -181,7 +194,7 @@ public class GuildSiegeController : Component
         var least = SettingProvider.GlobalSetting.GUILD_SIEGE_MIN_AMOUNT;
         var isNumber = int.TryParse(ui.value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var amount);
         if (Guilds.getUserGuildMember() is null or { STAFF_LEVEL: < 1 })
-            Refuse(NotQualified, ".");
+            Refuse(NotQualified, "길드마스터 또는 부길드마스터만 가능합니다.");
         else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
             Refuse(NotQualified, "입찰은 1회만 가능합니다.");
         else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)
@@ -222,7 +235,7 @@ public class GuildSiegeController : Component
 
     public void EnterGuildSiege()
     {
-        if (!(siegeEnter <= Now && Now <= siegeEnd))
+        if (!IsSiegeOpen)
             Refuse("공성전 입장 만료", "공성전에 입장할 수 있는 시간이 아닙니다.");
         else if (string.IsNullOrEmpty(Guilds.GetMySiegeInfo()?.UUID))
             Refuse(MayNotEnter, "공성전에 신청한 경험이 없거나, 입장 대상 길드가 아닙니다.");

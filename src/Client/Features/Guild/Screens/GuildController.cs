@@ -332,7 +332,7 @@ public class GuildController : Component
             Guilds?.appointPosition(member.USER_SEQ, rank, () => done(tell));
         }, null, Confirm);
 
-    // --- Attendance
+    // --- Attendance and donations
 
     public void GetAttendanceReward()
     {
@@ -355,5 +355,14 @@ public class GuildController : Component
     {
         if (Own.GUILD_SEQ != 0)
             PopupManager.showPopup("GuildAttRewardListPopup").Bind(Own);
+    }
+
+    /// <summary>Tells members who have joined today, the founder among them, that they can't donate yet.</summary>
+    public void OpenDonationPopup()
+    {
+        if (Guilds?.IsJoinGuildToday() == true)
+            MainDataManager.Toast(Error(RkErrors.ERR_CODE_GUILD_JOIN_TODAY));
+        else
+            PopupManager.showPopup("GuildDonationPopup", isFirst: true);
     }
 }

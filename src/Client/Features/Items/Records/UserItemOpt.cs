@@ -17,8 +17,9 @@ public partial class UserItemOpt
     public string COMPARE_VALUE_DP => $"{Math.Abs(COMPARE_VALUE)}";
     public string NO_CRYTAL_SPRITE => FrameOf(SLOT_CONDITION);
 
-    /// <summary>The kind of crystal that an empty socket takes, or the effect of its crystal.</summary>
-    public string SOCKET_DP => ITEM?.CRYSTAL_OPTION ?? Texts.Fill(SLOT_CONDITION switch
+    /// <summary>The kind of crystal that an empty socket takes, or the effects of its crystal.</summary>
+    public string SOCKET_DP => ITEM?.ITEM_OPTION_LIST is { } effects
+        ? string.Join(", ", effects.Select(effect => effect.OPT_NAME_VALUE_DP)) : Texts.Fill(SLOT_CONDITION switch
     {
         "COMMON" => "빈 홈 · 일반, 고급",
         "UNCOMMON" => "빈 홈 · 희귀, 영웅",

@@ -29,6 +29,7 @@ public class HeroEquipSetController : Component
             SetLabel(set);
             screen.ChangePopupActivation(HeroEquipController.ItemLayer, false);
             screen.CloseOnlyEquipLayer();
+            screen.closeItemChangeLayer();   // it compares with the set that was worn
             screen.setEquipSlots(set);
             screen.setStat(set);
         });

@@ -175,7 +175,21 @@ public partial class DefaultQuestController
         if (scene.Alive())
             scene.GetOrAddComponent<WarpEndController>().cb = Enter;
 
-        void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, Start2, false, quest_idx);
+        void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, () =>
+        {
+            Start2();
+            if (quest_idx == 0)   // else the entry ends the step, and the next one begins by itself
+                LoadingController.AddLoadingDoneEvent(GoOnThere);
+        }, false, quest_idx);
+    }
+
+    // The other field's list has a slot of its own for the step.
+    void GoOnThere()
+    {
+        if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) == "ON"
+            && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
+            && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER && !successor.IS_FOCUSED())
+            successor.dododo();
     }
 
     // --- What only the script knows

@@ -208,14 +208,16 @@ public partial class DefaultQuestController : Component
             return;
         }
         List.OrNull()?.SetFocus(main_quest);
-        DoWhenLevelIsTold();
+        DoWhenNewsIsTold();
     }
 
-    // A step may open a screen by itself, which would hide the news of a new level. So would a lesson, which comes first.
-    void DoWhenLevelIsTold(bool hasWaited = false)
+    // A step may open a screen by itself, which would hide the news of a new level or of what has opened. So would a
+    // lesson, which comes first, and so does one that the news offers.
+    void DoWhenNewsIsTold(bool hasWaited = false)
     {
-        if (isLessonHeld || quest_info?.PROCESS_TYPE == "ALL" && AnnouncementTurn.IsTellingLevel)
-            VLUtil.Invoke2(this, () => DoWhenLevelIsTold(true), LookEvery, "");
+        var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
+        if (isLessonHeld || quest_info?.PROCESS_TYPE == "ALL" && (AnnouncementTurn.IsTellingUrgentNews || isAsked))
+            VLUtil.Invoke2(this, () => DoWhenNewsIsTold(true), LookEvery, "");
         else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // else the player does something else by now
             doQuest();
     }
@@ -245,7 +247,7 @@ public partial class DefaultQuestController : Component
         if (!this.Alive() || main_quest == null)
             return;
         var wasHeld = isLessonHeld;
-        isLessonHeld = quest_info is { START_SCENE_IDX: 0, TUTORIAL_SCENE_IDX: > 0 } && AnnouncementTurn.IsTellingLevel;
+        isLessonHeld = quest_info is { START_SCENE_IDX: 0, TUTORIAL_SCENE_IDX: > 0 } && AnnouncementTurn.IsTellingUrgentNews;
         if (isLessonHeld)
         {
             VLUtil.Invoke2(this, TutorialScene, LookEvery, "");

@@ -115,38 +115,55 @@ public class DialogueWindow : Component
     }
 }
 
-/// <summary>Stands on a camera that the player's hero would block. While it is active, the hero is on the layer "Hero",
-/// which the camera doesn't show.</summary>
+/// <summary>Stands on a camera that the player's hero, or others who happen to stand there, would block. While it is
+/// active, all players' heroes are on the layer "Hero", which the camera doesn't show.</summary>
 public class HeroOutOfSight : Component
 {
     /// <summary>Whether the field's monsters are hidden, too.</summary>
     public bool monsters;
 
-    readonly List<(SceneObject Part, int Layer)> moved = [];
+    readonly List<SceneObject> moved = [];
+
+    // A scene shows its next camera before it hides the last one, so both can hold the same part. The last to leave
+    // puts the part back on its layer.
+    static readonly Dictionary<SceneObject, (int Layer, int Cameras)> hidden = [];
 
     protected override void OnEnabled()
     {
-        if (monsters && KBattleScript.s_instance.OrNull()?.data is { } field)
-            foreach (var unit in field.vobjects.Values.OfType<ZUnitObject>())
-                if (unit.mobIdx != 0 && unit.mgoUnit.rt is { } root && root.Alive())
-                    Move(root.Object, Layers.Find("Hero"));
-        if (KBattleScript.getSelectedUnitObject()?.mgoUnit?.rt.OrNull()?.Object is { } hero)
-            Move(hero, Layers.Find("Hero"));
+        if (KBattleScript.s_instance.OrNull()?.data is not { } field)
+            return;
+        foreach (var unit in field.vobjects.Values.OfType<ZUnitObject>())
+            if ((unit.playerId != 0 || monsters && unit.mobIdx != 0) && unit.mgoUnit.rt is { } root && root.Alive())
+                Hide(root.Object);
     }
 
-    void Move(SceneObject part, int layer)
+    void Hide(SceneObject part)
     {
-        moved.Add((part, part.Layer));
-        part.Layer = layer;
+        var (layer, cameras) = hidden.GetValueOrDefault(part, (part.Layer, 0));
+        hidden[part] = (layer, cameras + 1);
+        moved.Add(part);
+        part.Layer = Layers.Find("Hero");
         foreach (var child in part.Children)
-            Move(child, layer);
+            Hide(child);
     }
 
     protected override void OnDisabled()
     {
-        foreach (var (part, layer) in moved)
-            if (part.Alive())
-                part.Layer = layer;
+        foreach (var part in moved)
+            Show(part);
         moved.Clear();
+    }
+
+    static void Show(SceneObject part)
+    {
+        var (layer, cameras) = hidden[part];
+        if (cameras > 1)
+        {
+            hidden[part] = (layer, cameras - 1);
+            return;
+        }
+        hidden.Remove(part);
+        if (part.Alive())
+            part.Layer = layer;
     }
 }

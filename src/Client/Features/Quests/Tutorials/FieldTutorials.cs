@@ -103,6 +103,12 @@ static class FieldTutorials
     public static void EndStep(this Component step) => step.Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
 }
 
+/// <summary>Hides a hand that points at the HUD while a popup covers that: its panel lies above popups.</summary>
+public class HandOnHud : Component
+{
+    protected override void OnLateUpdate() => GetComponent<Panel>().OrNull()?.alpha = PopupManager.IsCovered(Object) ? 0 : 1;
+}
+
 /// <summary>Reports presses on a button of the HUD, which still works as usual.</summary>
 static class ButtonWatch
 {
@@ -115,6 +121,7 @@ static class ButtonWatch
                 continue;
             focus.SetParent(button.Object.Parent);
             focus.Transform.LocalPosition = default;
+            focus.GetOrAddComponent<HandOnHud>();
         }
     }
 

@@ -103,5 +103,11 @@ public class TutorialTimer : Component
     /// <summary>A tap may have ended the step before its time.</summary>
     protected override void OnDisabled() => CancelCalls(nameof(End));
 
-    void End() => Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
+    void End()
+    {
+        if (GetComponentAbove<Panel>() is { alpha: 0 })
+            CallLater(nameof(End), delay);   // a dialog hides the tutorial: nobody could read the step
+        else
+            Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
+    }
 }

@@ -33,22 +33,38 @@ public class TutorialSpotlight : Component
     /// <summary>An offset from the text's automatic position.</summary>
     public Vector2 shift;
 
+    // The margin beside the control, and the place of the control for which it was measured.
+    float room;
+    (SceneObject? Control, Vector3 Min, Vector3 Max) measured;
+
     protected override void OnEnabled() => Show(false);
+    protected override void OnDisabled() => GiveWay(false);
 
     protected override void OnLateUpdate()
     {
         if (path == "" && !GetComponent<TutorialItemController>().Alive())
         {
+            GiveWay(false);
             if (bubble.Alive())
                 bubble.Transform.LocalPosition = new(shift, 0);
             bubble.OrNull()?.Object.SetActive(true);
             return;
         }
         var target = path != "" ? TransformUtil.Find(path) : GetComponent<TutorialItemController>().OrNull()?.targetObject;
-        if (target.Alive() && target.ActiveInHierarchy && !(path != "" && PopupManager.IsCovered(target)))
-            Surround(target);
+        var isThere = target.Alive() && target.ActiveInHierarchy;
+        var isCovered = isThere && PopupManager.IsCovered(target!);
+        GiveWay(isCovered);
+        if (isThere && !isCovered)
+            Surround(target!);
         else
             Show(false);
+    }
+
+    // A tutorial lies above popups. While one covers what it speaks of, all of it is hidden, and takes no touches.
+    void GiveWay(bool isCovered)
+    {
+        if (GetComponentAbove<Panel>() is { } tutorial)
+            tutorial.alpha = isCovered ? 0 : 1;
     }
 
     void Show(bool isShown)
@@ -68,7 +84,12 @@ public class TutorialSpotlight : Component
     {
         Show(true);
         var target = BoundsOf(control);
-        var size = EvenSize(target.Size, new(MarginBeside(control, target), margin));
+        if (measured != (control, target.Min, target.Max))
+        {
+            measured = (control, target.Min, target.Max);
+            room = MarginBeside(control, target);
+        }
+        var size = EvenSize(target.Size, new(room, margin));
         var center = Vector2.Round(new(target.Center.X, target.Center.Y));
         Place(hole, size, center);
         var screen = UIRoot.ScreenSize * 2;   // reaches the edges from wherever the control is
@@ -78,10 +99,10 @@ public class TutorialSpotlight : Component
         Place(below, new(2 * screen.X, screen.Y), new(0, -(size.Y + screen.Y) / 2));
         if (!bubble.Alive())
             return;
-        var room = UIRoot.ScreenSize / 2 - new Vector2(Edge) - bubble.LocalSize / 2;
+        var most = UIRoot.ScreenSize / 2 - new Vector2(Edge) - bubble.LocalSize / 2;
         var up = (size.Y + bubble.height) / 2 + Gap;
         var at = new Vector2(center.X, center.Y < 0 ? center.Y + up : center.Y - up) + shift;
-        bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -room, room - new Vector2(0, SkipHeight)), 0);
+        bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -most, most - new Vector2(0, SkipHeight)), 0);
     }
 
     // Rounds a size to even numbers. With others, light lines would show between the parts, whose edges lie on whole

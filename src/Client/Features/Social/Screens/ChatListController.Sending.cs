@@ -21,7 +21,8 @@ public partial class ChatListController
         if (emoticon == "" && text.Trim() == "")
             return;
         input.value = "";
-        VLUtil.Invoke2(this, () => GoOnTyping(input), 0, "");
+        if (input.IsActiveAndEnabled)
+            input.isSelected = true;   // Enter has ended the editing. A frame later, the next letter would be lost
         if (text.Length > MAX_LENGTH)
             text = text[..MAX_LENGTH];
         var to = ch == Whisper ? Friends?.getWhisperUser() ?? 0 : 0;
@@ -31,13 +32,6 @@ public partial class ChatListController
             Toast(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_PARTY_NO_PARTY]));
         else if (MaySpeak(to) && (ch != World || PaysForWorld()))
             Send(to, text, emoticon);
-    }
-
-    // Selects the field again after a line was sent, for Enter has ended the editing.
-    static void GoOnTyping(InputField input)
-    {
-        if (input.Alive() && input.IsActiveAndEnabled)
-            input.isSelected = true;
     }
 
     bool MaySpeak(long to)

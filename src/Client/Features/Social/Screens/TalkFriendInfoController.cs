@@ -12,6 +12,10 @@ public class TalkFriendInfoController : Component
     rk.Friend? Known => Object.GetComponent<DataMapper>().OrNull()?.data as rk.Friend;
     rk.UserInfo? User => Object.GetComponent<DataMapper>().OrNull()?.data as rk.UserInfo;
 
+    // The popup in which the entry stands.
+    SceneObject? OwnPopup
+        => PopupManager.list.Find(popup => popup.Alive() && Object.Path.StartsWith(popup.Path, StringComparison.Ordinal));
+
     public void requestFriend()
     {
         if (User is { } user)
@@ -67,9 +71,8 @@ public class TalkFriendInfoController : Component
     {
         if (User is not { } user)
             return;
-        var list = PopupManager.list.Find(popup => popup.Alive() && Object.Path.StartsWith(popup.Path, StringComparison.Ordinal));
+        PopupManager.close(OwnPopup);
         Friends?.setWhisperUser(user.USER_SEQ, user.USER_NAME);
-        PopupManager.close(list);   // the chat may lie over it by now
     }
 
     public void requestParty()
@@ -123,7 +126,7 @@ public class TalkFriendInfoController : Component
     {
         if (seq == 0)
             return;
-        var list = Object.GetComponentAbove<PopupAnchorController>().OrNull()?.Object;
+        var list = OwnPopup;
         MainDataManager.userInfoMgr?.loadUserInfoBySeq(seq, 0, () =>
         {
             var details = PopupManager.showPopup("UserDetailPopup", isFirst: true);

@@ -105,6 +105,9 @@ public class UserNpcInfoController : Component
 /// field.</summary>
 public class NPCUnitController : Component
 {
+    // The screen's camera fits people. What has its name plate higher than theirs is made so small that its own is here.
+    const float HighestPlate = 2.4f, FittingPlate = 1.95f;
+
     public SceneObject? npcUnitRoot;
 
     NPCUnitObject? unit;
@@ -119,6 +122,8 @@ public class NPCUnitController : Component
             return;
         unit = NPCUnitObject.CreateNPCUnit(row.NPC_IDX, row.JOB_IDX, npcUnitRoot.Transform, npc: npc, forScreen: true);
         VLUtil.ChangeLayers(npcUnitRoot, MotiveConst.LAYER_UI_UNIT);
+        var plate = unit?.mgo.FindPivot("Pivot_Top").OrNull()?.LocalPosition.Y ?? 0;
+        npcUnitRoot.Transform.LocalScale = new(plate > HighestPlate ? FittingPlate / plate : 1);
     }
 
     protected override void OnDisabled()

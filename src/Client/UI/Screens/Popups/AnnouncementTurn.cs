@@ -10,17 +10,20 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // The game time until which a new level may still be on its way into the line.
-    static double levelComesUntil;
+    // The game time until which urgent news may still be on their way into the line.
+    static double newsComeUntil;
 
     /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
     public bool waitsForField = true;
 
-    /// <summary>Whether it comes before all others that wait, as a new level.</summary>
+    /// <summary>Whether it comes before all others that wait, as a new level and what has opened.</summary>
     public bool isUrgent;
 
     /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
     public float freshFor = float.PositiveInfinity;
+
+    /// <summary>Asked before it is shown after a wait: false once what it tells is no longer so.</summary>
+    public Func<bool>? isStillSo;
 
     double madeAt, shownAt;
 
@@ -28,17 +31,18 @@ public class AnnouncementTurn : Component
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
         && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
-    /// <summary>Whether the player is being told of a new level. Lessons and screens that open by themselves wait for
+    /// <summary>Whether the player is being told of something urgent. Lessons and screens that open by themselves wait for
     /// the end of that, or the news would come long after the event.</summary>
-    internal static bool IsTellingLevel => Clock.GameTime < levelComesUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
+    internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
 
     /// <summary>Whether one is shown over the field now.</summary>
     internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
 
-    internal static void ExpectLevel(float inSeconds) => levelComesUntil = Clock.GameTime + inSeconds + LookEvery;
+    internal static void ExpectUrgentNews(float inSeconds)
+        => newsComeUntil = Math.Max(newsComeUntil, Clock.GameTime + inSeconds + LookEvery);
 
     [ResetAt(Moment.Title)]
-    static void Forget() => levelComesUntil = 0;
+    static void Forget() => newsComeUntil = 0;
 
     protected override void OnStarted()
     {
@@ -74,7 +78,10 @@ public class AnnouncementTurn : Component
 
     protected override void OnDestroyed() => line.Remove(this);
 
-    bool IsItsTurn => line[0] == this && IsFieldInView;
+    bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch;
+
+    // A match between players has an introduction of its own in the same place, and then no second to read.
+    static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 
     void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");
 
@@ -82,7 +89,7 @@ public class AnnouncementTurn : Component
     {
         if (!this.Alive())
             return;
-        if (Clock.GameTime - madeAt > freshFor)
+        if (Clock.GameTime - madeAt > freshFor || isStillSo?.Invoke() == false)
         {
             Object.Destroy();
             return;

@@ -143,15 +143,12 @@ public class PopupConfirmHandler : Component
     }
 }
 
-/// <summary>Lets the Enter key say yes to a dialog that is in front, unless somebody types. Those of the title are no
-/// popups, and nothing lies over them.</summary>
+/// <summary>Lets the Enter key click the bright button of a dialog, unless somebody types. Popups all have this component;
+/// the title's dialogs, which are no popups, have it in their layouts.</summary>
 public class EnterKeyAnswer : Component
 {
     // Seconds after opening in which Enter doesn't answer: it may have been pressed for something else.
     const float Unread = 0.5f;
-
-    /// <summary>The button that says yes; unset: the OK button of the dialog's handler.</summary>
-    public SceneObject? yes;
 
     double shownAt;
 
@@ -162,10 +159,16 @@ public class EnterKeyAnswer : Component
         if (!Input.WentDown(Key.Enter) || Clock.RealTime - shownAt <= Unread || Screen.TextInput != null
             || PopupManager.isPopupOn() && !ReferenceEquals(PopupManager.LastPopup(), Object))
             return;
-        // as a click does: some buttons have an action of their own beside that of the handler
-        if ((yes.OrNull() ?? GetComponent<PopupConfirmHandler>().OrNull()?.OKBtn.OrNull()) is { ActiveInHierarchy: true } button)
-            button.Send("OnClick");
+        var answers = Object.GetComponentsBelow<Button>().FindAll(CanAnswer);
+        if (answers.Count == 1 && Input.Take(Key.Enter))
+            Pointers.TapOn(answers[0].Object);
     }
+
+    // Those of a list belong to its rows. While a request waits for its reply, its cover keeps the key off, as it does
+    // clicks.
+    static bool CanAnswer(Button button)
+        => button.isEnabled && button.target is Sprite face && face.spriteName.StartsWith("ButtonGold", StringComparison.Ordinal)
+            && !button.GetComponentAbove<GridMapper>().Alive() && Pointers.IsInReach(button.Object);
 }
 
 /// <summary>Counts how often its popup has been shown: a popup that is used again asks something else.</summary>

@@ -135,6 +135,7 @@ public partial class PopupManager : Component
         else
         {
             setAnchorPosition(popup, config);
+            popup.GetOrAddComponent<EnterKeyAnswer>();
         }
         popup.TakeLayer(popup.Parent.OrNull()?.Layer ?? 0);
         popup.Transform.LocalPosition = default;

@@ -7,6 +7,9 @@ static class Matchmaker
     /// <summary>Seconds after an application in which only people are matched.</summary>
     internal const int PeopleFirst = 5;
 
+    // Dolls whose levels differ from a player's by less than this are equally fit for a match.
+    const int SimilarLevels = 3;
+
     /// <summary>Makes the battle server call `Update` again, after this transaction.</summary>
     internal static void Wake(Transaction tx)
     {
@@ -61,8 +64,9 @@ static class Matchmaker
         return true;
     }
 
-    // Fills the empty seats with dolls near the first player's level. Without enough free dolls the people play alone.
-    // Returns false during the seconds for people only, and when a side would have nobody.
+    // Fills the empty seats with dolls near the first player's level, by chance, so that nobody meets the same one each
+    // time. Without enough free dolls the people play alone. Returns false during the seconds for people only, and when a
+    // side would have nobody.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)
@@ -70,7 +74,8 @@ static class Matchmaker
         var level = tx.GetPlayer(first.Members[0]).MainHero?.Level ?? 1;
         var free = tx.World.Townsfolk.Awake.Except(teams.SelectMany(team => team)).Select(tx.GetPlayer)
             .Where(doll => doll.Party() == null && doll.Match() == null)
-            .OrderBy(doll => Math.Abs((doll.MainHero?.Level ?? 1) - level)).ThenBy(doll => doll.UserSeq).ToList();
+            .OrderBy(doll => Math.Abs((doll.MainHero?.Level ?? 1) - level) / SimilarLevels).ThenBy(_ => tx.Chance.Fraction())
+            .ToList();
         if (free.Count >= plan.Seats - teams.Sum(team => team.Count))
         {
             var guilds = teams.ConvertAll(team => GuildsOf(tx, team));

@@ -25,7 +25,6 @@ public class ChallengeInfoController2 : Component
     /// <summary>Finds the type. Returns false without one.</summary>
     protected bool FindType()
     {
-        isInit = true;
         if (challengeType == "" && GetComponent<VLTabLayer>() is { } tab)
             challengeType = tab.TabKey;
         return challengeType != "";
@@ -36,6 +35,7 @@ public class ChallengeInfoController2 : Component
 
     public virtual void init()
     {
+        isInit = true;
         if (!FindType())
             return;
         if (dic == null)
@@ -65,6 +65,7 @@ public class ChallengeInfoController2 : Component
     public void setDifficulty(int d)
     {
         difficulty = d;
+        FindType();   // the week's dungeon waits for its times, and its first use takes the stored difficulty
         MainDataManager.instance.OrNull()?.setDefaultDifficult(challengeType, d);
         setData();
     }
@@ -144,7 +145,7 @@ public class DifficultySlotController : Component, ISelectableSlot
     public void SetDifficulty()
     {
         ctrl.OrNull()?.setDifficulty(diff);
-        if (grid.Alive())
+        if (grid.Alive() && this.Alive())   // else the list was drawn anew, and the new slot has seen that it is chosen
             grid.SelectedSlot = this;
     }
 }

@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace Larkfield;
 
 /// <summary>The panel of the week's dungeon. Each weekday has its own rows, and the server says when they are
@@ -12,14 +14,34 @@ public class ChallengeWeekController2 : ChallengeInfoController2
     /// <summary>-1 before one is chosen.</summary>
     [State] public int nowWeek = -1;
 
-    protected override void OnEnabled() => MainDataManager.getDungeonDataManager()?.LoadTimeDungeonList(() =>
+    rk.Challenge? today;
+
+    bool IsYesterdays => today?.IsInWindow(0) == false;
+
+    protected override void OnEnabled() => StartRoutine(FollowDays());
+
+    // A new day begins at 05:00, maybe while the player looks on.
+    IEnumerator FollowDays()
     {
-        if (this.Alive())
-            setData();
-    });
+        while (true)
+        {
+            MainDataManager.getDungeonDataManager()?.LoadTimeDungeonList(() =>
+            {
+                if (!this.Alive())
+                    return;
+                if (IsYesterdays)
+                    (isInit, dic, nowWeek) = (false, null, -1);
+                setData();
+            });
+            do
+                yield return new WaitSeconds(1);
+            while (!IsYesterdays);
+        }
+    }
 
     public override void init()
     {
+        isInit = true;
         if (!FindType())
             return;
         if (dic == null && MainDataManager.getDungeonDataManager()?.getTimeDungeonDic() is { } times)
@@ -32,7 +54,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
                     dic[row.DP_ORDER] = day = [];
                 day[row.DIFFICULTY] = row;
                 if (nowWeek == -1 && row.IsInWindow(0))
-                    nowWeek = row.DP_ORDER;
+                    (nowWeek, today) = (row.DP_ORDER, row);
             }
             WeekGrid.OrNull()?.setData(rows.FindAll(row => row.DIFFICULTY == 1), false);
         }
