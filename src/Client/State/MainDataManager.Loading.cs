@@ -59,6 +59,10 @@ public partial class MainDataManager
         StartRoutine(checkOnTime());
     });
 
+    /// <summary>Lets timed actions whose condition holds already wait until it begins to hold again. Called when the
+    /// server's time is first known: the actions are added before.</summary>
+    internal void PassOverOpenTimes() => onTimeActions?.ForEach(entry => entry.lastStatus = TimerUtil.CheckKey(entry.timeKey));
+
     // Runs actions at each full minute.
     IEnumerator checkOnTime()
     {

@@ -23,7 +23,7 @@ public struct Bounds
 
     public readonly Vector3 Size => Max - Min;
 
-    /// <summary>0 for a point in the box.</summary>
+    /// <summary>The distance from the box to a point; 0 when the point is inside.</summary>
     public readonly float DistanceTo(Vector3 point) => Vector3.Distance(point, Vector3.Clamp(point, Min, Max));
 
     public void Enclose(Vector3 point)

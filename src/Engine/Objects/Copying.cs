@@ -141,8 +141,8 @@ public static class Copying
             Forget(child);
     }
 
-    // What copiers call for a field is never inlined: they would take several times as long to compile, and a start
-    // compiles hundreds.
+    // The methods that copiers call for their fields are never inlined: a copier would take several times as long to
+    // compile, and a start compiles hundreds of them.
 
     // A reference into the copied tree now points into the copy; others stay.
     [MethodImpl(MethodImplOptions.NoInlining)]

@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What a touch has pressed, and where. A list may make its buttons anew meanwhile: one with the same path in the
-/// same panel is still that button. A panel that was shown since then asks something else.</summary>
+/// <summary>Remembers what a touch has pressed, and where, and tells later whether an object there is still the same button.
+/// Lists may replace their buttons meanwhile, so the same path in the same panel is enough. If the panel has been shown
+/// again since, it is another button: the panel may ask something else.</summary>
 sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
 {
     readonly Panel? panel = pressed.OrNull()?.GetComponentAbove<Panel>();
@@ -17,7 +18,7 @@ sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
         => (ReferenceEquals(o, pressed) || o.Path == path) && ReferenceEquals(o.GetComponentAbove<Panel>(), panel)
             && (ReferenceEquals(panel, null) || panel.shownIn < frame);
 
-    /// <summary>Whether it also stands in the same row of its list, as far as the player can read.</summary>
+    /// <summary>Whether it is still the same button, and the texts in its row of the list are the same, too.</summary>
     public bool IsStillInRow(SceneObject o) => IsStill(o) && TextsOfRow(o) == row;
 
     static string TextsOfRow(SceneObject o)

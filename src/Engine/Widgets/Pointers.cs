@@ -32,8 +32,8 @@ public static class Pointers
     const float DragFrom = 10;          // units of the interface; less movement is still a tap
     const double DoubleClickTime = 0.3;
 
-    // Seconds that a frame counts at the most since a click. The second half of a double click may wait behind a long
-    // frame, in which the first half opens a screen.
+    // Seconds that one frame adds to `sinceClick` at the most. The first half of a double click may open a screen, which
+    // takes a long frame; the second half is seen only after that.
     const float LongestFrame = 0.1f;
     static readonly object yes = true, no = false;
 
@@ -171,7 +171,8 @@ public static class Pointers
             Click(pressed);
     }
 
-    // A list that makes its rows anew while a finger is down must not swallow the click.
+    // Finds the button that has replaced the pressed one: a list that makes its rows anew while a finger is down must not
+    // swallow the click.
     static SceneObject? FindSuccessor(PointerTouch touch)
         => IsNear(touch.Position, touch.start) && Find(touch.Position, out _, out _) is { } found
             && touch.place!.IsStillInRow(found) ? found : null;
@@ -269,9 +270,9 @@ public static class Pointers
         return Find(position, out _, out _);
     }
 
-    /// <summary>Whether a press there would be the second half of a double click and hit something else than the first
-    /// half, which came there only then: an answer to a question that nobody has read yet, or what lay behind a dialog.
-    /// It presses nothing.</summary>
+    /// <summary>Whether a press at this position would be the second half of a double click and hit what only the first half
+    /// has brought there: an answer to a question that nobody has read yet, or what lay behind a dialog. Such a press is
+    /// ignored.</summary>
     public static bool IsTooSoon(Vector2 position)
         => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
             && IsNear(position, lastClick.Position)

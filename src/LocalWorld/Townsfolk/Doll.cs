@@ -25,6 +25,9 @@ public sealed class Doll : Entity
     internal static long Find(Transaction tx, int number)
         => Player.OfAccount(tx, $"{PidPrefix}{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
+    /// <summary>Returns the doll's number, from 0 to `Count` - 1.</summary>
+    internal static int NumberOf(Player doll) => int.Parse(doll.Pid[PidPrefix.Length..]);
+
     // Returns which hero a doll plays. The members of a guild of dolls are six numbers apart, and differ, too.
     static int HeroOf(int number, int heroes) => (number + number / 6) % heroes;
 

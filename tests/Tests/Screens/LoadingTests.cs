@@ -134,4 +134,27 @@ public sealed class LoadingTests : GameTest
             TimerUtil.TimeConditionRow = before;
         }
     }
+
+    [Fact]
+    public void Timed_actions_pass_over_what_held_already_at_the_sign_in()
+    {
+        var before = TimerUtil.TimeConditionRow;
+        TimerUtil.TimeConditionRow = _ => new() { TIME_CONDITION = "DAILY_20" };
+        var evening = new DateTimeOffset(2026, 1, 1, 20, 30, 0, VLUtil.ToServerZone(DateTime.UnixEpoch) - DateTime.UnixEpoch);
+        try
+        {
+            TimerUtil.setServerTime(0);
+            MainDataManager.instance!.AddOnTimeAction("open", () => done++);   // the static data comes before the sign-in
+            Step();
+            TimerUtil.setServerTime(evening.ToUnixTimeSeconds());
+            MainDataManager.instance.PassOverOpenTimes();
+            Step(130, 1);
+            Assert.True(TimerUtil.CheckKey("open"));
+            Assert.Equal(0, done);
+        }
+        finally
+        {
+            TimerUtil.TimeConditionRow = before;
+        }
+    }
 }

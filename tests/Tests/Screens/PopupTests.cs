@@ -60,8 +60,17 @@ public sealed class PopupTests : GameTest
         Assert.Equal("b", heard);
         MainDataManager.StartLoading(false, false);
         PopupManager.close(asking);
+        Type(Key.Enter);   // pressed twice for the dialog that has just gone
+        Assert.Equal("b", heard);
+        Step(40);
         Type(Key.Enter);
         Assert.Equal("ba", heard);
+
+        PopupManager.showConfirmPopup("C", "took long to open", () => heard += "c");
+        Step(1, 2);
+        Type(Key.Enter);
+        Assert.Equal("ba", heard);
+        PopupManager.close();
 
         var field = Show("Asks");
         Step(40);

@@ -160,6 +160,7 @@ public partial class LoginController
     {
         session.userInfo = player;
         TimerUtil.setServerTime(player.LAST_LOGIN_AT);
+        MainDataManager.instance!.PassOverOpenTimes();
         Log.Info("DebugMode : " + player.DEBUG_MODE);
         Log.ToConsole = player.DEBUG_MODE == "Y";
         KeyValueStore.Set("UserId", PlayerId);

@@ -17,8 +17,9 @@ public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, fl
     /// <summary>A gate, which can be broken.</summary>
     public bool IsWall => Row.MOB_TYPE == "WALL";
 
-    /// <summary>A door that shows a closed gate. Nothing can hurt it.</summary>
-    public bool IsDoor => Row.MOB_TYPE == "DOOR";
+    /// <summary>A door that shows a closed gate. Nothing can hurt it. Lists of a stage's monsters leave this type
+    /// out.</summary>
+    public bool IsDoor => Row.MOB_TYPE == "EXCEPTION";
     public int JobIdx => Row.BASE_MOB_IDX != 0 ? Row.BASE_MOB_IDX : Row.MOB_IDX;
 }
 

@@ -23,12 +23,12 @@ static class PartyDolls
             doll.Call<voiceroom.join_res>(party, false);
     }
 
-    // Answers an advertisement: asks to join the party, or invites the player who seeks one. One in fifteen dolls does,
-    // and always others. By chance alone there would often be no answer.
+    // Answers an advertisement: asks to join the party, or invites the player who seeks one. The dolls take turns, two at
+    // a time. If each answered by chance, there would often be no answer.
     static void AnswerAdvert(DollHand doll, Push push)
     {
-        const int oneIn = 15, secondsOfTurn = 10;
-        if (doll.Use(player => (player.UserSeq + player.Tx.Now / secondsOfTurn) % oneIn != 0 || player.Party() != null)
+        const int turns = 15, secondsOfTurn = 10;
+        if (doll.Use(player => (Doll.NumberOf(player) + player.Tx.Now / secondsOfTurn) % turns != 0 || player.Party() != null)
             || push.Link is not { } link)
             return;
         if (push.StringValue2 == Adverts.Party)

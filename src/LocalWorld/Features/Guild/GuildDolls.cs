@@ -9,7 +9,8 @@ static class GuildDolls
 {
     const int Size = 5, SmallestGift = 23101;
 
-    // For so many seconds a doll that was put out of a guild asks no other. Its master may want to close the guild.
+    // Seconds for which a doll that has left a guild asks to join none. A master who wants to close his guild must put out
+    // all others first, and they would come back.
     const int TimeToForget = 24 * 3600;
 
     sealed record Home(string Name, string JoinType, int Emblem, string Notice);
@@ -30,10 +31,10 @@ static class GuildDolls
         DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
-    // Returns the dolls' guild to which a doll belongs, by the number in its account's name. Null for each third doll.
+    // Returns the dolls' guild to which a doll belongs. Null for each third doll.
     static Home? HomeOf(Player doll)
     {
-        var number = int.Parse(doll.Pid.Split(':')[1]);
+        var number = Doll.NumberOf(doll);
         return number % 3 == 2 ? null : Homes[(number / 3 * 2 + number % 3) % Homes.Length];
     }
 

@@ -89,7 +89,7 @@ public partial class ModeSlotController
             MainDataManager.userInfoMgr?.SendAdvertiseChat(advertised.STAGE_INFO?.STAGE_IDX ?? 0, type, () =>
             {
                 PopupManager.close(popup.OrNull()?.Object);
-                Toast("채팅에 올렸습니다. 곧 답이 올 거예요.");   // the chat isn't seen from here
+                Toast("채팅에 올렸습니다. 답을 기다려 주세요.");   // the chat can't be seen from this screen
             });
         else
             Log.Error("No PopupAnchor");

@@ -103,7 +103,8 @@ static class FieldTutorials
     public static void EndStep(this Component step) => step.Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
 }
 
-/// <summary>Hides a hand that points at the HUD while a popup covers that: its panel lies above popups.</summary>
+/// <summary>Hides a hand that points at the HUD while a popup covers what it points at. The hand itself would be drawn above
+/// the popup.</summary>
 public class HandOnHud : Component
 {
     protected override void OnLateUpdate() => GetComponent<Panel>().OrNull()?.alpha = PopupManager.IsCovered(Object) ? 0 : 1;

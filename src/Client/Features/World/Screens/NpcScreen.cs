@@ -105,7 +105,8 @@ public class UserNpcInfoController : Component
 /// field.</summary>
 public class NPCUnitController : Component
 {
-    // The screen's camera fits people. What has its name plate higher than theirs is made so small that its own is here.
+    // The screen's camera fits people. A model whose name plate is above the first height is scaled down until it is at
+    // the second. In metres.
     const float HighestPlate = 2.4f, FittingPlate = 1.95f;
 
     public SceneObject? npcUnitRoot;

@@ -147,25 +147,34 @@ public class PopupConfirmHandler : Component
 /// the title's dialogs, which are no popups, have it in their layouts.</summary>
 public class EnterKeyAnswer : Component
 {
-    // Seconds after opening in which Enter doesn't answer: it may have been pressed for something else.
-    const float Unread = 0.5f;
+    // Seconds that a dialog must have been in front before Enter answers it: the key may have been meant for what was there
+    // before.
+    const float ReadingTime = 0.5f;
 
-    double shownAt;
+    // Seconds that a frame counts at the most. Opening a dialog may take a long one, in which nobody can read it.
+    const float LongestFrame = 0.1f;
 
-    protected override void OnEnabled() => shownAt = Clock.RealTime;
+    float inFront;
+
+    protected override void OnEnabled() => inFront = 0;
 
     protected override void OnUpdate()
     {
-        if (!Input.WentDown(Key.Enter) || Clock.RealTime - shownAt <= Unread || Screen.TextInput != null
-            || PopupManager.isPopupOn() && !ReferenceEquals(PopupManager.LastPopup(), Object))
+        if (PopupManager.list.Find(static popup => popup.Alive()) is { } front && !ReferenceEquals(front, Object))
+        {
+            inFront = 0;
+            return;
+        }
+        inFront += Math.Min(Clock.RealDelta, LongestFrame);
+        if (!Input.WentDown(Key.Enter) || inFront <= ReadingTime || Screen.TextInput != null)
             return;
         var answers = Object.GetComponentsBelow<Button>().FindAll(CanAnswer);
         if (answers.Count == 1 && Input.Take(Key.Enter))
             Pointers.TapOn(answers[0].Object);
     }
 
-    // Those of a list belong to its rows. While a request waits for its reply, its cover keeps the key off, as it does
-    // clicks.
+    // Buttons in a list belong to its rows. One that is covered can't be pressed by key either, as while a request waits
+    // for its reply.
     static bool CanAnswer(Button button)
         => button.isEnabled && button.target is Sprite face && face.spriteName.StartsWith("ButtonGold", StringComparison.Ordinal)
             && !button.GetComponentAbove<GridMapper>().Alive() && Pointers.IsInReach(button.Object);

@@ -64,9 +64,9 @@ static class Matchmaker
         return true;
     }
 
-    // Fills the empty seats with dolls near the first player's level, by chance, so that nobody meets the same one each
-    // time. Without enough free dolls the people play alone. Returns false during the seconds for people only, and when a
-    // side would have nobody.
+    // Fills the empty seats with dolls near the first player's level. Chance decides between those of similar levels, so
+    // that a player meets others each time. Without enough free dolls the people play alone. Returns false during the
+    // seconds for people only, and when a side would have nobody.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)
