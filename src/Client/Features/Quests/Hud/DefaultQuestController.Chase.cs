@@ -178,12 +178,12 @@ public partial class DefaultQuestController
         void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, () =>
         {
             Start2();
-            if (quest_idx == 0)   // else the entry ends the step, and the next one begins by itself
+            if (quest_idx == 0)   // else the entry ends the step, and the player begins the next one
                 LoadingController.AddLoadingDoneEvent(GoOnThere);
         }, false, quest_idx);
     }
 
-    // The other field's list has a slot of its own for the step.
+    // Selects the step in the list of the new field, which has a slot of its own for it.
     void GoOnThere()
     {
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) == "ON"

@@ -28,7 +28,7 @@ public partial class DefaultQuestController : Component
     // The server didn't let the step end: the next tap tries again.
     bool wasRefused;
 
-    // The step's lesson waits until the player has been told of a new level.
+    // The step's lesson waits until the player has been told of a new level or of what has opened.
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
@@ -211,8 +211,8 @@ public partial class DefaultQuestController : Component
         DoWhenNewsIsTold();
     }
 
-    // A step may open a screen by itself, which would hide the news of a new level or of what has opened. So would a
-    // lesson, which comes first, and so does one that the news offers.
+    // Does the step's work once the player has been told of a new level or of what has opened: a step may open a screen by
+    // itself, which would hide that. The step's lesson, and the one that the news offers, come first, too.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;

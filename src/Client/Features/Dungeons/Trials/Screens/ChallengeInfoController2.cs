@@ -65,7 +65,7 @@ public class ChallengeInfoController2 : Component
     public void setDifficulty(int d)
     {
         difficulty = d;
-        FindType();   // the week's dungeon waits for its times, and its first use takes the stored difficulty
+        FindType();   // `init` may still wait for the times of the week's dungeon; it will then read what is stored here
         MainDataManager.instance.OrNull()?.setDefaultDifficult(challengeType, d);
         setData();
     }
@@ -145,7 +145,7 @@ public class DifficultySlotController : Component, ISelectableSlot
     public void SetDifficulty()
     {
         ctrl.OrNull()?.setDifficulty(diff);
-        if (grid.Alive() && this.Alive())   // else the list was drawn anew, and the new slot has seen that it is chosen
+        if (grid.Alive() && this.Alive())   // else the list was drawn anew, and its new slot is selected already
             grid.SelectedSlot = this;
     }
 }
