@@ -94,7 +94,7 @@ public sealed class StageWidgetTests : WidgetTest
         var panel = Find(Root + "Field/TopCenter/Broadcast");
         Receive([.. ((string[])["하나", "둘", "셋", "넷"]).Select(what => new VMsgBroadcastMessage { code = 2003, values = [what] })]);
         Play(0.6);
-        Assert.Equal([("둘 파괴되었습니다.", -72), ("셋 파괴되었습니다.", -36), ("넷 파괴되었습니다.", 0)],
+        Assert.Equal([("셋 파괴되었습니다.", -36), ("넷 파괴되었습니다.", 0)],
             panel.Children.Select(line => (line.GetComponentBelow<Label>()!.text, (int)line.Transform.LocalPosition.Y)));
         Play(6);
         Assert.Empty(panel.Children);

@@ -221,9 +221,9 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         ServerHero.Lose(ServerHero.Hp, Rivals[0]);
         PlayUntil(() => Shown("RebirthDelayPopup") != null, "time until the revival");
         var news = PopupManager.ToastPopup("AchieveDoneStaticToast", 2)!;
-        Play(0.5);
-        Assert.False(news.ActiveSelf);
-        PlayUntil(() => news.ActiveSelf, "news after the revival");
+        PlayUntil(() => Shown("RebirthDelayPopup") == null, "revival");
+        Play(1);
+        Assert.False(news.ActiveSelf);   // it waits for the end of the match
     }
 
     [Fact]

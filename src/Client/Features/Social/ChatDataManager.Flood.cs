@@ -44,12 +44,9 @@ public partial class ChatDataManager
     /// <summary>Returns whether an advertisement may be sent, and then stores its time.</summary>
     public bool CheckAdsCountAdd(string key, int time, int forbidden_time, out int LeftTime)
     {
-        LeftTime = forbidden_time - Math.Abs(ChatFBStartTimeDic.GetValueOrDefault(key) - time);
+        LeftTime = ChatFBStartTimeDic.TryGetValue(key, out var last) ? forbidden_time - Math.Abs(last - time) : 0;
         if (LeftTime > 0)
-        {
-            ChatFBStartTimeDic.TryAdd(key, 0);
             return false;
-        }
         ChatFBStartTimeDic[key] = time;
         return true;
     }
