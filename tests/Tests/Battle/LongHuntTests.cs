@@ -54,7 +54,8 @@ public sealed class LongHuntTests : PlayTest
         for (var second = 0; second < 15; second++, NoteCorpses(slain))
             Play(1);
         Assert.True(ServerHero.Deaths >= 4);
-        Assert.Empty(Battle.effects2);
+        // A monster may be striking at this very moment: only an effect that never ends is a fault.
+        PlayUntil(() => Battle.effects2.Count == 0, "end of all effects", seconds: 10);
         // A monster that comes back in this very step is on its way to the client.
         PlayUntil(() => ServerHero.Viewer!.Seen.Select(unit => unit.Id).Order().SequenceEqual(Battle.vobjects.Keys.Order()),
             "agreement on who is there", seconds: 2);
