@@ -17,6 +17,10 @@ public static class Clock
     public static double RealTime { get; private set; }
     public static float RealDelta { get; private set; }
 
+    /// <summary>`RealDelta`, but 0.1 at the most, to measure how long a player has seen something: during a long frame the
+    /// old picture stays.</summary>
+    public static float SeenDelta => Math.Min(RealDelta, 0.1f);
+
     public static float Scale { get; set; } = 1;
 
     /// <summary>The most game time that may pass in one frame, so that nothing jumps after a long load.</summary>

@@ -80,6 +80,7 @@ public sealed unsafe class SoundDevice : IDisposable
         lock (gate)
         {
             var until = (long)(Stopwatch.GetElapsedTime(silentSince).TotalSeconds * Rate * Channels);
+            silentSamples = Math.Max(silentSamples, until - Rate * Channels);   // after standby it needn't go through hours
             for (; stream == null && !isDisposed && silentSamples < until; silentSamples += samples.Length)
             {
                 Array.Clear(samples);

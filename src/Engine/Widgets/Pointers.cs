@@ -31,10 +31,6 @@ public static class Pointers
 {
     const float DragFrom = 10;          // units of the interface; less movement is still a tap
     const double DoubleClickTime = 0.3;
-
-    // Seconds that one frame adds to `sinceClick` at the most. The first half of a double click may open a screen, which
-    // takes a long frame; the second half is seen only after that.
-    const float LongestFrame = 0.1f;
     static readonly object yes = true, no = false;
 
     static readonly List<PointerTouch> touches = [];
@@ -63,7 +59,8 @@ public static class Pointers
 
     internal static void Step()
     {
-        sinceClick += Math.Min(Clock.RealDelta, LongestFrame);
+        // The first half of a double click may open a screen, which takes a long frame; the second half comes only after it.
+        sinceClick += Clock.SeenDelta;
         Hover();
         for (var i = 0; i < Input.Touches.Count; i++)
             if (Input.Touches[i].FingerId != 1)   // the right mouse button is handled by the field

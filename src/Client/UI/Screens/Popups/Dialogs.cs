@@ -151,9 +151,6 @@ public class EnterKeyAnswer : Component
     // before.
     const float ReadingTime = 0.5f;
 
-    // Seconds that a frame counts at the most. Opening a dialog may take a long one, in which nobody can read it.
-    const float LongestFrame = 0.1f;
-
     float inFront;
 
     protected override void OnEnabled() => inFront = 0;
@@ -165,7 +162,7 @@ public class EnterKeyAnswer : Component
             inFront = 0;
             return;
         }
-        inFront += Math.Min(Clock.RealDelta, LongestFrame);
+        inFront += Clock.SeenDelta;
         if (!Input.WentDown(Key.Enter) || inFront <= ReadingTime || Screen.TextInput != null)
             return;
         var answers = Object.GetComponentsBelow<Button>().FindAll(CanAnswer);
