@@ -18,20 +18,22 @@ public partial class UnitDataManager
         .OrderBy(title => title.SORT_VALUE).ThenBy(title => title.TITLE_NAME)];
 
     public void setUnitTitle(int title_idx, Action? cb)
-        => ChangeTitle(title_idx, done => unit.set_unit_title(Server, title_idx, (_, _) => done()), cb);
+        => ChangeTitle(title_idx, done => unit.set_unit_title(Server, title_idx, (reply, _) => done(reply.ret)), cb);
 
     public void relieveUnitTitle(Action? cb)
-        => ChangeTitle(NoTitle, done => unit.relieve_unit_title(Server, (_, _) => done()), cb);
+        => ChangeTitle(NoTitle, done => unit.relieve_unit_title(Server, (reply, _) => done(reply.ret)), cb);
 
-    // A second click before the answer asks nothing.
-    void ChangeTitle(int title, Action<Action> ask, Action? cb)
+    // A second click asks nothing, neither before the answer nor while the hero is loaded anew.
+    void ChangeTitle(int title, Action<Action<bool>> ask, Action? cb)
     {
-        if (openTitle == title)
+        if (openTitle == title || MAIN_UNIT?.TITLE_IDX == title)
             return;
         openTitle = title;
-        ask(() =>
+        ask(isDone =>
         {
             openTitle = null;
+            if (isDone && MAIN_UNIT is { } hero)
+                hero.TITLE_IDX = title;
             cb?.Invoke();
         });
     }
