@@ -124,6 +124,7 @@ sealed class NetClient : IDisposable
         MainDataManager.socketManager = null;
         MainDataManager.RunMainActions();
         World.Reset();
+        StaticState.Reset(Moment.Exit);
         Log.Written -= Listen;
         Log.ToConsole = true;
         (SocketManager.CONNECT_TIMEOUT_MILLISEC, SocketManager.NETWORK_THREAD_SLEEP_MILLISEC,

@@ -78,7 +78,8 @@ public sealed class AchievementLog : PlayerState
     GoalProgress Current(Achievement first)
     {
         var goal = Goals.GetValueOrDefault(first.ACHIEVEMENT_IDX) ?? new();
-        if (string.IsNullOrEmpty(first.RESET_TYPE) || goal.EndsAt > Tx.Now)
+        if (string.IsNullOrEmpty(first.RESET_TYPE)
+            || goal.EndsAt > Tx.Now && goal.EndsAt <= Morning.EndOf(first.RESET_TYPE, Tx))
             return goal;
         if (goal.Value > 0)
             (goal.Value, goal.Order, goal.Status, goal.Stamp) = (0, 1, Doing, ++Stamp);

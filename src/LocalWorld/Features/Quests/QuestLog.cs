@@ -74,7 +74,10 @@ public sealed partial class QuestLog : PlayerState
         log.DropStageQuests();
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
+        {
             log.Held[row.QUEST_IDX] = new() { QuestIdx = row.QUEST_IDX, Type = StageQuest, StartedAt = player.Tx.Now };
+            log.TellCounts(row.QUEST_IDX, 1);
+        }
     }
 
     // The player's last client may have ended in a dungeon.
@@ -99,6 +102,7 @@ public sealed partial class QuestLog : PlayerState
             foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
                 .Where(row => row.CONDITION_TYPE is "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"))
                 Tell(held, row);
+        TellCounts(first.QUEST_IDX, 1);   // the client may still have those of the last time
         Player.RefreshSheet();
     }
 

@@ -42,9 +42,9 @@ sealed class EntryCounts : PlayerState
     /// <summary>Begins a new period if the last one has ended.</summary>
     public void Renew(Count count, TryCnt row)
     {
-        if (count.EndsAt > Tx.Now)
-            return;
         var end = EndOfPeriod(row, Tx.Now);
+        if (count.EndsAt > Tx.Now && count.EndsAt <= end)   // a later end was set while the clock was wrong
+            return;
         // If a whole period has passed since then, nothing was used in the last one.
         count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
         (count.Used, count.EndsAt) = (0, end);
