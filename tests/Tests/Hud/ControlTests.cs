@@ -55,22 +55,18 @@ public sealed class ControlTests : WidgetTest
     }
 
     [Fact]
-    public void The_auto_button_steps_through_the_modes_and_full_auto_takes_the_skills_over()
+    public void The_auto_button_steps_through_the_modes_and_the_player_may_always_use_skills()
     {
         EnterWithSkills(10101, 10102);
         var button = Get<Collider>(Skills + "Skill1/SkillButton");
+        var mark = Get<Sprite>(Skills + "Skill1/SkillButton/Auto");
         Link.Sent.Clear();
-        foreach (var (look, isPressable) in ((string, bool)[])[("Half", true), ("Full", false), ("Manual", true)])
+        foreach (var (look, isMarked) in ((string, bool)[])[("Half", false), ("Full", true), ("Manual", false)])
         {
             Click(Right + "Auto");
-            Assert.Equal((true, isPressable), (IsShown(Right + "Auto/" + look), button.Enabled));
+            Assert.Equal((true, isMarked, true), (IsShown(Right + "Auto/Modes/" + look), mark.Enabled, button.Enabled));
         }
         Assert.Equal([1, 2, 0], Sent<CMsgSetAutoMode>().Select(message => (int)message.Auto));
-
-        // Both elements switch the one collider: leaving full auto must not free a skill that is cooling down.
-        Receive(new VMsgSkillUpdate { ObjId = HeroId, SkillIdx = 1, Remain = Ms(3000) });
-        Field.NotifySetTrackingOnoffChanged();
-        Assert.False(button.Enabled);
     }
 
     [Fact]

@@ -14,6 +14,9 @@ public partial class KBattleScript
     // Cycling measures to a point this many metres before each enemy.
     const float TargetApproach = 3;
 
+    // The `ActivateType` of skills that the hero leaves to the player, also while he is led.
+    const byte ByHand = 2;
+
     // The angle of an attack while the pad is idle.
     const short NoDirection = 10000;
 
@@ -153,13 +156,19 @@ public partial class KBattleScript
 
     public void SendAttack(ZUnitObject z, ZSkillInfo zi) => SendAttack(z, zi, true);
 
-    public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing) => Send(new vq.CUnitMsgAttack
+    public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing)
     {
-        ObjId = z.getId,
-        SkillId = zi.sk.SkillIdx,
-        Angle = DPadController.Angle(mainCamera) is { } degrees ? (short)(degrees * 10) : NoDirection,
-        Pressing = isPressing,
-    });
+        var hasFoes = data?.vobjects.Values.Any(o => o is ZUnitObject unit && IsEnemy(z, unit)) == true;
+        if (isPressing && hasFoes && zi.sk.ActivateType != ByHand)
+            TakeOver();
+        Send(new vq.CUnitMsgAttack
+        {
+            ObjId = z.getId,
+            SkillId = zi.sk.SkillIdx,
+            Angle = DPadController.Angle(mainCamera) is { } degrees ? (short)(degrees * 10) : NoDirection,
+            Pressing = isPressing,
+        });
+    }
 
     // --- The limits of the camera gestures
 

@@ -97,6 +97,13 @@ public partial class TraceUtil : Component
 
     static void StopWhenOver(bool isReached) => StopTrace(true, false);
 
+    /// <summary>Ends whatever leads the hero, and unselects the quest, which would lead him on.</summary>
+    public static void StopLeading()
+    {
+        MainDataManager.getQuestDataManager()?.CancelQuest(false);
+        StopTrace(true, false);
+    }
+
     /// <summary>`init` forgets the goal as well.</summary>
     public static void StopTrace(bool init, bool ignoreOnCancel)
     {

@@ -252,6 +252,7 @@ public partial class KBattleScript
         ms = MoveState_t.NONE;
         haveStop = false;
         s_isSkillHeld = false;
+        (autoMode, nextMode) = (nextMode ?? autoMode, null);
         foreach (var list in uiCache.unitList)
             list.OrNull()?.Clear();
     }

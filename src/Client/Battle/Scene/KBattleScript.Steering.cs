@@ -18,6 +18,9 @@ public partial class KBattleScript
     // The length of the stick's offset when it is pushed all the way.
     const float FullStick = 100;
 
+    // Seconds of steering after which the player has taken the hero over. A shorter step only interrupts what leads him.
+    const float TakesOverAfter = 2;
+
     // Tenths of a degree by which a turn on the spot may change before it is sent ahead of its time.
     const int TurnTolerance = 99;
 
@@ -50,6 +53,7 @@ public partial class KBattleScript
     Vector3 moveBeginPos, moveTargetPos;
     Quaternion moveBeginRot, moveTargetRot;
 
+    double steersSince;
     short lastDangle;
 
     // Steers by the stick. Returns true when it was released in this frame.
@@ -78,8 +82,13 @@ public partial class KBattleScript
             SendOwedStop();
         else
             haveStop = true;
-        if (result == Moved)
-            camCon.moving = true;
+        if (result != Moved)
+            return;
+        if (!camCon.moving)
+            steersSince = Clock.GameTime;
+        else if (Clock.GameTime - steersSince > TakesOverAfter)
+            TakeOver();
+        camCon.moving = true;
     }
 
     bool ReleaseStick(ZUnitObject hero)

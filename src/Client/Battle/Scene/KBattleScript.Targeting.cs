@@ -29,6 +29,9 @@ public partial class KBattleScript
     /// <summary>The id of the last walk request, from 1 to 255.</summary>
     [State] public byte TRACK_ID = 1;
 
+    // The mode for the next field, if it isn't the present one.
+    PlayerAutoMode? nextMode;
+
     // By object id: the game time at which a unit last became the hero's target.
     readonly Dictionary<uint, double> history2 = [];
 
@@ -224,6 +227,7 @@ public partial class KBattleScript
     public void SetAutoAttack(PlayerAutoMode value, bool stopTracking)
     {
         autoMode = value;
+        nextMode = null;
         Send(new CMsgSetAutoMode { Auto = (byte)value });
         if (stopTracking && currentTracking != null)
         {
@@ -237,5 +241,13 @@ public partial class KBattleScript
                 unit.NotifySkills();
         foreach (var widget in uiCache.settings)
             widget.Set(this);
+    }
+
+    /// <summary>The hero fights by himself until he leaves this field. In the next one he does what the player has chosen:
+    /// `mode`.</summary>
+    public void FightOnAlone(PlayerAutoMode mode)
+    {
+        SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
+        nextMode = mode;
     }
 }

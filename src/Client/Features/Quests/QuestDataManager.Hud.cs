@@ -36,15 +36,16 @@ public partial class QuestDataManager
     public bool checkHaveStartSceneQuest() => GetNewQuestManager().OrNull()?.HaveStartSceneQuest() == true;
     public void DoRepeatQuest() => GetNewQuestManager().OrNull()?.DoRepeatQuest();
 
-    /// <summary>Stops leading the hero to a quest. With `setAuto` he then fights on automatically.</summary>
+    /// <summary>Stops leading the hero to a quest. With `setAuto` he then fights on automatically, until he leaves the
+    /// field.</summary>
     public void CancelQuest(bool setAuto)
     {
         if (!QuestManagerObj.Alive())
             return;
-        var wasTracking = setAuto && KBattleScript.s_instance.OrNull()?.currentTracking != null;
+        var tracking = setAuto && KBattleScript.s_instance.OrNull() is { currentTracking: not null } scene ? scene : null;
+        var mode = tracking.OrNull()?.autoMode ?? PlayerAutoMode.MANUAL;   // the end of the quest's lead changes it
         HudList.OrNull()?.CancelAutoQuest();
-        if (wasTracking)
-            KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
+        tracking.OrNull()?.FightOnAlone(mode);
     }
 
     // --- A visit that plays a casting first

@@ -81,10 +81,10 @@ public sealed partial class QuestLog
         && ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Any(row => row.CONDITION_TYPE == "STAGE"
             && row.CONDITION_IDX == stageIdx && CountOf(held, row) < row.GOAL));
 
-    // Removes the items from the bag that the player has collected for the quest's giver.
+    // Removes the items from the bag that the player has collected for whoever the step leads to.
     void HandOver(Quest step)
     {
-        if (step.COMPLETE_TYPE != "ITEM_RETURN")
+        if (step.PROCESS_TYPE != "NPC")
             return;
         foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER).Where(row => row.CONDITION_TYPE == "INVEN"))
             Player.Pay(Goods.Item(row.CONDITION_IDX, row.GOAL));

@@ -45,7 +45,10 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
     void Click(KBattleScript script)
     {
         if (script.IsAutoTracking())
+        {
             curMode = PlayerAutoMode.MANUAL;
+            script.TakeOver();
+        }
         else if (FULL_AUTO.Alive())
             curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);
         KBattleScript.s_IsPlayerCommand = true;

@@ -73,6 +73,21 @@ public partial class KBattleScript
         scene.SendTargetToServer(null);
     }
 
+    // A selected quest leads the hero on at its next step. One who hunts by himself needs no lead.
+    bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL
+        && MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.IsFocused() == true;
+
+    /// <summary>Gives the hero back to the player, who fights or walks by hand: he isn't led again before the player sends
+    /// him off. He keeps his target, unless it is still far away.</summary>
+    public void TakeOver()
+    {
+        if (!IsLed)
+            return;
+        var target = needFindTarget ? null : getTarget();
+        TraceUtil.StopLeading();
+        SendTargetToServer(target);
+    }
+
     // --- Listeners
 
     /// <summary>Tells the listener the present state at once.</summary>

@@ -185,8 +185,7 @@ public class EmotionController : Component
 
     public void emotionClick(string key)
     {
-        MainDataManager.questMgr?.CancelQuest(false);
-        TraceUtil.StopTrace(true, false);
+        TraceUtil.StopLeading();
         VLUtil.Invoke2(this, () =>
         {
             KBattleScript.s_instance.OrNull()?.SetIdleEmotion(key);
