@@ -72,6 +72,8 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
         {
             if (message is not vq.CConnAuth)
                 throw new InvalidDataException("It didn't begin with CConnAuth.");
+            if (connection.Session.UserSeq != UserSeq)
+                throw new InvalidDataException("Its player has signed out.");
             isAdmitted = true;
             server.Connect(this);
             return;

@@ -57,6 +57,8 @@ public sealed partial class BattleServer
     /// then.</summary>
     internal bool IsHeld(long userSeq) => Inspect(() => HeroOf(userSeq) is { IsHeld: true });
 
+    internal bool MayDrink(long userSeq) => Inspect(() => HeroOf(userSeq) is not { MayDrink: false });
+
     /// <summary>The player's hero; null while it is in no field. Call it in `Inspect`, or when stepping by
     /// hand.</summary>
     public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
@@ -291,8 +293,21 @@ public sealed partial class BattleServer
         player.Brain = null;
         if (!running.Players.Remove(player))
             running.Companions.Remove(player);
-        if (player.Hero is { } hero && fields.ContainsKey(running.Id))
+        if (!fields.ContainsKey(running.Id))
+            return;
+        if (player.Hero is { } hero)
             Try(running, () => running.Field.Leave(hero));
+        EndIfUnneeded(running);
+    }
+
+    // Ends a private field that nobody is in and nobody has a ticket for: nobody can come back to it.
+    void EndIfUnneeded(Running running)
+    {
+        if (running.Id < FirstPrivateId || running.Players.Count > 0 || running.Field.Rules.OwesResult
+            || players.Values.Any(player => player.Ticket.ServerId == running.Id))
+            return;
+        TakeFacts(running);
+        End(running);
     }
 
     void Step(Running running)

@@ -81,6 +81,7 @@ public sealed partial class HeroUnit : Unit
     /// <summary>Whether the hero regenerates health. Not while the whole fight is paused for a scene: its foes and
     /// cooldowns wait, too.</summary>
     private protected override bool Recovers => !Field.IsResting;
+    private protected override long FightTime => Now - rested;
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 
     /// <summary>Copies the counts and buffs of the hero's former unit in this field, after its client has
@@ -89,7 +90,7 @@ public sealed partial class HeroUnit : Unit
     {
         (DamageDealt, DamageTaken) = (before.DamageDealt, before.DamageTaken);
         (Kills, Deaths) = (before.Kills, before.Deaths);
-        mayLeaveAt = before.mayLeaveAt;
+        (mayLeaveAt, drinksAt, rested) = (before.mayLeaveAt, before.drinksAt, before.rested);
         if (IsAlive)
             TakeBuffs(before);
     }
@@ -122,12 +123,19 @@ public sealed partial class HeroUnit : Unit
         }
     }
 
-    /// <summary>Uses a skill on the hero itself, as a consumed item does. `amount` is the skill's V1.</summary>
-    public void Consume(int skillIdx, float amount)
+    /// <summary>Uses a skill on the hero itself, as a consumed item does. `amount` is the skill's V1. The next potion
+    /// waits `coolTime` seconds.</summary>
+    public void Consume(int skillIdx, float amount, int coolTime)
     {
-        if (IsAlive && Field.Content.Skills.TryGetValue(skillIdx, out var skill))
-            Field.Blows.Begin(skill, new(amount, 0, 0), this, this, Heading, canBeBroken: false);
+        if (!IsAlive || !Field.Content.Skills.TryGetValue(skillIdx, out var skill))
+            return;
+        drinksAt = FightTime + 1000 * (coolTime - 1);   // the client counts by its own clock
+        Field.Blows.Begin(skill, new(amount, 0, 0), this, this, Heading, canBeBroken: false);
     }
+
+    /// <summary>Whether the fight has gone on long enough since the last potion. Scenes, which hold the fight, don't
+    /// count.</summary>
+    internal bool MayDrink => !IsInScene && FightTime >= drinksAt;
 
     /// <summary>Revives the hero on the spot, or at the start of its camp.</summary>
     public void Revive(bool atStart)
@@ -185,8 +193,11 @@ public sealed partial class HeroUnit : Unit
             return;
         }
         if (Field.IsResting)
+        {
+            rested += Field.StepTime;
             foreach (var slot in Slots)
                 slot.ReadyAt += slot.ReadyAt > Now ? Field.StepTime : 0;
+        }
         if (penaltyEndsAt != 0 && Now >= penaltyEndsAt)
             SetPenalty(0);
         if (Now >= revivesAt)

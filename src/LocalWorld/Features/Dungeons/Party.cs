@@ -30,11 +30,16 @@ public sealed class Party : Entity
     /// seconds.</summary>
     public Dictionary<long, long> Asking { get; } = [];
 
+    /// <summary>The players whom the leader has put out, each with the time, in Unix seconds, until which they can only
+    /// come back by an invitation.</summary>
+    public Dictionary<long, long> Expelled { get; } = [];
+
     public string Id => $"{Seq}";
     public bool IsFormed => Members.Count > 1;
 
-    /// <summary>Whether anybody may look at the party and join it without asking, at a time in Unix seconds.</summary>
-    public bool IsOpenAt(long now) => TakesAll && IsFormed && AdvertisedAt + OpenFor > now;
+    /// <summary>Whether the player may look at the party and join it without asking, at a time in Unix seconds.</summary>
+    public bool IsOpenTo(long userSeq, long now)
+        => TakesAll && IsFormed && AdvertisedAt + OpenFor > now && Expelled.GetValueOrDefault(userSeq) <= now;
     public bool IsFull => Members.Count >= MostMembers;
 
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;
@@ -90,6 +95,7 @@ public static class Parties
         }
         party.Invited.Remove(player.UserSeq);
         party.Asking.Remove(player.UserSeq);
+        party.Expelled.Remove(player.UserSeq);
         player.Get<PartyMembership>().PartySeq = party.Seq;
         foreach (var member in party.Members.Select(tx.GetPlayer))
         {

@@ -40,7 +40,7 @@ static class PartyCalls
     // Describes a party to a player whom it has invited, or to anybody when it is open to all.
     [Handler]
     static party.get_invited_party_info_res Describe(Call call, string partyId, long inviter)
-        => Party.Find(call, partyId) is { } found && (found.Invited.ContainsKey(call.UserSeq) || found.IsOpenAt(call.Now))
+        => Party.Find(call, partyId) is { } found && (found.Invited.ContainsKey(call.UserSeq) || found.IsOpenTo(call.UserSeq, call.Now))
             ? new() { _0 = JsonSerializer.Serialize(Record(call, found), Json.Wire) }
             : throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
 
@@ -48,7 +48,7 @@ static class PartyCalls
     static party.join_party_res Accept(Call call, string partyId)
     {
         if (Party.Find(call, partyId) is not { } found
-            || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now && !found.IsOpenAt(call.Now))
+            || found.Invited.GetValueOrDefault(call.UserSeq) < call.Now && !found.IsOpenTo(call.UserSeq, call.Now))
             throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
         if (call.Player.Party() != null)
             throw new CallError(ERR_CODE_PARTY_HAVE);
@@ -82,6 +82,8 @@ static class PartyCalls
             throw new CallError(ERR_CODE_PARTY_EXPIRED_INVITE);
         if (found.IsFull || !AllowsParty(player) || player.MainHero is not { } hero)
             return new() { _0 = false };
+        if (found.Expelled.GetValueOrDefault(player.UserSeq) > call.Now)
+            throw new CallError(ERR_CODE_PARTY_IN_BUSY);
         if (found.TakesAll)
         {
             Parties.Join(found, player);
@@ -131,7 +133,9 @@ static class PartyCalls
     [Handler]
     static party.kick_user_res Kick(Call call, long userSeq)
     {
-        Parties.Leave(Member(call, userSeq), "KICKED");
+        var member = Member(call, userSeq);
+        member.Party()!.Expelled[userSeq] = call.Now + call.Tables.Number("PARTY_REJECTED_COOLTIME");
+        Parties.Leave(member, "KICKED");
         return new() { _0 = true };
     }
 

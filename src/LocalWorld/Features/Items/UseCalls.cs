@@ -30,7 +30,7 @@ static class UseCalls
         {
             case "HEAL":
                 player.Get<Waits>().Until[row.USE_TYPE] = call.Now + row.COOL_TIME;
-                player.Order(hero => hero.Consume(row.USE_IDX, row.COST_VALUE));
+                player.Order(hero => hero.Consume(row.USE_IDX, row.COST_VALUE, row.COOL_TIME));
                 break;
             case "EXP_POTION":
                 player.Get<Boosters>().Extend(row);
@@ -51,6 +51,7 @@ static class UseCalls
     // Whether the player's hero is alive in a field, and the wait after the last potion of this kind is over.
     static bool MayDrink(Player player, rk.Item potion)
         => player.Tx.World.Battles.ServerOf(player.UserSeq) != 0 && !player.IsDead()
+        && player.Tx.World.Battles.MayDrink(player.UserSeq)
         && player.Get<Waits>().Until.GetValueOrDefault(potion.USE_TYPE!) <= player.Tx.Now;
 
     [Handler]

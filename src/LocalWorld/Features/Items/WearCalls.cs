@@ -44,7 +44,7 @@ static class WearCalls
         => new() { _0 = BagCalls.Record(call.Player, Wear(call, heroSeq, itemSeq, set)), _1 = Power(call) };
 
     [Handler]
-    static item.attach_item_list_to_unit_res WearAll(Call call, long heroSeq, long[] itemSeqs, int set)
+    static item.attach_item_list_to_unit_res WearAll(Call call, long heroSeq, [Longest(20)] long[] itemSeqs, int set)
     {
         foreach (var itemSeq in itemSeqs)
             Wear(call, heroSeq, itemSeq, set);

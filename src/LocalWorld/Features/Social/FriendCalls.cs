@@ -59,6 +59,7 @@ static class FriendCalls
         DemandRoom(player, other);
         if (player.Get<FriendBook>().With(FriendBook.Asked).Count() >= MostAsked)
             throw new CallError(ERR_CODE_MY_FRIEND_ACCEPT_CNT_OVER);
+        player.Get<FriendBook>().CountRequest();
         Relate(player, other, FriendBook.Asked, FriendBook.WasAsked);
         return new() { _0 = true };
     }

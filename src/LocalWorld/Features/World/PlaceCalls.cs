@@ -114,6 +114,8 @@ static class PlaceCalls
             throw new CallError(ERR_CODE_USER_NO_INFO);
         if (Find(call, leader.Stage).FIELD_TYPE == "ID" || !Gates.MayTravelTo(call.Player, leader.Stage))
             throw new CallError(ERR_CODE_PARTY_FOLLOW_UNFOLLOWABLE_STAGE);
+        if (!call.Player.Companions().Contains(leader))
+            throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
         Gates.MustMayLeave(call.Player);
         var to = call.Player.Admit(leader.Stage, leader.Channel, beside: leaderSeq);
         call.Player.PushZone(to);

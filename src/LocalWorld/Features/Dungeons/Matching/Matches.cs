@@ -13,6 +13,9 @@ public static class Matches
     // Seconds in which all must enter the stage, once all have accepted.
     const int EntryTime = 60;
 
+    // Seconds for which a player who has declined a match, or not answered, can't apply again.
+    const int PauseAfterRefusal = 30;
+
     /// <summary>Why a match was called off. The client has a text for each number.</summary>
     public enum Reason { Declined = 0, WentAway = 1, NoAnswer = 2, PartyChanged = 3, GuildChanged = 5, HeroChanged = 6, Refused = 7 }
 
@@ -82,6 +85,7 @@ public static class Matches
 
     // Whether the member can be matched at all at the moment.
     static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
+        && member.Get<MatchPlace>().QuietUntil <= member.Tx.Now
         && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
 
     /// <summary>Withdraws the player's application for a mode, or declines the match that was found for it.</summary>
@@ -217,6 +221,9 @@ public static class Matches
         foreach (var application in match.Applications.Select(tx.Find<MatchApplication>).ToList())
             if (application != null && causes.Any(cause => application.Members.Contains(cause.UserSeq)))
                 Withdraw(application);
+        if (reason is Reason.Declined or Reason.NoAnswer && match.Players.Count() > 1)
+            foreach (var cause in causes)
+                cause.Get<MatchPlace>().QuietUntil = tx.Now + PauseAfterRefusal;
         tx.Remove(match);
         Matchmaker.Wake(tx);
     }
