@@ -306,6 +306,11 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Play(1);
         Save("codex-visited");
         Assert.Null(Shown(Album));
+
+        Open("UI_Collection", Album);   // it opens on the region where the player is
+        TapIn(Album, CaplingPage, "Over/Visit/Button");
+        PlayUntil(() => Shown("ToastAlertPopup/Body/Text") != null, "answer");
+        Assert.Equal("현재 위치한 지역입니다.", Read("ToastAlertPopup/Body/Text"));
     }
 
     // Starts the program again, and the sign-in leads back into the field.
