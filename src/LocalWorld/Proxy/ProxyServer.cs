@@ -24,7 +24,7 @@ public sealed class ProxyServer : IDisposable
     // further questions; and how many of them may stay without an answer.
     const int SilentFor = 30, AskAgainAfter = 10, MostQuestions = 3;
 
-    static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), StrangerTimeout = TimeSpan.FromSeconds(10),
+    static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), StrangerTimeout = TimeSpan.FromSeconds(20),
         SweepEvery = TimeSpan.FromSeconds(5), CloseTimeout = TimeSpan.FromSeconds(2), AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
     readonly ConcurrentDictionary<uint, IConnectionServer> servers = new();

@@ -257,14 +257,14 @@ public sealed class StrangerTests : WorldTest
             client.Connect();
             Patience.Until(() => Server.Proxy.LinkCount == 61);   // the link before is gone
         }
-        Patience.Until(() => Server.Proxy.SessionCount <= 51);
+        visitors[^1].SendResyn();
+        visitors[^1].ReadUntil(BareClient.ResynAck);
+        Patience.Until(() => Server.Proxy.SessionCount <= 52);
+        visitors[0].SendResyn();
+        visitors[0].ReadUntil(BareClient.ResynFailed);
         player.SendResyn();
         player.ReadUntil(BareClient.ResynAck);
         Assert.Equal(0, player.Try("user.get_user_info"));
-        visitors[0].SendResyn();
-        visitors[0].ReadUntil(BareClient.ResynFailed);
-        visitors[^1].SendResyn();
-        visitors[^1].ReadUntil(BareClient.ResynAck);
         visitors.ForEach(visitor => visitor.Dispose());
     }
 
