@@ -33,6 +33,11 @@ public partial class TraceUtil : Component
         => MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, no_toast) != false
             && KBattleScript.GetDistanceToNPCInStage(stage_idx, 0) >= 0;
 
+    /// <summary>Whether the hero can get to a stage on foot. From a dungeon he leaves for the town first, so that only the way
+    /// from there would matter, which isn't known here.</summary>
+    public static bool IsWalkable(int stage_idx)
+        => MainDataManager.getAreaNpcDataManager()?.IsIDStage() == true || IsTracable(stage_idx, no_toast: true);
+
     /// <summary>Begins to lead the hero to an NPC. Returns false when its stage can't be reached; then the player gets
     /// a message, and `onReached` false.</summary>
     public static bool BeginTraceNpc(

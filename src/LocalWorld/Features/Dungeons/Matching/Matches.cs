@@ -95,7 +95,7 @@ public static class Matches
             CallOff(match, Reason.Declined, player);
         else if (player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
             .FirstOrDefault(found => found?.Plan.Type == type && found.Plan.Idx == idx) is { } application)
-            Withdraw(application);
+            Withdraw(application, player, Reason.Declined);
     }
 
     /// <summary>Ends all applications to which the player belongs, and a match that hasn't begun, and tells the other
@@ -106,12 +106,17 @@ public static class Matches
             CallOff(found, reason, player);
         foreach (var application in player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList())
         {
-            if (application == null)
-                continue;
-            foreach (var member in application.Members.Select(player.Tx.GetPlayer))
-                member.Push(Cancelled(application.Plan, player, reason));
-            Withdraw(application);
+            if (application != null)
+                Withdraw(application, player, reason);
         }
+    }
+
+    // Tells the members who has ended their application, and why. Who declines knows it.
+    static void Withdraw(MatchApplication application, Player cause, Reason reason)
+    {
+        foreach (var member in application.Members.Where(seq => reason != Reason.Declined || seq != cause.UserSeq))
+            cause.Tx.GetPlayer(member).Push(Cancelled(application.Plan, cause, reason));
+        Withdraw(application);
     }
 
     /// <summary>Creates a match and calls the players to it. Each list in `teams` is one side. The players must be in
