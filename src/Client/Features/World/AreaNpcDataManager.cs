@@ -85,7 +85,7 @@ public partial class AreaNpcDataManager : DataManager
             return;
         if (curStage.IS_RVR_MAX_LEVEL)
         {
-            PopupManager.showPopup("RVRMaxLevelAlertPopup");
+            Calm.Then(() => PopupManager.showPopup("RVRMaxLevelAlertPopup"));
             return;
         }
         if (getRVRCanEnterStage() is not { } fitting || fitting.STAGE_IDX == curStage.STAGE_IDX)

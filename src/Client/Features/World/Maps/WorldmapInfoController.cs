@@ -60,6 +60,9 @@ public class WorldmapInfoController : Component
     void TravelOnClick(SceneObject? button, Action travel)
         => button.OrNull()?.GetOrAddComponent<UIButtonHandler>().handler = () => Check(a, travel);
 
+    /// <summary>Does what the button for that does.</summary>
+    public void Walk() => Check(a, WalkToStage);
+
     /// <summary>Runs `cb` when the player may travel to the area's stage, and says why not otherwise.</summary>
     public void Check(rk.Area? area, Action cb)
     {
