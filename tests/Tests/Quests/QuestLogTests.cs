@@ -267,9 +267,7 @@ public sealed class QuestLogTests : WorldTest
         var held = log.Held[quest];
         player.Admit(QuestLog.StepOf(tables, quest, held.Order)!.LOC_TARGET_IDX is > 0 and var stage ? stage : Town);
         foreach (var row in tables.Where((rk.QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (quest, held.Order)))
-            if (row.CONDITION_TYPE == "INVEN")
-                player.Grant(Goods.Item(row.CONDITION_IDX, row.GOAL), new("TEST"), WhenFull.Exceed);
-            else if (row.CONDITION_TYPE == "SUB_QUEST_HAVE" && !log.Held.ContainsKey(Bread))
+            if (row.CONDITION_TYPE == "SUB_QUEST_HAVE" && !log.Held.ContainsKey(Bread))
                 log.Accept(Bread);
             else
                 held.Counts[$"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}"] = row.GOAL;
