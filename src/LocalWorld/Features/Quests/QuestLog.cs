@@ -33,8 +33,6 @@ public sealed partial class QuestLog : PlayerState
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
-    public bool IsTellingStory => OpenSteps.Any(step => step.QUEST_TYPE == "MAIN" && step.OPEN_CONDITION_TYPE != "END");
-
     public static Quest? StepOf(Tables tables, int questIdx, int order)
         => tables.Where((Quest row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order)).FirstOrDefault();
 
@@ -66,12 +64,13 @@ public sealed partial class QuestLog : PlayerState
     }
 
     // Begins the quests of the type STAGE. They belong to a dungeon or raid, start with each entry, and are dropped
-    // when the player goes elsewhere.
+    // when the player goes elsewhere, by whatever way.
     [OnDeed]
     static void BeginStageQuests(Player player, Admitted entry)
     {
         var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
-        log.DropStageQuests();
+        if (log.DropStageQuests())
+            player.Push(new("STAGE_QUEST_UPDATE"));   // after its arrival the client loads its quests anew
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
         {
@@ -84,26 +83,39 @@ public sealed partial class QuestLog : PlayerState
     [OnDeed]
     static void DropStageQuests(Player player, SignedIn deed) => player.Get<QuestLog>().DropStageQuests();
 
-    void DropStageQuests()
+    // Returns whether there was any.
+    bool DropStageQuests()
     {
-        foreach (var held in Held.Values.Where(held => held.Type == StageQuest).ToList())
-            Held.Remove(held.QuestIdx);
+        var dropped = Held.Values.Where(held => held.Type == StageQuest).ToList();
+        dropped.ForEach(held => Held.Remove(held.QuestIdx));
+        return dropped.Count > 0;
     }
 
     void Begin(Quest first)
     {
+        var given = Held.GetValueOrDefault(first.QUEST_IDX);
         Held[first.QUEST_IDX] = new()
         {
             QuestIdx = first.QUEST_IDX, Type = first.QUEST_TYPE ?? "", StartedAt = Tx.Now,
-            PaidOrder = Held.GetValueOrDefault(first.QUEST_IDX)?.PaidOrder ?? 0,
+            PaidOrder = given?.Status == GivenUp ? given.PaidOrder : 0,
         };
         Player.Did(new QuestBegun(first.QUEST_IDX));
         foreach (var held in Held.Values.Where(quest => quest.Status == Open))
             foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
                 .Where(row => row.CONDITION_TYPE is "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"))
                 Tell(held, row);
-        TellCounts(first.QUEST_IDX, 1);   // the client may still have those of the last time
+        TellCounts(first.QUEST_IDX, 1);
         Player.RefreshSheet();
+    }
+
+    // Goes to a step with nothing counted for it but what the player did ahead. The client is told at once, for it may
+    // still have the counts of the last time.
+    void GoTo(QuestProgress held, int order)
+    {
+        (held.Order, held.Status) = (order, Open);
+        held.Counts.Clear();
+        CreditAhead(held);
+        TellCounts(held.QuestIdx, order);
     }
 
     /// <summary>Accepts a side quest, a repeatable or a daily one. One that was given up begins anew. Refuses the call
@@ -155,10 +167,10 @@ public sealed partial class QuestLog : PlayerState
     /// a break.</summary>
     public void FallBack(Quest step)
     {
-        var held = Held[step.QUEST_IDX];
-        while (StepOf(Tx.Tables, held.QuestIdx, held.Order - 1)?.LOC_TARGET_IDX == step.LOC_TARGET_IDX)
-            held.Order--;
-        held.Counts.Clear();
+        var (held, order) = (Held[step.QUEST_IDX], step.QUEST_ORDER);
+        while (StepOf(Tx.Tables, held.QuestIdx, order - 1)?.LOC_TARGET_IDX == step.LOC_TARGET_IDX)
+            order--;
+        GoTo(held, order);
     }
 
     /// <summary>Finishes an open step, and goes on to the next one. Refuses the call unless the step's conditions are
@@ -170,8 +182,8 @@ public sealed partial class QuestLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < step.REQUIRE_LV)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        if (!IsMet(held, step) || !IsForMainHero(held))
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 다 하지 않았습니다.");
+        if (MissingFor(held, step) is { } missing)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, missing);
         HandOver(step);
         Shareable = step.SHARE_YN == "Y" ? (questIdx, order) : default;
         Player.Push(new("QUEST_DONE", $"{questIdx}") { IntValue = order });
@@ -180,9 +192,7 @@ public sealed partial class QuestLog : PlayerState
             if (order > held.PaidOrder)
                 PayFor(step, withNews: true);
             held.PaidOrder = Math.Max(order, held.PaidOrder);
-            (held.Order, held.Status) = (next.QUEST_ORDER, Open);
-            held.Counts.Clear();
-            CreditAhead(held);
+            GoTo(held, next.QUEST_ORDER);
         }
         else if (step.AUTO_COMPLETE == "Y")
             End(held, step, withNews: true);
@@ -239,13 +249,17 @@ public sealed partial class QuestLog : PlayerState
         OpenNextMain();
     }
 
-    void PayFor(Quest step, bool withNews)
+    IEnumerable<Reward> RewardsOf(int questIdx, int order) => Tx.Tables.Where(
+        (Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY), ("QUEST", $"{questIdx}", order));
+
+    void PayFor(Quest step, bool withNews) => Pay(RewardsOf(step.QUEST_IDX, step.QUEST_ORDER)
+        .Select(row => Gear.Fitted(Player, Player.RewardIn(step.LOC_TARGET_IDX, row))), step, withNews);
+
+    void Pay(IEnumerable<Goods> rewards, Quest step, bool withNews)
     {
         List<Reward> got = [];
-        foreach (var row in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
-            ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
+        foreach (var goods in rewards)
         {
-            var goods = Gear.Fitted(Player, Player.RewardIn(step.LOC_TARGET_IDX, row));
             // Items of the story go even into a full bag: its next step may need them.
             Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
@@ -270,7 +284,7 @@ public sealed partial class QuestLog : PlayerState
         {
             PayFor(StepOf(Tx.Tables, questIdx, held.Order)!, withNews: false);
             held.PaidOrder = held.Order;
-            foreach (var row in ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => row.CONDITION_TYPE is "ITEM" or "INVEN"))
+            foreach (var row in ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => row.CONDITION_TYPE == "ITEM"))
                 Player.Grant(Goods.Item(row.CONDITION_IDX, row.GOAL), new("START"), WhenFull.Exceed);
         }
         Player.RefreshSheet();
@@ -311,6 +325,9 @@ public sealed class QuestProgress
 
     /// <summary>What has been counted for the conditions of later steps, by `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
+
+    /// <summary>By hero, the last day on which the quest has given its tools anew, as `Morning.DayOf` counts.</summary>
+    public SortedDictionary<int, long> ReplacedOn { get; } = [];
 
     /// <summary>When the quest began, in Unix seconds.</summary>
     public long StartedAt { get; set; }
