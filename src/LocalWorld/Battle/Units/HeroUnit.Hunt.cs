@@ -205,7 +205,7 @@ public sealed partial class HeroUnit
         if (Target is { } target && CanAttack(target) && (!IsSteering || IsInRange(slot, target)))
             return target;
         var reach = Field.Stage.HasChannels || !Field.Rules.AllowsPeace ? PressFindsFoe : PressFindsFoeInside;
-        if (NearestFoe(reach) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
+        if ((Field.Rules.FirstTargetOf(this) ?? NearestFoe(reach)) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
             return null;
         SetTarget(foe);
         return foe;
