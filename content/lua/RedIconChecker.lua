@@ -102,6 +102,9 @@ rules.CODEX_THINGS = function() return isOpen("SKIN_COLLECTION") and hasCount("C
 rules.CODEX_REGIONS = function() return isOpen("MAIN_COLLECT") and hasCount("COLLECTION_F_CNT") end
 rules.CODEX = any("CODEX_THINGS", "CODEX_REGIONS")
 
+for _, event in ipairs({"ATTEND_28", "LVUP_PKG", "FLATRATE_1"}) do
+  rules[event] = function() return hasCount(event .. "_CNT") end
+end
 rules.EVENT = function() return isOpen("MAIN_EVENT") and hasCount("EVENT_CNT") end
 
 rules.MAIL = function() return hasCount("POST_CNT") end

@@ -26,11 +26,17 @@ public partial class TraceUtil : Component
     {
         Remember(0, 0, 0, [], false, false, null);
         (s_targetName, s_lastTargetId) = ("", 0);
+        sentOffAt = double.NegativeInfinity;
     }
 
     public static bool IsTracable(int stage_idx, bool no_toast)
         => MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, no_toast) != false
             && KBattleScript.GetDistanceToNPCInStage(stage_idx, 0) >= 0;
+
+    /// <summary>Whether the hero can get to a stage on foot. From a dungeon he leaves for the town first, so that only the way
+    /// from there would matter, which isn't known here.</summary>
+    public static bool IsWalkable(int stage_idx)
+        => MainDataManager.getAreaNpcDataManager()?.IsIDStage() == true || IsTracable(stage_idx, no_toast: true);
 
     /// <summary>Begins to lead the hero to an NPC. Returns false when its stage can't be reached; then the player gets
     /// a message, and `onReached` false.</summary>
@@ -75,6 +81,21 @@ public partial class TraceUtil : Component
         return true;
     }
 
+    /// <summary>Begins to lead the hero to a place of the present stage, in metres to the east and north. Returns false, after
+    /// a message, when there is no way.</summary>
+    public static bool BeginTraceSpot(float x, float z)
+    {
+        if (KBattleScript.s_instance.OrNull() is not { } scene || scene.FindSpotOnFoot(x, z) is not { } spot)
+        {
+            PopupManager.ToastAlert(L.T("그곳까지는 길이 없습니다."));
+            return false;
+        }
+        MainDataManager.getQuestDataManager()?.CancelQuest(false);
+        Remember(KBattleScript.CurrentStageIdx, 0, 0, [], false, false, null);
+        scene.MoveToSpot(spot);
+        return true;
+    }
+
     // Ends the trace that runs before the new goal is remembered, because its callback may forget the goal.
     static bool MayBegin(int stage_idx, bool cancelQuest)
     {
@@ -96,6 +117,23 @@ public partial class TraceUtil : Component
     }
 
     static void StopWhenOver(bool isReached) => StopTrace(true, false);
+
+    /// <summary>Whether the hero is being sent somewhere.</summary>
+    internal static bool IsUnderWay => KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true;
+
+    /// <summary>For a tap on something that sends the hero off, or calls him back if it `isUnderWay`. The second half of a
+    /// double click doesn't end what the first half has begun.</summary>
+    public static void Toggle(bool isUnderWay, Action begin, Action end)
+    {
+        const double doubleClick = 0.5;
+        if (isUnderWay && Clock.RealTime - sentOffAt < doubleClick)
+            return;
+        sentOffAt = isUnderWay ? double.NegativeInfinity : Clock.RealTime;
+        (isUnderWay ? end : begin)();
+    }
+
+    // The real time of the last tap that has sent him off.
+    static double sentOffAt = double.NegativeInfinity;
 
     /// <summary>Ends whatever leads the hero, and unselects the quest, which would lead him on.</summary>
     public static void StopLeading()

@@ -51,6 +51,9 @@ public static class VLLuaUtil
     /// <summary>Scripts can't pass the callback that the stack of screens wants.</summary>
     public static void OpenScreen(string scene_name) => MainSceneItem.LoadScenes(scene_name, true, null, true);
 
+    /// <summary>Calls the components of an object that have this method.</summary>
+    public static void Send(SceneObject go, string method) => go.Send(method);
+
     public static void DestroyLuaObject(SceneObject go) => go.Destroy();
     public static void DestroyAllChild(SceneObject go) => go.DestroyChildren();
 

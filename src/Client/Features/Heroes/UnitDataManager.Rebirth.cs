@@ -33,7 +33,10 @@ public partial class UnitDataManager
             return;
         MainDataManager.getPvpDataManager()?.UpdateDeath();
         if (stage.ON_DEAD == "RESULT")
-            return;   // there is nothing to choose: the stage is lost, and its result follows
+        {
+            TellFallen(killer);
+            return;   // there is nothing to choose: the result follows
+        }
         if (stage.ON_DEAD == "REBIRTH_AUTO")
         {
             ShowRebirthDelay(stage, killer);
@@ -64,6 +67,14 @@ public partial class UnitDataManager
             missed = 0;
             MainDataManager.unitMgr?.ShowRebirthConfirm();
         }
+    }
+
+    // Without companions the stage is lost, and the result says so at once.
+    static void TellFallen(string? killer)
+    {
+        const float readingTime = 6;
+        if (KBattleScript.s_instance.OrNull()?.FindCompanion() != null)
+            PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "FallenPopup", readingTime);
     }
 
     static SceneObject? rebirthDelay;

@@ -87,7 +87,10 @@ public sealed partial class HeroUnit
     {
         SetPeace(ref isInCutScene, isOn);
         if (!isOn)
-            Slots.FindAll(slot => slot.ReadyAt > Now).ForEach(TellReady);
+        {
+            Slots.FindAll(slot => slot.ReadyAt > FightTime).ForEach(TellReady);
+            TellBuffTimes();
+        }
         if (!isOn || !IsInScene || !IsAlive)
             return;
         pressed = held = null;

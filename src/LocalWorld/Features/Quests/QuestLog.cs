@@ -33,8 +33,6 @@ public sealed partial class QuestLog : PlayerState
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
-    public bool IsTellingStory => OpenSteps.Any(step => step.QUEST_TYPE == "MAIN" && step.OPEN_CONDITION_TYPE != "END");
-
     public static Quest? StepOf(Tables tables, int questIdx, int order)
         => tables.Where((Quest row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order)).FirstOrDefault();
 
@@ -66,12 +64,13 @@ public sealed partial class QuestLog : PlayerState
     }
 
     // Begins the quests of the type STAGE. They belong to a dungeon or raid, start with each entry, and are dropped
-    // when the player goes elsewhere.
+    // when the player goes elsewhere, by whatever way.
     [OnDeed]
     static void BeginStageQuests(Player player, Admitted entry)
     {
         var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
-        log.DropStageQuests();
+        if (log.DropStageQuests())
+            player.Push(new("STAGE_QUEST_UPDATE"));   // after its arrival the client loads its quests anew
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
         {
@@ -84,10 +83,12 @@ public sealed partial class QuestLog : PlayerState
     [OnDeed]
     static void DropStageQuests(Player player, SignedIn deed) => player.Get<QuestLog>().DropStageQuests();
 
-    void DropStageQuests()
+    // Returns whether there was any.
+    bool DropStageQuests()
     {
-        foreach (var held in Held.Values.Where(held => held.Type == StageQuest).ToList())
-            Held.Remove(held.QuestIdx);
+        var dropped = Held.Values.Where(held => held.Type == StageQuest).ToList();
+        dropped.ForEach(held => Held.Remove(held.QuestIdx));
+        return dropped.Count > 0;
     }
 
     void Begin(Quest first)

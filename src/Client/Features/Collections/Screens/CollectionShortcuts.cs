@@ -156,6 +156,12 @@ public class CollectMonsterInfoController : Component
     {
         if (GetComponent<BattleStartController>() is not { } entry)
             return;
+        if (stage.IS_CURRENT_STAGE)
+        {
+            MainDataManager.Toast(L.T("현재 위치한 지역입니다."));
+            return;
+        }
+        MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();   // or an entry that was refused could not be tried again
         entry.Object.Bind(stage);
         entry.startStageBattle();
     }

@@ -24,7 +24,7 @@ public class TutorialPopupController : Component
     internal static void OfferInPeace(string title, string tutorial)
     {
         if (!MainDataManager.instance.Alive()
-            || AnnouncementTurn.IsFieldInView && MainDataManager.areaNpcMgr?.IsIDStage() != true)
+            || AnnouncementTurn.IsFieldInView && !KBattleScript.IsInFight && MainDataManager.areaNpcMgr?.IsIDStage() != true)
             Offer(title, tutorial);
         else
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
@@ -51,7 +51,8 @@ public class TutorialPopupController : Component
     public void StartTutorial()
     {
         is_force_off = false;
-        PopupManager.showTutorialPopup(tutorial_prefab_name);
+        var tutorial = tutorial_prefab_name;
+        TutorialHoldController.AfterOthers(() => PopupManager.showTutorialPopup(tutorial));
         PopupManager.close(Object);
     }
 

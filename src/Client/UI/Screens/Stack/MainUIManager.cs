@@ -131,7 +131,10 @@ public class MainUIManager : Component
         else if (cb != null)
             cb();
         else if (type is "CLASH_ROYAL" or "GUILD_SIEGE")
+        {
+            MainDataManager.getVoiceTalkDataManager()?.LeaveTalkRoom(VoiceTalkType.Guild);
             User?.EnterGuild(false, null);
+        }
         else if (type == "PVP")
             User?.GiveUp();
         else if (leavesParty)
