@@ -37,6 +37,8 @@ namespace Larkfield.Tests.Scripts
         [InlineData("ARENA", "MAIN_PVP", false)]
         [InlineData("ARENA", "MAIN_PVP ARENA", true)]
         [InlineData("ARENA_ALL", "MAIN_PVP guild reward", true)]
+        [InlineData("LEAGUE_REWARD", "MAIN_PVP guild reward", true)]
+        [InlineData("LEAGUE_REWARD", "MAIN_PVP ARENA", false)]
         [InlineData("FREE_SUMMON_ARMOR", "SUMMON_ARMOR", true)]
         [InlineData("FREE_SUMMON", "SUMMON_ARMOR", true)]
         [InlineData("FREE_SUMMON", "SUMMON_ARMOR used", false)]

@@ -90,7 +90,8 @@ public partial class UnitDataManager
             delay = float.TryParse(row.SETTING_VALUE, out var seconds) ? seconds : 0;
         if (delay > 0)
         {
-            rebirthDelay = PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay);
+            rebirthDelay = PopupManager.ToastAlert(string.IsNullOrEmpty(killer) ? L.T("쓰러졌습니다.")
+                : rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay);
             rebirthDelay.OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
         }
         if (stage.STAGE_TYPE == "PVP2")

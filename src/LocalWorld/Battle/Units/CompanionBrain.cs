@@ -156,8 +156,8 @@ sealed class CompanionBrain(HeroUnit hero)
     void Stroll(Random chance)
     {
         thinksAt = Now + chance.Next(ShortestRest, LongestRest);
-        if (chance.Next(5) == 0 && hero.Field.Content.Emotes is { Count: > 0 } emotes)
-            hero.Obey(new CMsgAnimState { State = emotes.ElementAt(chance.Next(emotes.Count)) });
+        if (chance.Next(5) == 0 && hero.Field.Content.Gestures is { Count: > 0 } gestures)
+            hero.Obey(new CMsgAnimState { State = gestures[chance.Next(gestures.Count)] });
         else
             WalkTo(hero.Position + Flat.Direction(chance.NextSingle() * MathF.Tau) * chance.Next(3, (int)Strolls));
     }

@@ -110,8 +110,10 @@ public sealed partial class HeroUnit
 
     void Emote(byte state)
     {
-        if (CanAct && Field.Content.Emotes.Contains(state))
-            Pose(new(state), until: long.MaxValue);
+        if (!CanAct || !Field.Content.Emotes.Contains(state))
+            return;
+        SetRiding(0);
+        Pose(new(state), until: long.MaxValue);
     }
 
     internal void Cheer()

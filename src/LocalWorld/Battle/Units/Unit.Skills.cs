@@ -26,6 +26,7 @@ public abstract partial class Unit
     const int FollowThrough = 700;
 
     long busyUntil, castEndsAt, posedUntil;
+    StateId pose;
     uint castId;
 
     public List<Slot> Slots { get; } = [];
@@ -63,10 +64,14 @@ public abstract partial class Unit
         Field.Blows.Begin(skill, slot.Values, this, skill.AIM == Side.Self ? this : target, heading, canBeBroken: true);
     }
 
+    // Those who come later never saw it sit down.
+    bool IsSeated => Now < posedUntil && pose == Field.Content.State("Sit_Start");
+
     private protected void Pose(StateId state, long until)
     {
         Tell(Wire.State(Id, state));
         posedUntil = until;
+        pose = state;
     }
 
     /// <summary>Ends the rest of a skill's motion when the unit starts to walk: it would slide along in it.</summary>

@@ -156,6 +156,10 @@ public abstract partial class Unit(Field field)
             viewer.Send(Wire.Stat(Id, Stat.Hp, 0));
             viewer.Send(Wire.State(Id, Field.Content.State("Dead")));
         }
+        else if (IsSeated)
+        {
+            viewer.Send(Wire.State(Id, Field.Content.State("Sit_Loop")));
+        }
         IntroduceBuffs(viewer);
         IntroduceMove(viewer);
     }
