@@ -262,6 +262,12 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => Shown("MyDetailPopup/Window/Folk") != null, "neighbours");
         Play(0.5);
         Save("mission-presents");
+        PopupManager.close(isAll: true);
+        const int Levels = 28022;
+        Goals.setSelectedAchieve(Goals.getUserAchievement(Levels)!.ACHIEVEMENT, "");   // its category
+        Tap(Page + "AchieveTab");
+        TapIn(Page + "Achieve/Goals/List/View/Grid", Levels, "Go/Button");
+        Assert.NotNull(Shown(Page + "Quest"));
     }
 
     [Fact]

@@ -70,7 +70,6 @@ namespace Larkfield.Tests.Scripts
         [Theory]
         [InlineData("RAID", "tab MODE_LIST RAID_NORMAL", "screen UI_Raid")]
         [InlineData("STORE", "screen UI_Store")]
-        [InlineData("QUEST", "tab QUEST Quest", "screen UI_Quest")]
         [InlineData("TRADE", "toast locked")]
         [InlineData(null, "toast 갓동이 100마리")]
         public void Goals_lead_to_their_screens(string? action, params string[] told)
