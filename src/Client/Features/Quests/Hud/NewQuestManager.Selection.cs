@@ -49,8 +49,9 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether a quest is selected that isn't over: its next step sends the hero on.</summary>
-    internal bool LeadsOn => SelectedSlot.Alive();
+    /// <summary>Whether a quest is selected that isn't over: its next step sends the hero on. Not while it is a lesson, in which
+    /// the player is asked to walk or fight.</summary>
+    internal bool LeadsOn => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
 
