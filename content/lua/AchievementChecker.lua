@@ -8,7 +8,6 @@ local ways = {
   EQUIP = {screen = "UI_Hero_Equip"},
   MAKE = {content = "MAIN_FORGE", screen = "UI_Make"},
   COMPOSE = {content = "MAIN_COMPOSE", screen = "UI_Compose"},
-  QUEST = {screen = "UI_Quest", group = "QUEST", tab = "Quest"},
   COLLECTION = {content = "MAIN_COLLECT", screen = "UI_Collection"},
   STORE = {content = "MAIN_STORE", screen = "UI_Store"},
   TRADE = {content = "MAIN_TRADE", screen = "UI_Trade"},
@@ -35,6 +34,8 @@ local special = {
   EVENT = function()
     if not isLocked("MAIN_EVENT") then PopupManager.showPopup("EventPopup", false, false) end
   end,
+  -- a tab of the screen on which the goals stand
+  QUEST = function() VLTabManager.changeTabMenu("QUEST", "Quest") end,
   -- the people who take presents stand on a page of the hero's card
   GIFT = function() VLLuaUtil.Send(PopupManager.showPopup("MyDetailPopup", false, false), "OnOffCommunityPopup") end,
 }

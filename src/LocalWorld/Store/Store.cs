@@ -104,6 +104,7 @@ public sealed class Store : IDisposable
             {
                 tx.Open();
                 result = work(tx);
+                tx.RunConclusions();
                 tx.Documents.Commit();
             }
             finally

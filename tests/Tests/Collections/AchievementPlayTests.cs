@@ -262,6 +262,12 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => Shown("MyDetailPopup/Window/Folk") != null, "neighbours");
         Play(0.5);
         Save("mission-presents");
+        PopupManager.close(isAll: true);
+        const int Levels = 28022;
+        Goals.setSelectedAchieve(Goals.getUserAchievement(Levels)!.ACHIEVEMENT, "");   // its category
+        Tap(Page + "AchieveTab");
+        TapIn(Page + "Achieve/Goals/List/View/Grid", Levels, "Go/Button");
+        Assert.NotNull(Shown(Page + "Quest"));
     }
 
     [Fact]
@@ -306,6 +312,11 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Play(1);
         Save("codex-visited");
         Assert.Null(Shown(Album));
+
+        Open("UI_Collection", Album);   // it opens on the region where the player is
+        TapIn(Album, CaplingPage, "Over/Visit/Button");
+        PlayUntil(() => Shown("ToastAlertPopup/Body/Text") != null, "answer");
+        Assert.Equal("현재 위치한 지역입니다.", Read("ToastAlertPopup/Body/Text"));
     }
 
     // Starts the program again, and the sign-in leads back into the field.

@@ -135,6 +135,18 @@ public sealed class QuestLogTests : WorldTest
     }
 
     [Fact]
+    public void The_quest_of_a_dungeon_leaves_the_list_with_the_dungeon()
+    {
+        const int cellar = 1101;
+        using var client = SignedInClient();
+        Travel(cellar);
+        Assert.Contains(Read(player => player.Get<QuestLog>().Held.Values.ToList()), quest => quest.Type == "STAGE");
+        Travel(Town);
+        client.Ask("post.load_user_post_cnt");
+        Assert.Single(client.Pushes, push => push.GetProperty("Type").GetString() == "STAGE_QUEST_UPDATE");
+    }
+
+    [Fact]
     public void The_quest_of_a_dungeon_ends_with_the_session()
     {
         const int Cellar = 1101, ThroughCellar = 25151;

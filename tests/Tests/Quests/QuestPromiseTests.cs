@@ -123,6 +123,36 @@ public sealed class QuestPromiseTests : WorldTest
         Finish(Echo, Favour);
     }
 
+    // Each lost try has cost one, before the story asked for a win.
+    [Fact]
+    public void Who_has_no_entries_left_can_still_do_what_the_story_asks_for()
+    {
+        const int Cellar = 25101;
+        using var client = SignedInClient();
+        StandAt(1005, 3);
+        var most = Read(player => player.Entries(Cellar).Left);
+        Change(player => player.Entries(Cellar).Use(most));
+        Assert.Throws<CallError>(() => Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar));
+        StandAt(1005, 4);
+        Assert.Equal(most - 1, Server.Call<tryCount.get_try_count_res>(UserSeq, Cellar)._0!.CNT);   // the button looks at this
+        Assert.True(Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar)._0);
+    }
+
+    // The client keeps the counts of each hero until it signs out.
+    [Fact]
+    public void A_quest_that_comes_again_begins_at_0_for_every_hero()
+    {
+        const int Weeds = 20301;
+        using var client = SignedInClient();
+        StandAt(1004, 1);
+        var others = Read(player => player.Heroes.Where(hero => !hero.IsLeader).Select(hero => hero.HeroIdx).ToList());
+        Server.Call<quest.recieve_quest_res>(UserSeq, Weeds, 1);
+        client.Ask("quest.get_user_quest", "[false]");
+        Assert.NotEmpty(others);
+        Assert.All(others, hero => Assert.Contains(client.Pushes,
+            push => push.ToString().Contains($"{hero}_REPEAT_{Weeds}_1_", StringComparison.Ordinal)));
+    }
+
     // Entries, missions, bosses and penalties all wait for a time that is saved.
     [Theory]
     [InlineData(365)]

@@ -37,6 +37,8 @@ namespace Larkfield.Tests.Scripts
         [InlineData("ARENA", "MAIN_PVP", false)]
         [InlineData("ARENA", "MAIN_PVP ARENA", true)]
         [InlineData("ARENA_ALL", "MAIN_PVP guild reward", true)]
+        [InlineData("LEAGUE_REWARD", "MAIN_PVP guild reward", true)]
+        [InlineData("LEAGUE_REWARD", "MAIN_PVP ARENA", false)]
         [InlineData("FREE_SUMMON_ARMOR", "SUMMON_ARMOR", true)]
         [InlineData("FREE_SUMMON", "SUMMON_ARMOR", true)]
         [InlineData("FREE_SUMMON", "SUMMON_ARMOR used", false)]
@@ -68,7 +70,6 @@ namespace Larkfield.Tests.Scripts
         [Theory]
         [InlineData("RAID", "tab MODE_LIST RAID_NORMAL", "screen UI_Raid")]
         [InlineData("STORE", "screen UI_Store")]
-        [InlineData("QUEST", "tab QUEST Quest", "screen UI_Quest")]
         [InlineData("TRADE", "toast locked")]
         [InlineData(null, "toast 갓동이 100마리")]
         public void Goals_lead_to_their_screens(string? action, params string[] told)

@@ -9,6 +9,9 @@ public partial class TraceUtil : Component
     static int _stageIdx, _npcIdx;
     static long _targetSeq;
 
+    /// <summary>Stands among monsters for the heroes of other players.</summary>
+    public const int Heroes = 0;
+
     // A copy of the caller's set.
     static HashSet<int> _mobList = [];
     static bool _explicitCancel, _isWithFighting;
@@ -65,10 +68,15 @@ public partial class TraceUtil : Component
             return false;
         var spawn = MainDataProvider.getStageMonsterProvider()?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true)
             .FirstOrDefault(row => _mobList.Contains(row.MOB_IDX));
-        var spot = KBattleScript.FindSpotInStage(stage_idx, spawn?.SPOT_NAME) ?? new Vector3(float.NaN, 0, 0);
+        var spotName = spawn?.SPOT_NAME ?? (_mobList.Contains(Heroes) ? CampOfRivals(stage_idx) : null);
+        var spot = KBattleScript.FindSpotInStage(stage_idx, spotName) ?? new Vector3(float.NaN, 0, 0);
         KBattleScript.MoveToMobInStage(stage_idx, explicitCancel, isWithFighting, prey, spot);
         return true;
     }
+
+    // Where the captain of the other side stands.
+    static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
+        .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 
     /// <summary>Channel 0 is the player's own.</summary>
     public static bool BeginTracePlayer(int stage_idx, long target_seq, int chNum, Action<bool>? onReached)

@@ -82,10 +82,10 @@ public sealed partial class QuestLog
             : $"여기서 할 일이 아닙니다. 갈 곳: {Tx.World.Places.Find(place)?.STAGE_NAME}";
     }
 
-    /// <summary>Whether an open step of the story waits for the stage to be won.</summary>
-    public bool WantsWinOf(int stageIdx) => Held.Values.Any(held => held is { Status: Open, Type: "MAIN" }
-        && ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Any(row => row.CONDITION_TYPE == "STAGE"
-            && row.CONDITION_IDX == stageIdx && CountOf(held, row) < row.GOAL));
+    /// <summary>Returns the stages that an open step of the story asks the player to win.</summary>
+    public IEnumerable<int> StagesToWin() => Held.Values.Where(IsOpenStory)
+        .SelectMany(held => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
+            .Where(row => row.CONDITION_TYPE == "STAGE" && CountOf(held, row) < row.GOAL)).Select(row => row.CONDITION_IDX);
 
     // Removes the items from the bag that the player has collected for whoever the step leads to.
     void HandOver(Quest step)
@@ -105,6 +105,19 @@ public sealed partial class QuestLog
                 Tell(held, row);
     }
 
+    // Tells the client that a step begins. It keeps counts for each hero, and may still have those of the last time: it only
+    // lets them grow, or begin again at 0.
+    void TellBegin(QuestProgress held)
+    {
+        foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
+            foreach (var hero in Player.Heroes)
+                Player.Push(new("QUEST_CONDITION_UPDATE", KeyFor(hero, held, row)));
+        TellCounts(held.QuestIdx, held.Order);
+    }
+
+    static string KeyFor(Hero? hero, QuestProgress held, QuestCondition row)
+        => $"{hero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
+
     // The client never lets a count fall, so what it is told stays counted, even if the player then leaves the party or
     // gives the other quest up.
     void Tell(QuestProgress held, QuestCondition row)
@@ -112,7 +125,7 @@ public sealed partial class QuestLog
         var count = CountOf(held, row);
         if (count > 0)
             held.Counts[KeyOf(row)] = count;
-        var key = $"{Player.MainHero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
+        var key = KeyFor(Player.MainHero, held, row);
         Player.Push(new("QUEST_CONDITION_UPDATE", key) { IntValue = count }, topic: key);
     }
 

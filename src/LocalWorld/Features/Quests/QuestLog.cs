@@ -33,8 +33,6 @@ public sealed partial class QuestLog : PlayerState
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
-    public bool IsTellingStory => OpenSteps.Any(step => step.QUEST_TYPE == "MAIN" && step.OPEN_CONDITION_TYPE != "END");
-
     public static Quest? StepOf(Tables tables, int questIdx, int order)
         => tables.Where((Quest row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order)).FirstOrDefault();
 
@@ -66,17 +64,18 @@ public sealed partial class QuestLog : PlayerState
     }
 
     // Begins the quests of the type STAGE. They belong to a dungeon or raid, start with each entry, and are dropped
-    // when the player goes elsewhere.
+    // when the player goes elsewhere, by whatever way.
     [OnDeed]
     static void BeginStageQuests(Player player, Admitted entry)
     {
         var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
-        log.DropStageQuests();
+        if (log.DropStageQuests())
+            player.Push(new("STAGE_QUEST_UPDATE"));   // after its arrival the client loads its quests anew
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
         {
             log.Held[row.QUEST_IDX] = new() { QuestIdx = row.QUEST_IDX, Type = StageQuest, StartedAt = player.Tx.Now };
-            log.TellCounts(row.QUEST_IDX, 1);
+            log.TellBegin(log.Held[row.QUEST_IDX]);
         }
     }
 
@@ -84,10 +83,12 @@ public sealed partial class QuestLog : PlayerState
     [OnDeed]
     static void DropStageQuests(Player player, SignedIn deed) => player.Get<QuestLog>().DropStageQuests();
 
-    void DropStageQuests()
+    // Returns whether there was any.
+    bool DropStageQuests()
     {
-        foreach (var held in Held.Values.Where(held => held.Type == StageQuest).ToList())
-            Held.Remove(held.QuestIdx);
+        var dropped = Held.Values.Where(held => held.Type == StageQuest).ToList();
+        dropped.ForEach(held => Held.Remove(held.QuestIdx));
+        return dropped.Count > 0;
     }
 
     void Begin(Quest first)
@@ -103,18 +104,19 @@ public sealed partial class QuestLog : PlayerState
             foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
                 .Where(row => row.CONDITION_TYPE is "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"))
                 Tell(held, row);
-        TellCounts(first.QUEST_IDX, 1);
+        TellBegin(Held[first.QUEST_IDX]);
         Player.RefreshSheet();
     }
 
-    // Goes to a step with nothing counted for it but what the player did ahead. The client is told at once, for it may
-    // still have the counts of the last time.
+    // Goes to a step with nothing counted for it but what the player did ahead.
     void GoTo(QuestProgress held, int order)
     {
         (held.Order, held.Status) = (order, Open);
         held.Counts.Clear();
         CreditAhead(held);
-        TellCounts(held.QuestIdx, order);
+        TellBegin(held);
+        if (StagesToWin().Any())
+            Player.Push(new("TRY_CNT_UPDATED"), topic: "TRY_CNT_UPDATED");   // these cost no entry now
     }
 
     /// <summary>Accepts a side quest, a repeatable or a daily one. One that was given up begins anew. Refuses the call
@@ -180,7 +182,7 @@ public sealed partial class QuestLog : PlayerState
             || StepOf(Tx.Tables, questIdx, order) is not { } step || step.OPEN_CONDITION_TYPE == "END")
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < step.REQUIRE_LV)
-            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
+            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, $"{step.REQUIRE_LV}레벨부터 할 수 있는 일입니다.");
         if (MissingFor(held, step) is { } missing)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, missing);
         HandOver(step);

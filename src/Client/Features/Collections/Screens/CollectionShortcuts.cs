@@ -125,7 +125,7 @@ public class CollectMonsterInfoController : Component
     static Action Page(string scene, string tab) => () =>
     {
         VLTabManager.setTabMenu("MODE_LIST", tab);
-        MainSceneItem.LoadScenes(scene, true, null, true);
+        MainSceneItem.OpenOnTop(scene);
         PopupManager.close(isAll: false);
     };
 

@@ -45,7 +45,7 @@ public class LevelUpGuideController : Component
     {
         PopupManager.close(isAll: true);   // the hero's card, too, which the guide came from
         VLTabManager.setTabMenu("MODE_LIST", tab);
-        MainSceneItem.LoadScenes(scene, true, null, true);
+        MainSceneItem.OpenOnTop(scene);
     }
 
     public void TraceMob()

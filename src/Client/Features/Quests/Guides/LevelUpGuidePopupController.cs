@@ -138,7 +138,7 @@ public class LevelUpGuidePopupController : Component
         PopupManager.close(isAll: true);
         foreach (var (group, tab) in tabs)
             VLTabManager.setTabMenu(group, tab);
-        MainSceneItem.LoadScenes(scene, true, null, true);
+        MainSceneItem.OpenOnTop(scene);
     }
 
     public void DoExpScroll()

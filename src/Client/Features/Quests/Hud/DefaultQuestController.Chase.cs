@@ -107,7 +107,7 @@ public partial class DefaultQuestController
         }
     }
 
-    /// <summary>The monsters still to be defeated; null when there are none.</summary>
+    /// <summary>Who is still to be defeated; null when there is nobody.</summary>
     public HashSet<int>? GetQuestMobList()
     {
         var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
@@ -121,6 +121,7 @@ public partial class DefaultQuestController
                     "MOB_CATEGORY" => MainDataProvider.getMonsterProvider()?.getMonsterListByCategory(condition.CONDITION_IDX)
                         .Select(monster => monster.MOB_IDX) ?? [],
                     "ITEM" => condition.MOB_IDX_LIST,
+                    "BEAT_HERO" => [TraceUtil.Heroes],
                     _ => [],
                 });
         return prey.Count == 0 ? null : prey;

@@ -29,7 +29,7 @@ public partial class DefaultQuestController
             SetFocus(false);
             return;
         }
-        TraceUtil.Toggle(IS_FOCUSED() && !IsDoneOnAScreen, Select, () =>
+        TraceUtil.Toggle(IS_FOCUSED() && !IsDoneOnAScreen && !isAboutToBegin, Select, () =>
         {
             Battle.OrNull()?.TakeOver();
             ReleaseSelect();
@@ -68,6 +68,7 @@ public partial class DefaultQuestController
 
     void Begin()
     {
+        isAboutToBegin = false;
         if (IsInOtherFight)
         {
             ReleaseSelect();
@@ -76,6 +77,7 @@ public partial class DefaultQuestController
             return;
         }
         List.OrNull()?.SetFocus(main_quest);
+        StoryTale.Tell(main_quest!);
         doQuest();
     }
 

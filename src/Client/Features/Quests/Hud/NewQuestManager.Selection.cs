@@ -65,6 +65,7 @@ public partial class NewQuestManager
     }
 
     public void StopChase() => SelectedSlot.OrNull()?.stopChase(false);
+    internal void WaitForAnswer() => SelectedSlot.OrNull()?.WaitForAnswer();
     public void StartChase() => SelectedSlot.OrNull()?.startChase();
     public void DoQuest() => SelectedSlot.OrNull()?.doQuest();
     public void DoQuest(rk.UserQuest? target_quest) => Tell(target_quest, "dododo");

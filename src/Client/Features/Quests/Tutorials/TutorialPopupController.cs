@@ -15,10 +15,14 @@ public class TutorialPopupController : Component
     /// <summary>True until the player has answered.</summary>
     [State] public bool is_force_off = true;
 
-    /// <summary>Opens the question in front of all other popups.</summary>
+    /// <summary>Opens the question in front of all other popups. A hero who is led to his quest waits for the
+    /// answer.</summary>
     internal static void Offer(string title, string tutorial)
-        => PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
+    {
+        PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
             .OrNull()?.SetTutorialInfo(title, tutorial);
+        MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.WaitForAnswer();
+    }
 
     /// <summary>Like `Offer`, but waits until the player is in an open field and not in a fight.</summary>
     internal static void OfferInPeace(string title, string tutorial)
@@ -65,7 +69,11 @@ public class TutorialPopupController : Component
 
     protected override void OnDestroyed()
     {
-        if (is_force_off)
+        if (!is_force_off)
+            return;
+        if (KBattleScript.GetLandingStatus() && !VLSceneManager.IsLeaving)
+            OfferInPeace(popup_title, tutorial_prefab_name);   // a change of field has closed it
+        else
             SendLog();
     }
 
