@@ -33,8 +33,6 @@ public sealed partial class QuestLog : PlayerState
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
-    public bool IsTellingStory => OpenSteps.Any(step => step.QUEST_TYPE == "MAIN" && step.OPEN_CONDITION_TYPE != "END");
-
     public static Quest? StepOf(Tables tables, int questIdx, int order)
         => tables.Where((Quest row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order)).FirstOrDefault();
 

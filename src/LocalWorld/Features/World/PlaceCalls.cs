@@ -7,24 +7,24 @@ namespace Larkfield.LocalWorld;
 static class PlaceCalls
 {
     // Sends the player to the last town or open field, or home if it is there already: from a field to the first town,
-    // and from that to the lobby. New players and those who come from an arena go to the lobby, too.
+    // and from that to the lobby. New players go to the first town. Who has started the program again in the middle of a
+    // dungeon or match comes back into it.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
         Gates.MustMayGoHome(call.Player);
         if (Prologue.StageOf(call.Player) is not 0 and var night)
             return To(call.Player.Admit(night));
+        if (call.Player.FindInterruptedFight() is { } fight)
+            return To(fight);
         var battles = call.Player.Get<BattleState>();
-        var (last, isOnWayBack) = (battles.LastOpenField, battles.IsOnWayBack);
+        var last = battles.LastOpenField != 0 ? battles.LastOpenField : Places.FirstTown;
+        var isOnWayBack = battles.IsOnWayBack;
         battles.IsOnWayBack = false;
         if (!isOnWayBack && call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
             last = last == Places.FirstTown ? 0 : Places.FirstTown;
-        // The lobby hides the quests of other stages, so in the middle of the story the player goes back to the field
-        // instead.
-        var isFromArena = call.World.Places.Find(call.Player.Stage)?.STAGE_TYPE is "PVP" or "PVP2"
-            && !call.Player.Get<QuestLog>().IsTellingStory;
         var isOpen = call.Tables.Find<Stage>(last) is { } stage && Places.ChooseChannel(call.Player, stage) != null;
-        return To(call.Player.Admit(isOpen && !isFromArena ? last : call.World.Places.Lobby));
+        return To(call.Player.Admit(isOpen ? last : call.World.Places.Lobby));
 
         static user.enter_lobby_res To(Whereabouts to)
             => new() { _0 = true, _2 = to.StageIdx, _3 = to.Server, _4 = to.Channel, _5 = to.Level };
