@@ -196,6 +196,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Assert.InRange(ServerHero.Hp, 1, half + half / 2);   // it rests a little, but isn't healed
         Assert.Equal((Mill, 1),
             (MainDataManager.matchMgr!.MATCHED_MODE!.MODE_IDX, MainDataManager.partyMgr!.MODE_PARTY!.PARTY_MEMBER_CNT));
+        Assert.Contains(MainDataManager.questMgr!.getStageQuestList()!, quest => quest.QUEST!.QUEST_TYPE == "STAGE");
 
         StartProgram();
         Change(player => player.GoOffline());

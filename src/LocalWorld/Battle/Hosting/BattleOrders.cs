@@ -88,16 +88,22 @@ public static class BattleOrders
         return new(stageIdx, server, channel, stage.FIELD_NAME);
     }
 
-    /// <summary>Returns the dungeon or match in which the player was when the program ended, if it still runs and the
-    /// player has just signed in again; else null. The hero goes on with its wounds where it was.</summary>
-    internal static Whereabouts? FindInterruptedFight(this Player player)
+    /// <summary>Whether the dungeon or match that the player has entered still runs. Who starts the program again comes
+    /// back into it, so a sign-in must not end what belongs to it.</summary>
+    internal static bool HasRunningFight(this Player player)
+        => player.Tx.World.Places.Find(player.Stage) is { } stage && Gates.HasOwnDoor(stage)
+            && player.Tx.World.Battles is var battles && battles.IsUndecided(battles.ServerOf(player.UserSeq));
+
+    /// <summary>Returns the running fight of a player who has just signed in again, or null. The hero goes on with its
+    /// wounds where it was.</summary>
+    internal static Whereabouts? ReturnToFight(this Player player)
     {
-        var (battles, state) = (player.Tx.World.Battles, player.Get<BattleState>());
-        var server = battles.ServerOf(player.UserSeq);
-        if (!state.HasJustSignedIn || !battles.IsUndecided(server) || player.Tx.World.Places.Find(player.Stage) is not { } stage)
+        var state = player.Get<BattleState>();
+        if (!state.HasJustSignedIn || !player.HasRunningFight())
             return null;
         state.HasJustSignedIn = false;
-        return new(stage.STAGE_IDX, server, player.Channel, stage.FIELD_NAME);
+        return new(player.Stage, player.Tx.World.Battles.ServerOf(player.UserSeq), player.Channel,
+            player.Tx.World.Places.Find(player.Stage)!.FIELD_NAME);
     }
 
     /// <summary>Tells the client to go to another stage. For moves that it hasn't asked for by a call.</summary>

@@ -15,7 +15,7 @@ static class PlaceCalls
         Gates.MustMayGoHome(call.Player);
         if (Prologue.StageOf(call.Player) is not 0 and var night)
             return To(call.Player.Admit(night));
-        if (call.Player.FindInterruptedFight() is { } fight)
+        if (call.Player.ReturnToFight() is { } fight)
             return To(fight);
         var battles = call.Player.Get<BattleState>();
         var last = battles.LastOpenField != 0 ? battles.LastOpenField : Places.FirstTown;
