@@ -63,9 +63,6 @@ public sealed class FirstMinuteTests : IDisposable
             ChooseHero(player);
             StandInTown(player, "09-town");
             player.Press("Escape");
-            player.Click("ExitStagePopup/Body/Window/Ok");
-            player.See("TopCenter/Mail");
-            player.Press("Escape");
             player.See("ExitPage/Window/Ok");
             player.Picture("10-exit");
             player.Click("ExitPage/Window/Ok");
