@@ -1,18 +1,17 @@
 -- Leads the player to where a goal is reached: the column ACTION_TYPE of the achievements names one of these ways.
--- A goal without one says once more what it asks for.
+-- A goal without one says once more what it asks for. One whose content is still locked says what opens it.
 
 local ways = {
-  DUNGEON = {screen = "UI_Raid", group = "MODE_LIST", tab = "DUNGEON_NORMAL"},
-  RAID = {screen = "UI_Raid", group = "MODE_LIST", tab = "RAID_NORMAL"},
+  DUNGEON = {content = "MAIN_RAID", screen = "UI_Raid", group = "MODE_LIST", tab = "DUNGEON_NORMAL"},
+  RAID = {content = "MAIN_RAID", screen = "UI_Raid", group = "MODE_LIST", tab = "RAID_NORMAL"},
   HERO = {screen = "UI_Hero"},
   EQUIP = {screen = "UI_Hero_Equip"},
-  MAKE = {screen = "UI_Make"},
-  COMPOSE = {screen = "UI_Compose"},
-  QUEST = {screen = "UI_Quest"},
-  COLLECTION = {screen = "UI_Collection"},
-  STORE = {screen = "UI_Store"},
-  TRADE = {screen = "UI_Trade"},
-  GUILD = {screen = "UI_GUILD"},
+  MAKE = {content = "MAIN_FORGE", screen = "UI_Make"},
+  COMPOSE = {content = "MAIN_COMPOSE", screen = "UI_Compose"},
+  COLLECTION = {content = "MAIN_COLLECT", screen = "UI_Collection"},
+  STORE = {content = "MAIN_STORE", screen = "UI_Store"},
+  TRADE = {content = "MAIN_TRADE", screen = "UI_Trade"},
+  GUILD = {content = "MAIN_GUILD", screen = "UI_GUILD"},
 }
 
 -- to the monster that the goal names, else to the first one that the player knows
@@ -22,10 +21,23 @@ local function toMonster(achievement)
   MainDataProvider.getStageMonsterProvider():MobTraceHelper(monster)
 end
 
+local function isLocked(content)
+  local condition = content and MainDataProvider.getDisplayConditionProvider():getInfo(content, 0)
+  if not condition or condition.IS_OPEN == true then return false end
+  PopupManager.ToastAlert(condition.LOCKED_STRING_DP)
+  return true
+end
+
 local special = {
   MOB = toMonster,
   FIELDBOSS = toMonster,
-  EVENT = function() PopupManager.showPopup("EventPopup", false, false) end,
+  EVENT = function()
+    if not isLocked("MAIN_EVENT") then PopupManager.showPopup("EventPopup", false, false) end
+  end,
+  -- a tab of the screen on which the goals stand
+  QUEST = function() VLTabManager.changeTabMenu("QUEST", "Quest") end,
+  -- the people who take presents stand on a page of the hero's card
+  GIFT = function() VLLuaUtil.Send(PopupManager.showPopup("MyDetailPopup", false, false), "OnOffCommunityPopup") end,
 }
 
 function Check(achievement)
@@ -35,6 +47,7 @@ function Check(achievement)
     PopupManager.ToastAlert(achievement.SUB_TITLE or "")
     return
   end
+  if isLocked(way.content) then return end
   if way.tab then VLTabManager.setTabMenu(way.group, way.tab) end
   VLLuaUtil.OpenScreen(way.screen)
 end

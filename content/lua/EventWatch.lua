@@ -1,4 +1,5 @@
--- Asks the server now and then whether an event has something for the player, and lights the menu's dot.
+-- Asks the server now and then whether an event has something for the player, and lights the dots of the menu and of
+-- the event window's tabs.
 
 function Ask() DataManager:SendLuaCall("user.get_all_access_event_info", json.serialize({""}), "Show") end
 
@@ -6,11 +7,14 @@ function Show(answer)
   if not answer or not VLLuaUtil.CheckLuaObjectLive2(gameObject) then return end
   local events = json.parse(answer)
   local waiting = 0
-  for _, reward in ipairs({events.ATTEND_28_REWARD, events.ITEM_CHANGE_REWARD}) do
-    if reward == "Y" then waiting = waiting + 1 end
+  for _, event in ipairs({"ATTEND_28", "ITEM_CHANGE", "LVUP_PKG", "FLATRATE_1"}) do
+    local count = events[event .. "_REWARD"] == "Y" and 1 or 0
+    CountChecker.setCount(event .. "_CNT", count)
+    waiting = waiting + count
   end
   CountChecker.setCount("EVENT_CNT", waiting)
   gameObject:GetComponent("VLDotChecker"):CheckDotLua()
+  MainDataManager.Fire("EVENTS_COUNTED")
 end
 
 function Update()

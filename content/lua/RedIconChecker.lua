@@ -73,6 +73,14 @@ rules.FIELD = function() return canFight("FIELD", MainDataManager.getPvpDataMana
 rules.GUILDWAR = function() return canFight("GUILD_WAR", MainDataManager.getGuildDataManager():getUserGuildRank()) end
 rules.ARENA_ALL = any("ARENA", "FIELD", "GUILDWAR")
 
+-- what the last league brought, which lapses after a week
+local function hasLeagueReward(rank) return isOpen("MAIN_PVP") and rank and rank.HAVE_REWARD == true end
+
+rules.ARENA_REWARD = function() return hasLeagueReward(MainDataManager.getPvpDataManager():getUserArenaRank()) end
+rules.FIELD_REWARD = function() return hasLeagueReward(MainDataManager.getPvpDataManager():getUserFieldRank()) end
+rules.WAR_REWARD = function() return hasLeagueReward(MainDataManager.getGuildDataManager():getUserGuildRank()) end
+rules.LEAGUE_REWARD = any("ARENA_REWARD", "FIELD_REWARD", "WAR_REWARD")
+
 rules.FREE_SUMMON_WEAPON = function() return hasFreeSummon("SUMMON_WEAPON") end
 rules.FREE_SUMMON_ARMOR = function() return hasFreeSummon("SUMMON_ARMOR") end
 rules.FREE_SUMMON = any("FREE_SUMMON_WEAPON", "FREE_SUMMON_ARMOR")
@@ -102,6 +110,9 @@ rules.CODEX_THINGS = function() return isOpen("SKIN_COLLECTION") and hasCount("C
 rules.CODEX_REGIONS = function() return isOpen("MAIN_COLLECT") and hasCount("COLLECTION_F_CNT") end
 rules.CODEX = any("CODEX_THINGS", "CODEX_REGIONS")
 
+for _, event in ipairs({"ATTEND_28", "LVUP_PKG", "FLATRATE_1"}) do
+  rules[event] = function() return hasCount(event .. "_CNT") end
+end
 rules.EVENT = function() return isOpen("MAIN_EVENT") and hasCount("EVENT_CNT") end
 
 rules.MAIL = function() return hasCount("POST_CNT") end
@@ -127,7 +138,8 @@ rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
 rules.RETRIEVE = function() return isOpen("MAIN_RETRIEVE") and MainDataManager.getDungeonDataManager():CheckRetrieve() == true end
 
 -- the whole menu's dot: whatever waits behind its entries
-rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "GUILD", "STORE_GIFT", "TRADE_BUY", "RETRIEVE")
+rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "GUILD", "STORE_GIFT", "TRADE_BUY", "RETRIEVE",
+  "LEAGUE_REWARD")
 
 function Check(checkType)
   local rule = rules[checkType]

@@ -154,6 +154,8 @@ public static class BattleWorldBenchmarks
         {
             var (pid, channel) = ($"hunter{number}", 1 + number % Channels);
             UserSeq = StartingStates.Make(world, $"meadow:{101 + number / Channels % 3}:5", pid, $"사냥꾼{number}");
+            // They come from some households: one alone has no room for them.
+            socket.Client.Bind(new IPEndPoint(new IPAddress([127, 0, 1, (byte)(1 + number % 4)]), 0));
             socket.Connect(IPEndPoint.Parse(world.ProxyAddress));
             using var certificate = X509CertificateLoader.LoadCertificateFromFile(world.CertificateFile);
             Open(0, ApiLine, [0, .. certificate.GetRSAPublicKey()!.Encrypt(new byte[16], RSAEncryptionPadding.Pkcs1)]);

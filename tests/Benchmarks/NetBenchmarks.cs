@@ -119,7 +119,12 @@ public static class NetBenchmarks
             return this;
         }
 
-        public void Receive(ReadOnlyMemory<byte> bytes) => connection!.Send(bytes.Span);
+        public Task Receive(ReadOnlyMemory<byte> bytes)
+        {
+            connection!.Send(bytes.Span);
+            return Task.CompletedTask;
+        }
+
         public void Closed() { }
     }
 

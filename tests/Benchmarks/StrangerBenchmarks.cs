@@ -64,6 +64,7 @@ public static class StrangerBenchmarks
             for (var i = 0; i < times; i++)
             {
                 using var socket = new TcpClient();
+                socket.Client.Bind(new IPEndPoint(new IPAddress([127, 0, 1, (byte)(1 + i % 100)]), 0));   // from many households
                 socket.Connect(address);
                 var syn = new byte[2 + 12 + key.Length];
                 BinaryPrimitives.WriteUInt16LittleEndian(syn, (ushort)(syn.Length - 2));
@@ -89,7 +90,7 @@ public static class StrangerBenchmarks
         Bench.Within("net 2,000 strangers, a player's call, 99th percentile", BattleBenchmarks.Percentile(calls, 99), 50);
     });
 
-    static void InWorld(Action<LocalWorldServer> measure)
+    internal static void InWorld(Action<LocalWorldServer> measure)
     {
         var folder = Directory.CreateTempSubdirectory("larkfield-bench-").FullName;
         using (var world = new LocalWorldServer(new() { DataFolder = folder, ContentFolder = BattleBenchmarks.ContentFolder }))

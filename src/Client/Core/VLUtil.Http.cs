@@ -12,6 +12,7 @@ public static partial class VLUtil
     public const int MAX_TIMEOUT_HTTP_CONNECT_MILLISEC = 30000;
 
     const int StepMilliseconds = 10;
+    const string Unreachable = "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다.";
     static readonly string TEXT_REQUEST = L.T("Requesting...")!;
 
     public class ResponseWWW
@@ -47,7 +48,7 @@ public static partial class VLUtil
             {
                 Log.Exception(e);
             }
-            response.error = L.T("서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다.");
+            response.error = L.T(Unreachable);
         }
     }
 
@@ -95,7 +96,16 @@ public static partial class VLUtil
         }
 
         public bool IsDone => secure?.isDone ?? plain!.IsDone;
-        public ResponseWWW Response => secure?.getResponse ?? new() { result = plain!.Text, error = plain.Error };
+        public ResponseWWW Response => secure?.getResponse ?? Read(plain!);
+
+        // The log gets the system's own words, and the player a sentence.
+        static ResponseWWW Read(WebRequest request)
+        {
+            if (request.Error == null)
+                return new() { result = request.Text };
+            Log.Error("The request failed: " + request.Error);
+            return new() { error = L.T(Unreachable) };
+        }
 
         public void Dispose() => plain?.Dispose();
     }

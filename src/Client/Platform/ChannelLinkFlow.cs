@@ -21,7 +21,6 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
         /// <summary>Whether errors of the last login are shown. Otherwise the choice ends without a message.</summary>
         public bool TellsServerErrors { get; init; }
-        public string? DateFormat { get; init; }
 
         /// <summary>Leaves the game connection, if there is any.</summary>
         public required Action RestartAfterLoad { get; init; }
@@ -47,7 +46,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         /// <summary>The panel before the login.</summary>
         public static readonly Variant ChannelPanel = new(new("계정 연동 성공", "계정 연동에 성공하였습니다.\n게임이 재시작됩니다."), failed3, failed3)
         {
-            TellsServerErrors = true, DateFormat = "yyyy-MM-dd HH:mm:ss",
+            TellsServerErrors = true,
             RestartAfterLoad = () =>
             {
                 Publisher.OrNull()?.ResetSignIn(true);
@@ -114,7 +113,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
     void AskToLoad()
     {
         var form = new WebForm().Add("pid", Publisher!.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection));
-        owner.StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), form,
+        var host = MainDataManager.instance.OrNull() ?? owner;   // the options may be closed before the answer
+        host.StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), form,
             (text, error) =>
         {
             if (!string.IsNullOrEmpty(error))
@@ -128,8 +128,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     void AskToLoad(rk.UserLastLoginInfo last)
     {
-        var at = variant.DateFormat is { } format ? last.LAST_LOGIN_AT.ToString(format) : last.LAST_LOGIN_AT.ToString();
-        var who = string.IsNullOrEmpty(last.USER_NAME) ? "" : $"{last.WORLD_NAME} - {last.USER_NAME}\n{at}\n";
+        var who = string.IsNullOrEmpty(last.USER_NAME) ? "" : $"{last.WORLD_NAME} - {last.USER_NAME}\n{last.DISPLAY_LAST_LOGIN_AT}\n";
         Ask(LOAD, L.T(string.Format(LOAD_TEXT, who))!, ChannelConnectOptionType.LoadChannelConnection, variant.LoadFailed,
             variant.RestartAfterLoad);
     }

@@ -8,21 +8,29 @@ namespace Larkfield.LocalWorld;
 /// <summary>One client's API connection: reads the request frames, answers each, sends pushes.</summary>
 sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection) : IConnectionEnd
 {
+    readonly record struct Request(ushort Id, string Method, BodyType Type, byte[] Body);
+
     const int PushId = 1000, LongestBody = 256 * 1024, CompressFrom = 2048;
     readonly ArrayBufferWriter<byte> arrived = new();
+    readonly ReloadPushes reloads = new();
     long framesSent;
 
     /// <summary>The number of replies and pushes that were sent.</summary>
     public long FramesSent => Volatile.Read(ref framesSent);
 
-    public void Receive(ReadOnlyMemory<byte> bytes)
+    public async Task Receive(ReadOnlyMemory<byte> bytes)
     {
         arrived.Write(bytes.Span);
         var unread = arrived.WrittenMemory;
         try
         {
-            while (TryAnswer(unread, out var length))
+            while (TryRead(unread, out var request, out var length))
+            {
+                await world.Api.Turns.Take(connection.Session.Household);
+                Guard.Run(() => Answer(request));   // whatever happens, this frame is never read again
+                world.Api.Turns.Pass();
                 unread = unread[length..];
+            }
             if (unread.Length == arrived.WrittenCount)
                 return;
             var rest = unread.ToArray();
@@ -40,10 +48,11 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
 
     public void Closed() => world.Api.Leave(connection.Session, this);
 
-    public void Push(Push push) => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(push, Json.Wire));
+    public void Push(Push push)
+        => reloads.Pass(push, passed => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(passed, Json.Wire)));
 
-    // Answers the first request if it has arrived whole. `length` is the length of its frame.
-    bool TryAnswer(ReadOnlyMemory<byte> unread, out int length)
+    // Reads the first request if it has arrived whole. `length` is the length of its frame.
+    static bool TryRead(ReadOnlyMemory<byte> unread, out Request request, out int length)
     {
         var reader = new WireReader(unread);
         try
@@ -54,20 +63,20 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
             var bodyLength = reader.Int();
             if (bodyLength is < 0 or > LongestBody)
                 throw new InvalidDataException($"A call announces a body of {bodyLength} bytes.");
-            var body = reader.Take(bodyLength).ToArray();
+            request = new(id, method, type, reader.Take(bodyLength).ToArray());
             length = unread.Length - reader.Remaining;
-            Guard.Run(() => Answer(id, method, type, body));   // whatever happens, this frame is never read again
             return true;
         }
         catch (EndOfStreamException)
         {
-            length = 0;
+            (request, length) = (default, 0);
             return false;
         }
     }
 
-    void Answer(ushort id, string method, BodyType type, byte[] body)
+    void Answer(Request request)
     {
+        var (id, method, type, body) = request;
         var rule = world.Switches.RuleFor(method);
         if (rule is { Never: true })
             return;

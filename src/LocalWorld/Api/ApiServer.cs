@@ -15,6 +15,9 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     readonly ConcurrentDictionary<long, SocketSession> sessionsByPlayer = new();
     readonly ConcurrentDictionary<string, bool> unanswered = new();
 
+    /// <summary>The order in which clients' calls are answered.</summary>
+    public Turns Turns { get; } = new();
+
     /// <summary>The names of calls that were received but have no handler.</summary>
     public ICollection<string> Unanswered => unanswered.Keys;
 

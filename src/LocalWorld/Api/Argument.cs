@@ -12,11 +12,13 @@ public sealed class BetweenAttribute(long least, long most) : Attribute
     public long Most => most;
 }
 
-/// <summary>Sets how many characters a text, or entries a list, in a handler's parameter may have. Without it that is
-/// 1,000.</summary>
+/// <summary>Sets how many characters a text in a handler's parameter may have, or how many entries a list, together
+/// with those of lists inside it. Without it that is 1,000 characters and 400 entries: no client sends more than the
+/// fullest bag, and each entry may cost all players time.</summary>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class LongestAttribute(int length) : Attribute
 {
+    public const int Text = 1000, List = 400;
     public int Length => length;
 }
 
@@ -26,14 +28,14 @@ sealed class Argument(ParameterInfo parameter)
 {
     readonly Type type = parameter.ParameterType;
     readonly BetweenAttribute range = parameter.GetCustomAttribute<BetweenAttribute>() ?? new(0, long.MaxValue);
-    readonly int longest = parameter.GetCustomAttribute<LongestAttribute>()?.Length ?? 1000;
+    readonly int? longest = parameter.GetCustomAttribute<LongestAttribute>()?.Length;
 
     public object Read(JsonElement sent)
     {
         try
         {
             var value = sent.ValueKind == JsonValueKind.Null ? ClientCall.Empty(type)
-                : IsWithinLimits(sent) ? sent.Deserialize(type, Json.Wire)
+                : CountEntries(sent) <= (longest ?? LongestAttribute.List) ? sent.Deserialize(type, Json.Wire)
                 : null;
             return value ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         }
@@ -43,14 +45,27 @@ sealed class Argument(ParameterInfo parameter)
         }
     }
 
-    bool IsWithinLimits(JsonElement value) => value.ValueKind switch
+    // Counts the entries of a list or record, and of those inside it. Refuses the call for a number outside the range,
+    // a text that is too long, or an absent entry.
+    int CountEntries(JsonElement value)
     {
-        JsonValueKind.Number => value.TryGetInt64(out var number) && number >= range.Least && number <= range.Most,
-        JsonValueKind.String => value.GetString()!.Length <= longest,
-        JsonValueKind.Array => value.GetArrayLength() <= longest
-            && value.EnumerateArray().All(entry => entry.ValueKind != JsonValueKind.Null && IsWithinLimits(entry)),
-        JsonValueKind.Object => value.GetPropertyCount() <= longest
-            && value.EnumerateObject().All(member => member.Name.Length <= longest && IsWithinLimits(member.Value)),
-        _ => true,
-    };
+        var isAllowed = value.ValueKind switch
+        {
+            JsonValueKind.Number => value.TryGetInt64(out var number) && number >= range.Least && number <= range.Most,
+            JsonValueKind.String => IsShort(value.GetString()!),
+            JsonValueKind.Array => value.EnumerateArray().All(entry => entry.ValueKind != JsonValueKind.Null),
+            JsonValueKind.Object => value.EnumerateObject().All(member => IsShort(member.Name)),
+            _ => true,
+        };
+        if (!isAllowed)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
+        return value.ValueKind switch
+        {
+            JsonValueKind.Array => value.EnumerateArray().Sum(entry => 1 + CountEntries(entry)),
+            JsonValueKind.Object => value.EnumerateObject().Sum(member => 1 + CountEntries(member.Value)),
+            _ => 0,
+        };
+    }
+
+    bool IsShort(string text) => text.Length <= (longest ?? LongestAttribute.Text);
 }

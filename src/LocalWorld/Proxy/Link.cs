@@ -6,15 +6,19 @@ using System.Threading.Channels;
 namespace Larkfield.LocalWorld;
 
 /// <summary>One TCP connection of a client: cuts what arrives into frames and sends queued ones in order.</summary>
-sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
+sealed class Link(Socket socket, string household, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
 {
     const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024, MostQueued = 1 << 20;
-    static readonly TimeSpan CutGrace = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan CutGrace = TimeSpan.FromSeconds(2), PauseAfterRefusal = TimeSpan.FromMilliseconds(100);
 
     readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>();
     readonly NetworkStream stream = new(socket, ownsSocket: true);
     long queued;   // in bytes
     volatile bool isCut;
+    bool wasRefused;
+
+    /// <summary>Where the client comes from: see `Household`.</summary>
+    public string Household => household;
 
     /// <summary>The client's session; null before its first SYN or RESYN. Only the task that runs this link uses it, so
     /// it needs no lock.</summary>
@@ -24,6 +28,14 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
     {
         if (outgoing.Writer.TryWrite(frame))
             Interlocked.Add(ref queued, frame.Length);
+    }
+
+    /// <summary>Sends the answer to a client that isn't let in. Whatever else it has to say waits for a moment, or it
+    /// could keep the world busy with refusing.</summary>
+    public void Refuse(byte[] frame)
+    {
+        Post(frame);
+        wasRefused = Session == null;
     }
 
     /// <summary>Ends the link as a broken network would: what is queued is lost.</summary>
@@ -75,6 +87,9 @@ sealed class Link(Socket socket, TestSwitches switches, Action<Link, ReadOnlyMem
             filled = HandleFrames(buffer, filled + count);
             if (cut)
                 Cut();
+            if (wasRefused)
+                await Task.Delay(PauseAfterRefusal);
+            wasRefused = false;
         }
     }
 

@@ -12,8 +12,20 @@ public sealed class ProxyServer : IDisposable
 
     // Bytes of a link's socket buffers. They are small, because acknowledgements wait behind all that lies in them.
     const int BufferSize = 256 * 1024;
-    static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), SweepEvery = TimeSpan.FromSeconds(5),
-        CloseTimeout = TimeSpan.FromSeconds(2), AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
+
+    // How many clients one household may have here, with those that may still come back. It is enough for a school
+    // whose sixty clients all start again after a power cut, and too little to fill a town.
+    const int MostOfHousehold = 150;
+
+    // How many clients without a login may come back. Beyond them, who has been away for longest has to begin anew.
+    const int MostStrangersAway = 50;
+
+    // Seconds without a sign of life after which the system asks whether a client is still there, and between its
+    // further questions; and how many of them may stay without an answer.
+    const int SilentFor = 30, AskAgainAfter = 10, MostQuestions = 3;
+
+    static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), StrangerTimeout = TimeSpan.FromSeconds(20),
+        SweepEvery = TimeSpan.FromSeconds(5), CloseTimeout = TimeSpan.FromSeconds(2), AcceptAgainAfter = TimeSpan.FromMilliseconds(100);
 
     readonly ConcurrentDictionary<uint, IConnectionServer> servers = new();
     readonly ConcurrentDictionary<ulong, SocketSession> sessions = new();
@@ -22,6 +34,9 @@ public sealed class ProxyServer : IDisposable
     readonly ProxyKey key;
     readonly TestSwitches switches;
     readonly Timer sweeper;
+
+    // Limits how often a household's session keys are unwrapped, which takes milliseconds each time.
+    readonly RateLimit keyExchanges = new(atOnce: 200, TimeSpan.FromMilliseconds(100));
     volatile bool isClosed;
 
     internal ProxyServer(IPAddress address, int port, ProxyKey key, TestSwitches switches)
@@ -37,6 +52,8 @@ public sealed class ProxyServer : IDisposable
     /// <summary>The number of sessions: those of connected clients, and those to which a player may still come
     /// back.</summary>
     internal int SessionCount => sessions.Count;
+
+    internal int LinkCount => links.Count;
 
     public int Port => ((IPEndPoint)listener.LocalEndPoint!).Port;
 
@@ -92,7 +109,8 @@ public sealed class ProxyServer : IDisposable
 
     async Task Run(Socket socket)
     {
-        if (switches.Away)
+        var household = Household.Of((socket.RemoteEndPoint as IPEndPoint)?.Address);
+        if (switches.Away || IsCrowded(household))
         {
             socket.Dispose();
             return;
@@ -101,7 +119,10 @@ public sealed class ProxyServer : IDisposable
         socket.SendBufferSize = socket.ReceiveBufferSize = BufferSize;
         // Lets the system notice a client that is gone without having closed its socket.
         socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
-        var link = new Link(socket, switches, Handle);
+        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, SilentFor);
+        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, AskAgainAfter);
+        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, MostQuestions);
+        var link = new Link(socket, household, switches, Handle);
         links[link] = true;
         await link.Run();
         links.TryRemove(link, out _);
@@ -109,11 +130,19 @@ public sealed class ProxyServer : IDisposable
         Sweep();
     }
 
+    // Whether a household has so many clients that no other gets in.
+    bool IsCrowded(string household) => links.Keys.Count(link => link.Household == household)
+        + sessions.Values.Count(session => session.Household == household && session.AwaitsPlayer) >= MostOfHousehold;
+
     void Sweep()
     {
+        var now = DateTime.UtcNow;
+        var crowdedOut = sessions.Values.Select(session => session.StrangerLostAt).OfType<DateTime>().OrderDescending()
+            .ElementAtOrDefault(MostStrangersAway);
+        var strangersBefore = crowdedOut > now - StrangerTimeout ? crowdedOut : now - StrangerTimeout;
         foreach (var session in sessions.Values)
-            if (session.IsAbandoned(ResumeTimeout) && sessions.TryRemove(session.Cookie, out _))
-                session.End();
+            if (session.EndIfAbandoned(playersBefore: now - ResumeTimeout, strangersBefore))
+                sessions.TryRemove(session.Cookie, out _);
     }
 
     void Handle(Link link, ReadOnlyMemory<byte> frame)
@@ -153,9 +182,9 @@ public sealed class ProxyServer : IDisposable
 
         // Only the API's connection may start a session, and only its key is unwrapped: that takes milliseconds.
         var isApi = serverId == 0;
-        var sessionKey = isApi ? key.Unwrap(keyBlock) : null;
+        var sessionKey = isApi && keyExchanges.TryTake(link.Household) ? key.Unwrap(keyBlock) : null;
         if (isApi ? sessionKey == null : link.Session == null)
-            link.Post(Frames.SynFailed(connection, NoKey));
+            link.Refuse(Frames.SynFailed(connection, NoKey));
         else if (servers.TryGetValue(serverId, out var server))
         {
             link.Session ??= Begin(link, connection);

@@ -29,6 +29,7 @@ public sealed class SocketSession
     internal SocketSession(Link link, byte firstConnection)
     {
         this.link = link;
+        Household = link.Household;
         Cookie = BitConverter.ToUInt64(RandomNumberGenerator.GetBytes(8)) | 1;   // 0 means none
         scramble = Frames.ScrambleKey(unchecked(Cookie + firstConnection));
         Delivery = Deliver();
@@ -40,6 +41,9 @@ public sealed class SocketSession
     /// <summary>The player that has signed in; 0 before the login.</summary>
     public long UserSeq { get; internal set; }
 
+    /// <summary>Where the client came from first: see `Household`.</summary>
+    internal string Household { get; }
+
     /// <summary>Whether so much waits for the servers that the link should stop reading. The limit is higher while the
     /// client must first acknowledge frames: its acknowledgements come by this very link.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
@@ -47,12 +51,31 @@ public sealed class SocketSession
     /// <summary>Completes when the session is over and all its connections have been closed at the servers.</summary>
     internal Task Delivery { get; }
 
-    /// <summary>Whether the session can end: it has no link, and nobody has signed in, no connection is open, or the
-    /// link was lost longer than `timeout` ago.</summary>
-    internal bool IsAbandoned(TimeSpan timeout)
+    /// <summary>Whether a player has lost the link and may come back.</summary>
+    internal bool AwaitsPlayer => Volatile.Read(ref link) == null && UserSeq != 0;
+
+    /// <summary>When a client without a login has lost its link; null for all others.</summary>
+    internal DateTime? StrangerLostAt
+    {
+        get
+        {
+            lock (gate)
+                return link == null && UserSeq == 0 ? lostAt : null;
+        }
+    }
+
+    /// <summary>Ends the session if its client has lost its link, and either has closed all connections or has been
+    /// away since before the time that holds for it. Returns false when the session goes on. A client that comes back
+    /// at this moment finds it whole, or is told that it's over.</summary>
+    internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)
-            return link == null && (UserSeq == 0 || connections.Count == 0 || DateTime.UtcNow - lostAt > timeout);
+        {
+            if (link != null || connections.Count > 0 && lostAt > (UserSeq == 0 ? strangersBefore : playersBefore))
+                return false;
+            End();
+            return true;
+        }
     }
 
     /// <summary>Repeats the answer to a SYN whose connection is open already. Returns false for any other.</summary>
@@ -249,8 +272,23 @@ public sealed class SocketSession
             while (bytes != null && (awaitsReceipt = IsHeld()))
                 await Task.Delay(1);
             if (connection.End is { } end)
-                Guard.Run(bytes == null ? end.Closed : () => end.Receive(bytes));
+                await Pass(end, bytes);
             Interlocked.Add(ref backlog, -Overhead - (bytes?.Length ?? 0));
+        }
+    }
+
+    static async Task Pass(IConnectionEnd end, byte[]? bytes)
+    {
+        try
+        {
+            if (bytes == null)
+                end.Closed();
+            else
+                await end.Receive(bytes);
+        }
+        catch (Exception e)
+        {
+            Log.Exception(e);   // the other arrivals go on
         }
     }
 }

@@ -12,7 +12,8 @@ public interface IConnectionServer
 /// client, and hold up the next ones: work that takes long goes elsewhere.</summary>
 public interface IConnectionEnd
 {
-    void Receive(ReadOnlyMemory<byte> bytes);
+    /// <summary>Handles what has arrived. The next bytes come when the returned task is over.</summary>
+    Task Receive(ReadOnlyMemory<byte> bytes);
 
     /// <summary>Called last, when either side has closed the connection or the client's session is over.</summary>
     void Closed();

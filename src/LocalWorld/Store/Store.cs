@@ -66,6 +66,8 @@ public sealed class Store : IDisposable
             world.Features.Upgrade(tx, from: file.Version);
         foreach (var (table, key) in file.Lost)
             Replace(tx, table, key);
+        world.Clock.CatchUpWith(tx.All<Player>().ToList().Select(player => Math.Max(player.LastLoginAt, player.LastLogoutAt))
+            .Append(0).Max());
         Database.Execute($"PRAGMA user_version = {world.Features.Version}");
         tx.Documents.Flush();
         Database.Execute("COMMIT");
@@ -102,6 +104,7 @@ public sealed class Store : IDisposable
             {
                 tx.Open();
                 result = work(tx);
+                tx.RunConclusions();
                 tx.Documents.Commit();
             }
             finally

@@ -16,6 +16,7 @@ public class Transaction
     }
 
     readonly List<(object? Key, Action Action)> afterCommit = [];
+    readonly List<(object Key, Lazy<object?> Result)> conclusions = [];
 
     internal Transaction(LocalWorldServer world)
     {
@@ -82,6 +83,16 @@ public class Transaction
         afterCommit.Add((key, action));
     }
 
+    /// <summary>Computes something from all that the transaction has changed: once for each key, however often it is
+    /// asked for. The value is there before the first `AfterCommit` action.</summary>
+    public Lazy<object?> Conclude(object key, Func<object?> compute)
+    {
+        var known = conclusions.Find(conclusion => key.Equals(conclusion.Key)).Result;
+        if (known == null)
+            conclusions.Add((key, known = new(compute)));
+        return known;
+    }
+
     /// <summary>Sends a push to every client after the commit. `Player.Push` sends one to a single player.</summary>
     public void PushToAll(Push push) => AfterCommit(() => World.Push(push));
 
@@ -91,6 +102,12 @@ public class Transaction
     {
         IsOpen = false;
         Documents.Release();
+    }
+
+    internal void RunConclusions()
+    {
+        for (var i = 0; i < conclusions.Count; i++)   // one may add others
+            _ = conclusions[i].Result.Value;
     }
 
     internal void RunAfterCommit()

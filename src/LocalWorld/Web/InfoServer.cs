@@ -87,7 +87,7 @@ sealed class InfoServer(Store store, int proxyPort)
 
     object CreatePlayer(Request request)
     {
-        if (!newPlayers.TryTake(request.From))
+        if (!newPlayers.TryTake(Household.Of(request.From)))
             throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR);
         return store.Use(tx =>
         {

@@ -280,6 +280,41 @@ public sealed class ConnectionTests : ConnectedTest
         StepUntil(() => Flat.Distance(hero.Position, hero.Field.Stage.SpotOf("Barami").Position) < 3);
     }
 
+    // Each such field takes some 200 KB. A client could make thousands of them in a minute.
+    [Fact]
+    public void A_lobby_that_its_only_player_has_left_for_another_ends_at_once()
+    {
+        var (client, userSeq) = SignIn(state: "fresh");
+        uint Enter()
+        {
+            client.Ask("user.enter_lobby", "[false]");
+            Connect(client, userSeq, Battles.ServerOf(userSeq));
+            return Battles.ServerOf(userSeq);
+        }
+        var first = Enter();
+        Assert.NotEqual(first, Enter());
+        client.SendSyn(Line + 1, first, []);
+        client.ReadUntil(BareClient.SynFailed);
+    }
+
+    // The session has opened its line to the field before the player signs in elsewhere, and begins on it afterwards.
+    [Fact]
+    public void A_session_that_was_signed_out_doesnt_take_the_hero_back()
+    {
+        var (old, userSeq) = SignIn();
+        old.Ask("user.enter_field", "[1002,0]");
+        old.SendSyn(Line, Meadow, []);
+        old.ReadUntil(BareClient.SynAck);
+        var (fresh, _) = SignIn(userSeq: userSeq);
+        Step();
+        fresh.Ask("user.enter_field", "[1002,0]");
+        var hero = Connect(fresh, userSeq);
+        old.SendData(Line, [.. Auth, .. Loaded]);
+        old.Try("user.get_field");   // its reply comes when the bytes before it have been read
+        Step();
+        Assert.Same(hero, Battles.HeroOf(userSeq));
+    }
+
     [Fact]
     public void An_exception_ends_its_own_field_and_sends_the_players_to_a_lobby_that_ends_when_it_stays_empty()
     {

@@ -84,6 +84,24 @@ public sealed class MoveTests
     }
 
     [Fact]
+    public void A_gesture_ends_the_ride_and_who_comes_later_finds_a_seated_hero_seated()
+    {
+        var arena = new Arena();
+        var rider = arena.Join(HeroSheet.Plain(Built, 4000, "길손", Haram, 12) with { Ride = 10701 });
+        rider.Say(new CMsgRideSet());
+        Assert.Equal(10701, rider.Hero.Riding);
+        rider.Say(new CMsgAnimState { State = Built.State("Emotion_2").No });
+        Assert.Equal(0, rider.Hero.Riding);
+
+        rider.Say(new CMsgAnimState { State = Built.State("Sit_Start").No });
+        arena.Play(5);
+        var late = arena.Join();
+        arena.Play(0.1);
+        Assert.Equal((rider.Hero.Id, Built.State("Sit_Loop").No),
+            late.Got<VMsgAnimState>().Select(state => (state.ObjId, state.State)).Single());
+    }
+
+    [Fact]
     public void A_trip_crosses_the_meadow_on_the_mesh_and_only_the_newest_request_is_ended()
     {
         var meadow = new Arena(Meadow);

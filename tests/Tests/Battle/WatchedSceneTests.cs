@@ -29,6 +29,35 @@ public class WatchedSceneTests
         arena.PlayUntil(() => !foe.IsAlive, 30);   // the hunt that the scene interrupted
     }
 
+    // A cheat claims scenes and ends each for one step only, the one at a whole second.
+    [Fact]
+    public void Scenes_one_after_another_neither_heal_nor_free_the_hero()
+    {
+        const int stun = 17002;
+        var arena = new Arena();
+        var hero = arena.Join(level: 12).Hero;
+        var foe = arena.Add(Horned, 2);
+        hero.Lose(hero.HpMax - 100, foe);
+        hero.Suffer(foe, 0, null);
+        var before = hero.Hp;
+        hero.AddBuff(arena.Field.Content.Buffs[stun], foe, 0, 5000);
+        foe.AddBuff(arena.Field.Content.Buffs[stun], hero, 0, 60_000);
+        hero.Consume(Strike, 0, coolTime: 10);
+        for (var i = 0; i < 20; i++)
+        {
+            hero.Obey(begin);
+            do
+                arena.Play(0.05);
+            while (arena.Field.Now % 10_000 != 9950);
+            hero.Obey(end);
+            arena.Play(0.05);
+        }
+        Assert.InRange(hero.Hp, before, before + 10);   // one second of fight in all
+        Assert.Equal((true, true, false), (hero.IsInBattle, hero.HasBuff(stun), hero.MayDrink));
+        arena.Play(10);
+        Assert.Equal((false, true), (hero.HasBuff(stun), hero.MayDrink));
+    }
+
     [Fact]
     public void Among_others_only_the_hero_is_taken_out_of_it()
     {

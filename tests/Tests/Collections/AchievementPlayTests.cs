@@ -251,6 +251,49 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     }
 
     [Fact]
+    public void A_present_to_give_leads_to_those_who_like_presents()
+    {
+        const int Greeting = 28105;
+        const string Notes = Page + "Mission/Board/View/Grid";
+        Enter("town");
+        VLTabManager.setTabMenu("QUEST", "Mission");
+        Open("UI_Quest", Notes);
+        TapIn(Notes, Greeting, "Go/Button");
+        PlayUntil(() => Shown("MyDetailPopup/Window/Folk") != null, "neighbours");
+        Play(0.5);
+        Save("mission-presents");
+        PopupManager.close(isAll: true);
+        const int Levels = 28022;
+        Goals.setSelectedAchieve(Goals.getUserAchievement(Levels)!.ACHIEVEMENT, "");   // its category
+        Tap(Page + "AchieveTab");
+        TapIn(Page + "Achieve/Goals/List/View/Grid", Levels, "Go/Button");
+        Assert.NotNull(Shown(Page + "Quest"));
+    }
+
+    [Fact]
+    public void Mails_and_presents_light_the_fields_dot_at_login()
+    {
+        Enter("veteran");
+        PlayUntil(() => CountChecker.getCount("POST_CNT") > 0 && Shown("Menu/Dot/Dot") != null, "dot");
+    }
+
+    [Fact]
+    public void The_codex_opens_a_page_whoever_leads_to_it()
+    {
+        const string Album = "UI Root (Collection)/Region/Album/View/Grid";
+        Enter("town");
+        Kill(10);
+        PlayUntil(() => Goals.getAchievementDoneList().Count > 0, "goal");
+        World.FindComponents<AchieveDoneQuestSlotController>()[0].doQuest();
+        PlayUntil(() => Shown(Page + "Achieve") != null, "achievements");
+        Settle();
+        MainSceneItem.UnloadAllUI();
+        Settle();
+        Open("UI_Collection", Album);
+        Assert.NotEmpty(Shown(Album)!.Children);
+    }
+
+    [Fact]
     public void A_finished_page_leads_to_where_its_creature_lives()
     {
         const int CaplingPage = 28201, Meadow = 1002;
@@ -269,6 +312,11 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Play(1);
         Save("codex-visited");
         Assert.Null(Shown(Album));
+
+        Open("UI_Collection", Album);   // it opens on the region where the player is
+        TapIn(Album, CaplingPage, "Over/Visit/Button");
+        PlayUntil(() => Shown("ToastAlertPopup/Body/Text") != null, "answer");
+        Assert.Equal("현재 위치한 지역입니다.", Read("ToastAlertPopup/Body/Text"));
     }
 
     // Starts the program again, and the sign-in leads back into the field.

@@ -20,13 +20,19 @@ public sealed class DungeonRulesTests
         Assert.All(fights.Where(fight => fight.IsWon), fight => Assert.InRange(fight.Seconds, 60, 225));
     }
 
-    static (bool IsWon, long Seconds) Fight(int stage, int level, int seed)
+    // His companions neither go ahead nor wake anybody who is far from him.
+    [Fact]
+    public void A_dungeon_is_not_won_for_somebody_who_stands_still_at_its_door()
+        => Assert.False(Fight(1101, 11, seed: 1, standsStill: true).IsWon);
+
+    static (bool IsWon, long Seconds) Fight(int stage, int level, int seed, bool standsStill = false)
     {
         var content = Arena.Built;
         var field = new ServerField(content, content.Stages[stage], seed);
-        var heroes = Enumerable.Range(0, 4).Select(i => field.Enter(
-            HeroSheet.Plain(content, i + 1, $"b{i}", 101 + i % 3, level), new(field.Stage.StartOf(1)), null)).ToList();
-        var brains = heroes.ConvertAll(hero => new CompanionBrain(hero));
+        var heroes = Enumerable.Range(0, 4).Select(i => field.Enter(HeroSheet.Plain(content, i + 1, $"b{i}", 101 + i % 3, level),
+            new(field.Stage.StartOf(1)), standsStill && i == 0 ? new() : null)).ToList();
+        heroes[0].Obey(new vq.CLoadedLevel());
+        var brains = heroes.Skip(standsStill ? 1 : 0).Select(hero => new CompanionBrain(hero)).ToList();
         field.Rules.Start();
         while (field.Now < 300_000)
         {

@@ -62,6 +62,12 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Assert.True(MainSceneItem.IsHome());   // a tap on the story leads into the fight, not to a screen
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
         Save("ModeFight");
+        ServerHero.Lose(ServerHero.Hp, null);
+        PlayUntil(() => Shown("FallenPopup") != null, "word that the others fight on");
+        Play(2);
+        Save("ModeFallen");
+        Assert.True(KBattleScript.s_instance!.camCon!.currentUnit is ZUnitObject { isDead: false, x.USER_SEQ: var watched }
+            && watched != UserSeq);
         PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         Play(1);
         Save("ModeResult");

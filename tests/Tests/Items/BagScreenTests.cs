@@ -123,7 +123,15 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Picture("BulkSale");
         Tap("AutoSellPopup2/Window/Conditions");
         Picture("Filter");
-        Tap("AutoSellPopup2/Window/FilterLayer/Filter/Close");
+        const string filter = "AutoSellPopup2/Window/FilterLayer/Filter/";
+        var cheap = Read("AutoSellPopup2/Window/Price");
+        Tap(filter + "Grades/Mythic");
+        Tap(filter + "Apply");
+        Assert.NotEqual(cheap, Read("AutoSellPopup2/Window/Price"));
+        Tap("AutoSellPopup2/Window/Conditions");
+        Tap(filter + "Grades/Common");
+        Tap(filter + "Apply");
+        Assert.Equal(cheap, Read("AutoSellPopup2/Window/Price"));   // with the pouches, which were picked by hand
         var (gold, price) = (OnServer(player => player.Balance("GLD")), Read("AutoSellPopup2/Window/Price"));
         Tap("AutoSellPopup2/Window/Sell");
         Tap("NormalConfirmPopup/Body/Window/Ok");

@@ -154,10 +154,11 @@ public sealed class ConnectionTests : IDisposable
 
         sealed class End(Echo echo, VirtualConnection connection) : IConnectionEnd
         {
-            public void Receive(ReadOnlyMemory<byte> bytes)
+            public Task Receive(ReadOnlyMemory<byte> bytes)
             {
                 echo.Heard += bytes.Length;
                 connection.Send(bytes.Span);
+                return Task.CompletedTask;
             }
 
             public void Closed() { }

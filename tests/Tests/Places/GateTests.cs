@@ -61,4 +61,17 @@ public sealed class GateTests : WorldTest
         Enter(OldWood);
         Assert.Equal(OldWood, Read(player => player.Stage));
     }
+    // It would be a free way to anybody, and tell where they are.
+    [Fact]
+    public void Only_companions_can_be_followed()
+    {
+        Enter(Town);
+        var stranger = Local.CreatePlayer("stranger", "까치");
+        Server.Store.Use(tx =>
+        {
+            tx.GetPlayer(stranger).GoOnline();
+            tx.GetPlayer(stranger).Admit(Town);
+        });
+        Assert.Equal(ERR_CODE_PARTY_NO_MEMBER, CodeOf(() => Server.Call<user.follow_enter_res>(UserSeq, stranger)));
+    }
 }

@@ -101,7 +101,7 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
         var variant = Find(name);
         var before = Publisher.nPlayerId;
         Link(variant, Result.CONNECT_CHANNEL_OPTION_USED_CHANNELID);
-        Assert.Contains("종달벌 - 모모\n", question);
+        Assert.Contains("종달벌 - 모모\n2026-12-24 20:15:00\n", question);
         cancel!();
         Step(6);
         Assert.Equal(cancelled == "" ? ["불러오기?"] : ["불러오기?", cancelled], shown);

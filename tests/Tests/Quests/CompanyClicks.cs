@@ -58,7 +58,7 @@ sealed class CompanyClicks
             "ATTENDED_GUILD" => [Shown(Guild + "Own/Home/Info/Right/Attendance/Own/Open/Attend")],
             "USED_GUILD_SKILL" => [InList("GuildSkillPopup/Window/Skills", "Off/Use"),
                 Shown(Guild + "Own/Home/Info/Right/Places/Entries/Skills")],
-            "RETRIEVED" => [Shown("RetrievePopup/Window/Chosen/All/Gold")],
+            "RETRIEVED" => [Shown("CostConfirmPopup/Body/Window/Ok"), Shown("RetrievePopup/Window/Chosen/All/Gold")],
             "DONATED_TO_GUILD" => [Shown("ProductBuyPopup/Window/Ok"),
                 InList("GuildDonationPopup/Window/Wares", "Give"), Shown(Guild + "Own/Home/Info/Left/Donate")],
             "CARED_FOR_TREE" => [InList("UI Root (Function)/Care/Ways/List", "Do")],

@@ -58,6 +58,31 @@ public sealed class GuideTests : HudPlayTest
     }
 
     [Fact]
+    public void The_level_guide_leads_to_the_board_and_nothing_covers_the_way()
+    {
+        const int Board = 3006;
+        Enter("quest:1011");
+        PopupManager.showPopup("MyDetailPopup");
+        Play(1);
+        if (Shown("NormalAlertPopup2") != null || Shown("NormalAlertPopup") != null)
+            PressBack();
+        Play(0.5);
+        Click(Card + "Ways/LevelUp");
+        Play(1);
+        Click(LevelUp + "RepeatTab");
+        PlayUntil(() => Shown(LevelUp + "Repeat/View/Grid/LevelUpQuestSlot/Go") != null, "quests of the board");
+        Play(0.5);
+        Click(LevelUp + "Repeat/View/Grid/LevelUpQuestSlot/Go");
+        Play(0.5);
+        Click("NormalConfirmPopup/Body/Window/Ok");
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "walk");
+        Assert.Empty(PopupManager.list);
+        PlayUntil(() => SelectedNpc.Row?.NPC_IDX == Board && Shown("UI_NPC2") != null, "board");
+        Play(1);
+        Picture("GuideBoard");
+    }
+
+    [Fact]
     public void Whoever_reads_the_guide_is_paid_once()
     {
         long Gold() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Balance("GLD"));

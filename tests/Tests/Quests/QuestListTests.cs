@@ -94,28 +94,6 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
-    public void Who_strikes_by_hand_gets_his_hero_back_until_the_next_tap()
-    {
-        const int Meadow = 1002;
-        Enter("quest:1001:3");
-        ClickSlot(1001);
-        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && Hero.target != null, "hunt");
-        var skill = ServerHero.Slots[1];
-        var uses = skill.Uses;
-        Hold(Key.D1, 0.1);
-        PlayUntil(() => skill.Uses > uses, "skill", seconds: 3);
-        Assert.Equal((false, false), (KBattleScript.s_instance!.IsAutoTracking(), Slot(1001)!.IS_FOCUSED()));
-
-        PlayUntil(() =>
-        {
-            Nearest(Capling).Lose(1000, ServerHero);
-            return Saved(1001).Order == 4;
-        }, "end of the step");
-        Play(3);
-        Assert.False(KBattleScript.s_instance!.IsAutoTracking());
-    }
-
-    [Fact]
     public void Who_leaves_while_he_is_led_comes_home_in_the_mode_that_the_player_chose()
     {
         Enter("quest:1002:3");

@@ -135,6 +135,18 @@ public sealed class QuestLogTests : WorldTest
     }
 
     [Fact]
+    public void The_quest_of_a_dungeon_leaves_the_list_with_the_dungeon()
+    {
+        const int cellar = 1101;
+        using var client = SignedInClient();
+        Travel(cellar);
+        Assert.Contains(Read(player => player.Get<QuestLog>().Held.Values.ToList()), quest => quest.Type == "STAGE");
+        Travel(Town);
+        client.Ask("post.load_user_post_cnt");
+        Assert.Single(client.Pushes, push => push.GetProperty("Type").GetString() == "STAGE_QUEST_UPDATE");
+    }
+
+    [Fact]
     public void The_quest_of_a_dungeon_ends_with_the_session()
     {
         const int Cellar = 1101, ThroughCellar = 25151;
@@ -255,9 +267,7 @@ public sealed class QuestLogTests : WorldTest
         var held = log.Held[quest];
         player.Admit(QuestLog.StepOf(tables, quest, held.Order)!.LOC_TARGET_IDX is > 0 and var stage ? stage : Town);
         foreach (var row in tables.Where((rk.QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (quest, held.Order)))
-            if (row.CONDITION_TYPE == "INVEN")
-                player.Grant(Goods.Item(row.CONDITION_IDX, row.GOAL), new("TEST"), WhenFull.Exceed);
-            else if (row.CONDITION_TYPE == "SUB_QUEST_HAVE" && !log.Held.ContainsKey(Bread))
+            if (row.CONDITION_TYPE == "SUB_QUEST_HAVE" && !log.Held.ContainsKey(Bread))
                 log.Accept(Bread);
             else
                 held.Counts[$"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}"] = row.GOAL;

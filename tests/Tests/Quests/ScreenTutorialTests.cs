@@ -29,7 +29,9 @@ public sealed class ScreenTutorialTests : HudPlayTest
             Click(Pointed(tutorial)!);
             Play(0.4);
         }
+        Picture($"{name}-end");
         Assert.Equal(steps, taken);
+        Assert.Equal(name == "TUTORIAL_COMPOSECOLLECTION", World.Find("TutorialEndPopup").Alive());
         Assert.DoesNotContain(Errors, error => error.Contains("PASS NEXT"));
         if (name.Contains("MAIN"))   // the others leave the player where he can try it
             Assert.Equal(home, MainSceneItem.peek_scene());

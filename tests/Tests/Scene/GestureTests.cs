@@ -13,9 +13,10 @@ public sealed class GestureTests : SceneTest
     List<uint> Targets => [.. Sent<CMsgSetTarget>().Select(message => message.TargetId)];
 
     [Fact]
-    public void A_tap_passes_the_hero_and_untargetable_units_and_counts_once_a_second()
+    public void A_tap_passes_the_hero_corpses_and_untargetable_units_and_counts_once_a_second()
     {
         Enter();
+        AddMonster(20, 30.9f).isDead = true;
         AddMonster(20, 31.5f, change: info => info.Untargetable = true);
         ZUnitObject behind = AddMonster(20, 32.2f), aside = AddMonster(23, 33);
 

@@ -15,7 +15,10 @@ public sealed class NotedPole : PoleController
 public sealed class StageTests : SceneTest
 {
     protected override string[] FieldAssets =>
-        ["""<Layout name="Pole"><Object name="Hidden" active="false"><NotedPole /></Object></Layout>"""];
+    [
+        """<Layout name="Pole"><Object name="Hidden" active="false"><NotedPole /></Object></Layout>""",
+        """<Layout name="Beacon"><PoleControllerTest /></Layout>""",
+    ];
 
     public StageTests() => Enter();
 
@@ -41,6 +44,23 @@ public sealed class StageTests : SceneTest
         Field.updateUiPole(2, 0.25f);
         var bar = Field.GetShortCut("PoleTest")!.GetComponent<ProgressBar>()!;
         Assert.Equal((0.25f, new Vector4(0, 0, 1, 1)), (bar.value, bar.foreground!.color));
+    }
+
+    [Fact]
+    public void The_bar_shows_the_pole_nearest_to_the_hero()
+    {
+        VMsgPoleCreated Pole(uint id, float x, int camp) => new()
+        {
+            ObjId = id, Pos = At(x, 30), Prefab = Asset("Beacon"), Texts = [],
+            Numbers = new() { [(byte)PoleStatus.POLE_CONQUERED] = camp },
+        };
+        Receive(Pole(2000, 21, camp: 2), Pole(2001, 40, camp: 1));
+        Step(2);
+        var bar = Field.GetShortCut("PoleTest")!.GetComponent<ProgressBar>()!;
+        Assert.Equal((1, new Vector4(0, 0, 1, 1)), (bar.value, bar.foreground!.color));
+        Receive(new VMsgPoleNumber { ObjId = 2001, Key = (byte)PoleStatus.POLE_CONQUERYING, Value = 2 });
+        Play(1);
+        Assert.Equal((1, new Vector4(0, 0, 1, 1)), (bar.value, bar.foreground!.color));
     }
 
     [Fact]

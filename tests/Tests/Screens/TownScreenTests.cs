@@ -93,6 +93,8 @@ public sealed class TownScreenTests() : StartTest(draws: true)
 
         LoadingController.SetLoading(true);
         Assert.StartsWith("Evening_", World.FindComponent<LoadingSettingController>()!.LoadingImage!.mainTexture!.Name);
+        Assert.All(MainDataProvider.getStageProvider()!.GetRows("LOADING_IMG != ''"),
+            stage => Assert.NotNull(MainDataManager.GetRandomLoadingResourceAssetName(stage.LOADING_IMG)));
         Step(5, 0.1);
         Save("stage-loading");
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);

@@ -37,6 +37,8 @@ namespace Larkfield.Tests.Scripts
         [InlineData("ARENA", "MAIN_PVP", false)]
         [InlineData("ARENA", "MAIN_PVP ARENA", true)]
         [InlineData("ARENA_ALL", "MAIN_PVP guild reward", true)]
+        [InlineData("LEAGUE_REWARD", "MAIN_PVP guild reward", true)]
+        [InlineData("LEAGUE_REWARD", "MAIN_PVP ARENA", false)]
         [InlineData("FREE_SUMMON_ARMOR", "SUMMON_ARMOR", true)]
         [InlineData("FREE_SUMMON", "SUMMON_ARMOR", true)]
         [InlineData("FREE_SUMMON", "SUMMON_ARMOR used", false)]
@@ -68,6 +70,7 @@ namespace Larkfield.Tests.Scripts
         [Theory]
         [InlineData("RAID", "tab MODE_LIST RAID_NORMAL", "screen UI_Raid")]
         [InlineData("STORE", "screen UI_Store")]
+        [InlineData("TRADE", "toast locked")]
         [InlineData(null, "toast 갓동이 100마리")]
         public void Goals_lead_to_their_screens(string? action, params string[] told)
         {
@@ -141,7 +144,7 @@ namespace Larkfield.Tests.Scripts.Fakes
     public class Table
     {
         public bool getDisplayConditionResult(string system, int key) => Told.Is(system);
-        public Row getInfo(string system, int key) => new() { IS_OPEN = true };
+        public Row getInfo(string system, int key) => new() { IS_OPEN = system != "MAIN_TRADE", LOCKED_STRING_DP = "locked" };
         public Row getInfo(int idx) => new() { CNT = 1 };
         public Row getInfoByType(string type) => new() { HAVE_TRY_COUNT = Told.Is(type) };
         public Row? getMarketInfo(string key) => Told.Is(key) ? new() : null;
@@ -154,6 +157,6 @@ namespace Larkfield.Tests.Scripts.Fakes
     {
         public int CNT, MARKET_IDX, PRODUCT_IDX, TRY_CNT_IDX;
         public bool IS_OPEN, HAVE_TRY_COUNT, HAVE_REWARD, IS_ACHIEVE_LEVEL_UP;
-        public string? TYPE;
+        public string? TYPE, LOCKED_STRING_DP;
     }
 }

@@ -117,12 +117,13 @@ public sealed class WebRequestTests : EngineTest
         answers.Enqueue(Say("", 404));
         Request();
         StepUntil(() => heard.Count == 1);
-        Assert.StartsWith("404", heard[0].Error);
+        Assert.Equal((null, "서버 연결이 원할하지 않아\n타이틀 화면으로 돌아갑니다."), heard[0]);
+        Assert.Contains(LogLines, l => l.Text.Contains("404"));
         Assert.Single(seen);
         server.Stop();
         Request();
         StepUntil(() => heard.Count == 2);
-        Assert.NotEmpty(heard[1].Error!);
+        Assert.Equal(heard[0], heard[1]);
 
         // the fields go with the address, and there is nobody; a player's id is all that signs him in
         host.StartRoutine(VLUtil.RequestWWW2IE(address.Replace("http:", "https:"), new WebForm().Add("pid", "5ECRE7"),

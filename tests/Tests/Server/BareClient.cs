@@ -27,6 +27,10 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 
     public BareClient(LocalWorldServer world) : this(world.ProxyAddress, File.ReadAllBytes(world.CertificateFile)) { }
 
+    /// <summary>The address of this machine from which it connects, such as 127.0.0.2; null for the usual
+    /// one.</summary>
+    public string? From { get; init; }
+
     public ulong Cookie { get; private set; }
     public List<JsonElement> Pushes { get; } = [];
 
@@ -37,6 +41,8 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     {
         socket.Dispose();
         socket = new() { NoDelay = true, ReceiveTimeout = (int)Patience.Limit.TotalMilliseconds };
+        if (From != null)
+            socket.Client.Bind(new IPEndPoint(IPAddress.Parse(From), 0));
         socket.Connect(IPEndPoint.Parse(address));
         return this;
     }

@@ -107,6 +107,32 @@ public sealed class MatchTests : WorldTest
         Assert.Equal((true, false), (Of(friend, p => p.IsWaitingFor("PVP", 2)), Of(stranger, p => p.IsWaitingFor("PVP", 2))));
     }
 
+    // Else one who declines each match and applies again could keep a mode from beginning.
+    [Fact]
+    public void Who_keeps_others_waiting_in_vain_is_told_to_pause_but_not_his_party()
+    {
+        Befriend();
+        Apply(stranger, Dungeon);
+        Apply(UserSeq, Dungeon);
+        Pass(1);
+        Server.Call<pvp.cancel_pvp_res>(friend, 1);
+        Assert.Equal((false, true), (Of(UserSeq, p => p.IsWaitingFor("PVP", 1)), Of(stranger, p => p.IsWaitingFor("PVP", 1))));
+        Assert.True(Apply(UserSeq, Dungeon));
+        Pass(8);
+        Assert.Equal((false, true), (IsCalled(UserSeq), IsCalled(stranger)));   // who was kept waiting plays
+        Pass(30);
+        Assert.True(IsCalled(UserSeq) && IsCalled(friend));
+
+        Server.Call<party.leave_party_res>(friend);
+        Apply(UserSeq, Duel);
+        Apply(friend, Duel);
+        Pass(1);
+        Server.Call<pvp.cancel_pvp_res>(friend, 2);
+        Assert.Equal(RkErrors.ERR_CODE_MATCH_BLOCK, Assert.Throws<CallError>(() => Apply(friend, Duel)).Code);
+        Pass(30);
+        Assert.True(Apply(friend, Duel));
+    }
+
     [Fact]
     public void A_party_goes_together_and_a_change_in_it_ends_the_wait()
     {

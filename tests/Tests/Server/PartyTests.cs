@@ -93,6 +93,21 @@ public sealed class PartyTests : WorldTest
     }
 
     [Fact]
+    public void Who_was_put_out_of_a_party_open_to_all_comes_back_by_invitation_only()
+    {
+        var id = Invite(UserSeq, friend);
+        Call<party.join_party_res>(friend, id);
+        Call<party.change_auto_join_res>(UserSeq);
+        Assert.True(Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")._0);
+        Call<party.kick_user_res>(UserSeq, stranger);
+        Assert.NotEqual(0, Refusal(() => Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")));
+        Assert.NotEqual(0, Refusal(() => Call<party.join_party_res>(stranger, id)));
+        Assert.Equal(2, PartyOf(UserSeq).MEMBERS!.Length);
+        Invite(UserSeq, stranger);
+        Assert.True(Call<party.join_party_res>(stranger, id)._0);
+    }
+
+    [Fact]
     public void Nobody_is_asked_again_and_again()
     {
         var id = Invite(UserSeq, friend);

@@ -248,7 +248,12 @@ public sealed class ProxyTests : IDisposable
             return this;
         }
 
-        public void Receive(ReadOnlyMemory<byte> bytes) => Connection!.Send(Times == 1 ? bytes.Span : new byte[Times]);
+        public Task Receive(ReadOnlyMemory<byte> bytes)
+        {
+            Connection!.Send(Times == 1 ? bytes.Span : new byte[Times]);
+            return Task.CompletedTask;
+        }
+
         public void Closed() => IsClosed = true;
     }
 }

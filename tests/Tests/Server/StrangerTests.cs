@@ -244,19 +244,49 @@ public sealed class StrangerTests : WorldTest
         Assert.False(Server.Api.HasPeople);
     }
 
+    // Without a login nothing but a moment is lost. So only those who were here last can come back.
     [Fact]
-    public void Sessions_without_a_login_end_with_their_link()
+    public void Whose_line_breaks_comes_back_but_not_any_number_of_strangers()
     {
-        using var visitor = new BareClient(Server).Open();
-        visitor.SendSyn(BareClient.Api, 0, []);   // again: its key is known
-        visitor.ReadUntil(BareClient.SynAck);
         using var player = SignedInClient();
-        Server.Proxy.CutLinks();
-        visitor.ReadToEnd();
-        player.ReadToEnd();
-        Patience.Until(() => Server.Proxy.SessionCount == 1);
-        player.Connect().SendResyn();
+        var visitors = Enumerable.Range(0, 60).Select(_ => new BareClient(Server).Open()).ToList();
+        visitors[0].SendSyn(BareClient.Api, 0, []);   // again: its key is known
+        visitors[0].ReadUntil(BareClient.SynAck);
+        foreach (var client in visitors.Prepend(player))
+        {
+            client.Connect();
+            Patience.Until(() => Server.Proxy.LinkCount == 61);   // the link before is gone
+        }
+        visitors[^1].SendResyn();
+        visitors[^1].ReadUntil(BareClient.ResynAck);
+        Patience.Until(() => Server.Proxy.SessionCount <= 52);
+        visitors[0].SendResyn();
+        visitors[0].ReadUntil(BareClient.ResynFailed);
+        player.SendResyn();
         player.ReadUntil(BareClient.ResynAck);
+        Assert.Equal(0, player.Try("user.get_user_info"));
+        visitors.ForEach(visitor => visitor.Dispose());
+    }
+
+    // A school of sixty gets in although the world doesn't know yet that their computers have lost their power.
+    [Fact]
+    public void One_household_fills_its_own_places_only()
+    {
+        var clients = new List<BareClient>();
+        void Come(string from)
+        {
+            clients.Add(new BareClient(Server) { From = from });
+            clients[^1].Open();
+        }
+        for (var i = 0; i < 2 * 60; i++)
+            Come("127.0.0.2");
+        Assert.ThrowsAny<IOException>(() =>
+        {
+            for (var i = 0; i < 60; i++)
+                Come("127.0.0.2");
+        });
+        Come("127.0.0.3");
+        clients.ForEach(client => client.Dispose());
     }
 
     [Fact]

@@ -123,6 +123,10 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         var powder = Shown(Sale + "Own/List/View/Grid")!.Children.First(slot
             => slot.GetComponent<TradeItemSlotController>()!.trade_info!.TRADE_ITEM_IDX == Powder);
         powder.Name = "Powder";
+        Tap(Sale + "Own/List/View/Grid/Powder");
+        Play(0.4);
+        Save("MarketOwnDetails");
+        Tap("HistoryTradeItemInfoPopup/Window/Buy");
         Tap(Sale + "Own/List/View/Grid/Powder/Withdraw");
         Play(0.3);
         Save("MarketWithdraw");
@@ -165,6 +169,10 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Tap(Root + "PurchaseTab");
         Save("MarketPurchases");
         Shown(Root + "Purchases/List/View/Grid")!.Children[0].Name = "First";
+        Tap(Root + "Purchases/List/View/Grid/First");
+        Play(0.4);
+        Save("MarketPurchaseDetails");
+        Tap("HistoryTradeEquipItemInfoPopup/Window/Buy");
         Tap(Root + "Purchases/List/View/Grid/First/Take");
         PlayUntil(() => Owned.getItemList().Exists(owned => owned.ITEM_IDX == bought.TRADE_ITEM_IDX), "The goods");
         AssertBagsAgree();

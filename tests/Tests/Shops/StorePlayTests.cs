@@ -153,11 +153,26 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Picture("Level");
         Play(4);
         Picture("PassHeld");
-        Tap(Root + "Cash/Money/Passes/Grid/PassWare/Take");
+        Click(Root + "Cash/Money/Passes/Grid/PassWare");
+        Play(0.5);
+        Assert.Null(Shown("CashBuyPopup"));
+
+        MainSceneItem.UnloadAllUI();   // the news of the purchase names the events
+        PlayUntil(() => MainSceneItem.IsHome() && CountChecker.getCount("FLATRATE_1_CNT") == 1, "The event's dot");
+        PopupManager.showPopup("EventPopup");
+        Tap("EventPopup/Window/PassTab");
+        Play(0.5);
+        Picture("PassEvent");
+        Assert.NotNull(Shown("EventPopup/Window/PassTab/Dot/Dot"));
+        Tap("EventPopup/Window/Passes/Grid/PassWare/Take");
         Play(0.4);
         Picture("PassToday");
         Tap("CashProductItemReceivePopup/Window/Ok");
+        PlayUntil(() => Shown("EventPopup/Window/PassTab/Dot/Dot") == null, "The end of the dot");
         Picture("PassDone");
+        PopupManager.close(isAll: true);
+        OpenStore();
+        Tap(Root + "CashTab");
         Tap(Root + "Cash/GemTab");
         Tap(Root + "Cash/PassTab");   // it knows that the player holds it
         PlayUntil(() => Shown(Root + "Cash/Money/Passes/Grid/PassWare") != null, "The pass again");

@@ -75,9 +75,11 @@ public sealed class AccountPictureTests : PictureTest
         VLAssetBundleManager.LoadScene("UI_Default_Town", LoadSceneMode.Additive);
         Step(8, 0.1);
         Save("town");
-        PopupManager.showPopup("ProfilePopup");
+        var profile = PopupManager.showPopup("ProfilePopup")!;
         Step(8, 0.1);
         Save("profile");
+        server.Answer("pvp.get_user_pvp_record_info", """ "_0":true,"_1":{},"_2":{"WIN_CNT":3,"LOSE_CNT":1} """);
+        Assert.Equal("3승 0무 1패", profile.Find("Window/Fights")!.GetComponent<Label>()!.text);
         MainDataManager.userInfoMgr.CheckPostCntMark("0");
     }
 

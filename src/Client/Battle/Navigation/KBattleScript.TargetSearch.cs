@@ -14,9 +14,6 @@ public partial class KBattleScript
     // Cycling measures to a point this many metres before each enemy.
     const float TargetApproach = 3;
 
-    // The `ActivateType` of skills that the hero leaves to the player, also while he is led.
-    const byte ByHand = 2;
-
     // The angle of an attack while the pad is idle.
     const short NoDirection = 10000;
 
@@ -158,9 +155,11 @@ public partial class KBattleScript
 
     public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing)
     {
-        var hasFoes = data?.vobjects.Values.Any(o => o is ZUnitObject unit && IsEnemy(z, unit)) == true;
-        if (isPressing && hasFoes && zi.sk.ActivateType != ByHand)
-            TakeOver();
+        if (isPressing && TakeOverToFight())
+        {
+            zi.ChangeRemain(0);   // it wasn't used
+            return;
+        }
         Send(new vq.CUnitMsgAttack
         {
             ObjId = z.getId,

@@ -4,6 +4,10 @@ namespace Larkfield;
 // The scene's deferred work is held while the player decides, and released on every way out.
 public partial class TraceUtil
 {
+    /// <summary>Whether the server could put the hero there: it knows stages and who is in them, but no mere spots.</summary>
+    internal static bool HasWarpGoal
+        => _npcIdx > 0 || _mobList.Count > 0 || _targetSeq > 0 || _stageIdx != KBattleScript.CurrentStageIdx;
+
     /// <summary>Called by the warp button: pays the price and takes the hero to the stage.</summary>
     public void Warp()
     {

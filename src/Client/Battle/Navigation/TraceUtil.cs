@@ -9,6 +9,9 @@ public partial class TraceUtil : Component
     static int _stageIdx, _npcIdx;
     static long _targetSeq;
 
+    /// <summary>Stands among monsters for the heroes of other players.</summary>
+    public const int Heroes = 0;
+
     // A copy of the caller's set.
     static HashSet<int> _mobList = [];
     static bool _explicitCancel, _isWithFighting;
@@ -26,11 +29,17 @@ public partial class TraceUtil : Component
     {
         Remember(0, 0, 0, [], false, false, null);
         (s_targetName, s_lastTargetId) = ("", 0);
+        sentOffAt = double.NegativeInfinity;
     }
 
     public static bool IsTracable(int stage_idx, bool no_toast)
         => MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, no_toast) != false
             && KBattleScript.GetDistanceToNPCInStage(stage_idx, 0) >= 0;
+
+    /// <summary>Whether the hero can get to a stage on foot. From a dungeon he leaves for the town first, so that only the way
+    /// from there would matter, which isn't known here.</summary>
+    public static bool IsWalkable(int stage_idx)
+        => MainDataManager.getAreaNpcDataManager()?.IsIDStage() == true || IsTracable(stage_idx, no_toast: true);
 
     /// <summary>Begins to lead the hero to an NPC. Returns false when its stage can't be reached; then the player gets
     /// a message, and `onReached` false.</summary>
@@ -59,10 +68,15 @@ public partial class TraceUtil : Component
             return false;
         var spawn = MainDataProvider.getStageMonsterProvider()?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true)
             .FirstOrDefault(row => _mobList.Contains(row.MOB_IDX));
-        var spot = KBattleScript.FindSpotInStage(stage_idx, spawn?.SPOT_NAME) ?? new Vector3(float.NaN, 0, 0);
+        var spotName = spawn?.SPOT_NAME ?? (_mobList.Contains(Heroes) ? CampOfRivals(stage_idx) : null);
+        var spot = KBattleScript.FindSpotInStage(stage_idx, spotName) ?? new Vector3(float.NaN, 0, 0);
         KBattleScript.MoveToMobInStage(stage_idx, explicitCancel, isWithFighting, prey, spot);
         return true;
     }
+
+    // Where the captain of the other side stands.
+    static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
+        .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 
     /// <summary>Channel 0 is the player's own.</summary>
     public static bool BeginTracePlayer(int stage_idx, long target_seq, int chNum, Action<bool>? onReached)
@@ -72,6 +86,21 @@ public partial class TraceUtil : Component
         if (chNum == 0)
             chNum = MainDataManager.getUserInfoDataManager()?.getCurrentChannel() ?? 0;
         KBattleScript.MoveToPlayerInStage(stage_idx, target_seq, chNum, false, false, _onReached);
+        return true;
+    }
+
+    /// <summary>Begins to lead the hero to a place of the present stage, in metres to the east and north. Returns false, after
+    /// a message, when there is no way.</summary>
+    public static bool BeginTraceSpot(float x, float z)
+    {
+        if (KBattleScript.s_instance.OrNull() is not { } scene || scene.FindSpotOnFoot(x, z) is not { } spot)
+        {
+            PopupManager.ToastAlert(L.T("그곳까지는 길이 없습니다."));
+            return false;
+        }
+        MainDataManager.getQuestDataManager()?.CancelQuest(false);
+        Remember(KBattleScript.CurrentStageIdx, 0, 0, [], false, false, null);
+        scene.MoveToSpot(spot);
         return true;
     }
 
@@ -96,6 +125,23 @@ public partial class TraceUtil : Component
     }
 
     static void StopWhenOver(bool isReached) => StopTrace(true, false);
+
+    /// <summary>Whether the hero is being sent somewhere.</summary>
+    internal static bool IsUnderWay => KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true;
+
+    /// <summary>For a tap on something that sends the hero off, or calls him back if it `isUnderWay`. The second half of a
+    /// double click doesn't end what the first half has begun.</summary>
+    public static void Toggle(bool isUnderWay, Action begin, Action end)
+    {
+        const double doubleClick = 0.5;
+        if (isUnderWay && Clock.RealTime - sentOffAt < doubleClick)
+            return;
+        sentOffAt = isUnderWay ? double.NegativeInfinity : Clock.RealTime;
+        (isUnderWay ? end : begin)();
+    }
+
+    // The real time of the last tap that has sent him off.
+    static double sentOffAt = double.NegativeInfinity;
 
     /// <summary>Ends whatever leads the hero, and unselects the quest, which would lead him on.</summary>
     public static void StopLeading()

@@ -67,7 +67,7 @@ public class FieldSetting
         return (new(onFoot, atStart, Assets, control, inBattle), new(riding, atStart, Assets, control, inBattle));
     }
 
-    // Loads the cameras for talks with NPCs while the loading screen is up, so that no talk waits for them.
+    // Loads the cameras that the field has for NPCs of each size, while the loading screen is up.
     void LoadNpcCameras()
     {
         foreach (var set in def.NPC_CAMERA ?? [])

@@ -43,6 +43,7 @@ public partial class KBattleScript
     void StepHero(ZUnitObject hero)
     {
         TellCover();
+        WatchCompanions(hero);
         var stick = DPadController.hitPosWithKey;
         var justStopped = StepStick(hero, stick);
         if (stick == null)

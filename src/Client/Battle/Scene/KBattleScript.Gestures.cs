@@ -134,10 +134,12 @@ public partial class KBattleScript
             TapGround(now);
             return;
         }
-        lastClicked = now;
         foreach (var hit in objects)
             if (TapObject(hit))
+            {
+                lastClicked = now;
                 return;
+            }
     }
 
     // A double tap turns the camera back behind the hero. These taps start no pause: who has just missed a monster
@@ -178,7 +180,7 @@ public partial class KBattleScript
         ShowPartyMember(hit.playerId);
         if (data.GetDisplayObject(hit.id) is not ZUnitObject unit)
             return true;
-        if (unit.x.Untargetable)
+        if (unit.isDead || unit.x.Untargetable)
             return false;
         SendTargetToServer(unit);
         return true;

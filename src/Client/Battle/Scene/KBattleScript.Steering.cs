@@ -18,8 +18,9 @@ public partial class KBattleScript
     // The length of the stick's offset when it is pushed all the way.
     const float FullStick = 100;
 
-    // Seconds of steering after which the player has taken the hero over. A shorter step only interrupts what leads him.
-    const float TakesOverAfter = 2;
+    // Seconds of steering after which the player has taken the hero over. A shorter step only interrupts what leads him. In a
+    // fight he would go straight back to where the player has led him away.
+    const float TakesOverAfter = 2, TakesOverInFightAfter = 0.7f;
 
     // Tenths of a degree by which a turn on the spot may change before it is sent ahead of its time.
     const int TurnTolerance = 99;
@@ -86,7 +87,7 @@ public partial class KBattleScript
             return;
         if (!camCon.moving)
             steersSince = Clock.GameTime;
-        else if (Clock.GameTime - steersSince > TakesOverAfter)
+        else if (Clock.GameTime - steersSince > (Attackers.Any() ? TakesOverInFightAfter : TakesOverAfter))
             TakeOver();
         camCon.moving = true;
     }

@@ -46,6 +46,20 @@ public partial class KBattleScript
     public ZUnitObject? getTarget() => getCurrentUnitObject()?.target;
     public PlayerAutoMode getNowAttackMode() => autoMode;
 
+    /// <summary>The foes that attack the hero.</summary>
+    public IEnumerable<ZUnitObject> Attackers
+        => getCurrentUnitObject() is { isDead: false } hero ? hero.GetAimedMe().Where(foe => IsEnemy(hero, foe)) : [];
+
+    /// <summary>Whether somebody attacks the hero, or the player has just struck at somebody.</summary>
+    public static bool IsInFight => s_instance.OrNull() is { data: not null } scene
+        && (scene.Attackers.Any() || Clock.GameTime - scene.lastBlow < AfterBlow);
+
+    // Seconds after the player's last blow near a foe in which the fight still goes on.
+    const float AfterBlow = 2;
+
+    // In game time.
+    double lastBlow = double.NegativeInfinity;
+
     // --- Applying a target
 
     public void CMD_UnitTarget(VMsgUnitTarget m)

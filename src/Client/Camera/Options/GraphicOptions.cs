@@ -138,7 +138,8 @@ public sealed class GO_Shadow() : GraphicLevelOption(prefKey, DEFINED_FAST)
 {
     public const string keyName = "GraphicOption_shadow", prefKey = "go_shadow";
 
-    const float ShadowDistance = 15;
+    // Metres from the camera. Zoomed out, it stands some 20 m behind the hero.
+    const float ShadowDistance = 26;
 
     public override void apply()
     {

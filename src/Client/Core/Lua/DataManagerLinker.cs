@@ -52,7 +52,8 @@ public class DataManagerLinker(LuaScript script)
         }
     }
 
-    /// <summary>The older form of the call; both reach the same server scripts.</summary>
+    /// <summary>The older form of the call. The local world has no scripts for it and answers with an empty
+    /// object.</summary>
     public void SendCall(string name, string data, string cb_name)
     {
         if (Session.vsession == null)

@@ -48,8 +48,10 @@ public static class VLLuaUtil
     public static void RemoveLuaScript(string script_name, string pre_fix) => removeScriptText(script_name);
     public static void removeScriptText(string name) => s_cachedLua.Remove(name);
 
-    /// <summary>Scripts can't pass the callback that the stack of screens wants.</summary>
-    public static void OpenScreen(string scene_name) => MainSceneItem.LoadScenes(scene_name, true, null, true);
+    public static void OpenScreen(string scene_name) => MainSceneItem.OpenOnTop(scene_name);
+
+    /// <summary>Calls the components of an object that have this method.</summary>
+    public static void Send(SceneObject go, string method) => go.Send(method);
 
     public static void DestroyLuaObject(SceneObject go) => go.Destroy();
     public static void DestroyAllChild(SceneObject go) => go.DestroyChildren();

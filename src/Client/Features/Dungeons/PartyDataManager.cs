@@ -38,6 +38,15 @@ public partial class PartyDataManager : DataManager
 
     public bool makeParty(string? partyName) => CURRENT_PARTY == null && !string.IsNullOrEmpty(partyName);
 
+    /// <summary>For buttons: leaves the party, unless the hero is in a stage of a quest.</summary>
+    public static void AskToLeave()
+    {
+        if (MainDataManager.getUnitDataManager()?.MAIN_UNIT?.PARTY_MENU_AVAIL == true)
+            MainDataManager.partyMgr?.leaveParty(null);
+        else
+            PopupManager.ToastAlert(L.T("파티 탈퇴가 불가능한 지역입니다."));
+    }
+
     public bool leaveParty(Action? cb)
     {
         RC.party.leave_party(Server, OnReply<RC.party.leave_party_res>(_ =>

@@ -26,20 +26,20 @@ public partial class GuildDataManager
             loadInvitedGuildList(null);
     }
 
-    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => PopupManager.TellThen(
+    public void GuildAccepted(string? guild_name, bool IsDelegate) => Deliver(() => Calm.Then(() => PopupManager.TellThen(
         L.T("길드 신청 수락"), rk.Texts.Fill("<{0}> 길드에 가입되었습니다.", guild_name), () =>
         {
             loadGuildInfo(null, true);
             clearUserReqGuildList();
-        }), IsDelegate);
+        })), IsDelegate);
 
     public void GuildRefused(string? guild_name, bool IsDelegate)
     {
         if (!ContentsOpened())
             return;
         loadRequestGuildList(null);
-        Deliver(() => PopupManager.showAlertPopup(L.T("길드 신청 거절"), rk.Texts.Fill("<{0}> 길드로부터 거절당했습니다.", guild_name)),
-            IsDelegate);
+        Deliver(() => Calm.Then(() => PopupManager.showAlertPopup(
+            L.T("길드 신청 거절"), rk.Texts.Fill("<{0}> 길드로부터 거절당했습니다.", guild_name))), IsDelegate);
     }
 
     public void GuildKicked(string? guild_name, bool IsDelegatee)

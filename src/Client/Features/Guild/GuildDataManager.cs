@@ -57,6 +57,7 @@ public partial class GuildDataManager : DataManager
         if (userGuild.GUILD_SEQ <= 0)
         {
             clearMemberList();
+            guild_tree_info = new();
             (IS_APPLY_GUILD_RVR, IS_CALL_APPLY_GUILD_RVR) = (false, false);
             loadInvitedGuildList(null);
             cb?.Invoke();

@@ -33,7 +33,10 @@ public partial class UnitDataManager
             return;
         MainDataManager.getPvpDataManager()?.UpdateDeath();
         if (stage.ON_DEAD == "RESULT")
-            return;   // there is nothing to choose: the stage is lost, and its result follows
+        {
+            TellFallen(killer);
+            return;   // there is nothing to choose: the result follows
+        }
         if (stage.ON_DEAD == "REBIRTH_AUTO")
         {
             ShowRebirthDelay(stage, killer);
@@ -66,6 +69,14 @@ public partial class UnitDataManager
         }
     }
 
+    // Without companions the stage is lost, and the result says so at once.
+    static void TellFallen(string? killer)
+    {
+        const float readingTime = 6;
+        if (KBattleScript.s_instance.OrNull()?.FindCompanion() != null)
+            PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "FallenPopup", readingTime);
+    }
+
     static SceneObject? rebirthDelay;
 
     /// <summary>Whether the seconds until the hero's rebirth are on show.</summary>
@@ -79,7 +90,8 @@ public partial class UnitDataManager
             delay = float.TryParse(row.SETTING_VALUE, out var seconds) ? seconds : 0;
         if (delay > 0)
         {
-            rebirthDelay = PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay);
+            rebirthDelay = PopupManager.ToastAlert(string.IsNullOrEmpty(killer) ? L.T("쓰러졌습니다.")
+                : rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay);
             rebirthDelay.OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
         }
         if (stage.STAGE_TYPE == "PVP2")

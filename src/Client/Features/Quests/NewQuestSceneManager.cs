@@ -93,7 +93,13 @@ public static class NewQuestSceneManager
         actionDic[key] = done_cb;
         Trace($"[ADD CALLBACK] {cb_type} {uq.QUEST?.PURPOSE} {scene_idx} {scene.RESOURCE_NAME} {scene.TYPE}");
         in_cut_scene = true;
-        if (type == "PREFAB")
+        if (type == "PREFAB" && cb_type == Tutorial)
+            MainSceneItem.AddOnHomeEvent(() => TutorialHoldController.AfterOthers(() =>
+            {
+                if (actionDic.ContainsKey(key))
+                    SetQuestPrefabScene(scene, uq, cb_type);
+            }));
+        else if (type == "PREFAB")
             MainSceneItem.AddOnHomeEvent(() => SetQuestPrefabScene(scene, uq, cb_type));
         else if (type == "SCENE")
             MainSceneItem.AddOnHomeEvent(() => LoadScene(scene, uq, cb_type));

@@ -99,7 +99,8 @@ public partial class QuestDataManager
             .Where(monster => monster.MOB_EXP > 0).OrderByDescending(monster => monster.MOB_EXP)
             .Select(monster => MainDataProvider.getStageMonsterProvider()?.getMobByMobIdx(monster.MOB_IDX))
             .OfType<rk.StageMonster>()
-            .Where(place => place.SPAWN_STAGE is { IS_MMO_ONLY: true } stage && IsMapOpen(stage.STAGE_IDX)).Take(Longest)];
+            .Where(place => place.SPAWN_STAGE is { IS_MMO_ONLY: true } stage && IsMapOpen(stage.STAGE_IDX)
+                && TraceUtil.IsWalkable(stage.STAGE_IDX)).Take(Longest)];
     }
 
     /// <summary>The first of each place, those with the most experience at the top.</summary>

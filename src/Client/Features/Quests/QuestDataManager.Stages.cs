@@ -5,7 +5,11 @@ public partial class QuestDataManager
 {
     static rk.Stage? StageOf(int? stage_idx) => stage_idx is >= 1 ? MainDataProvider.getStageProvider()?.getInfo(stage_idx.Value) : null;
 
-    /// <summary>Whether a quest is shown here: in open fields all are, in a mode only its own.</summary>
+    /// <summary>Whether the player stays in the stage as long as he likes, so that the story has to lead him out.</summary>
+    static bool IsFreeStage(rk.Stage stage) => stage.STAGE_TYPE is "NORMAL" or "ESCORT" or "LOBBY" or "GUILD_TOWN" or "RVR";
+
+    /// <summary>Whether a quest is shown here: in open fields all are, in a mode only its own, and the story wherever one
+    /// isn't in a match.</summary>
     public bool CheckQuestSlotByStage(rk.UserQuest main_quest)
     {
         var (here, step) = (CurrentStage, main_quest.QUEST);
@@ -16,7 +20,8 @@ public partial class QuestDataManager
         {
             var npcStage = StageOf(step?.NPC_IDX);
             var isNpcHere = npcStage?.STAGE_IDX == here.STAGE_IDX;
-            answer = isOpenField || MainDataManager.getAreaNpcDataManager()!.IsTutoStage()
+            var leadsFromHere = isOpenField || main_quest.QUEST_TYPE == "MAIN" && IsFreeStage(here);
+            answer = leadsFromHere || MainDataManager.getAreaNpcDataManager()!.IsTutoStage()
                 ? npcStage == null || isNpcHere
                 : isNpcHere || place != null && (place.STAGE_IDX == here.STAGE_IDX || step!.QUEST_TYPE == "STAGE"
                     && here.BASE_STAGE_IDX >= 1 && here.BASE_STAGE_IDX == place.BASE_STAGE_IDX);

@@ -104,11 +104,7 @@ public static partial class CostUtil
         }
         VLTabManager.setTabMenu(TopTabs, topTab);
         VLTabManager.setTabMenu(topTab, shopTab);
-        MenuChangeChecker.Check(() =>
-        {
-            MainSceneItem.TakeOffStack(StoreScene);
-            MainSceneItem.LoadScenes(StoreScene, true, null, false);
-        });
+        MainSceneItem.OpenOnTop(StoreScene);
     }
 
     /// <summary>Selects tabs in a store that is already open.</summary>

@@ -60,7 +60,8 @@ public partial class FriendDataManager : DataManager
     public rk.Friend? getFriendByUserSeq(long user_seq) => book.BySeq.GetValueOrDefault(user_seq);
 
     /// <summary>"BOTH" for friends; others have asked, or been asked.</summary>
-    public List<rk.Friend> getFriendListByStatus(string status) => [.. book.ByStatus[status]];
+    public List<rk.Friend> getFriendListByStatus(string status)
+        => [.. book.ByStatus[status].OrderBy(known => known.FRIEND_LIST_SORT_IDX)];
 
     public int getOnlineFriendCnt() => book.ByStatus[Both].Count(known => known.FR_USER_INFO?.IS_ONLINE == true);
 

@@ -115,7 +115,7 @@ public partial class AreaNpcDataManager
             MainDataManager.raidMgr?.getFieldBossResult(fieldBossIdx, (hunters, rewards) =>
             {
                 if (RankIn(hunters) > 0)
-                    ShowRanking(hunters, rewards);
+                    Calm.Then(() => ShowRanking(hunters, rewards));
             });
     }
 

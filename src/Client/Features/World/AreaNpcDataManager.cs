@@ -62,8 +62,8 @@ public partial class AreaNpcDataManager : DataManager
             Log.Error("No Community Data");
         else if (MainDataProvider.getNpcProvider()?.getInfo(community.NPC_IDX) is not { } npc)
             Log.Error("No Npc");
-        else if (NpcVisit.BeginAtNearestPlace(npc))
-            MainSceneItem.UnloadAllUI(true, true);
+        else
+            NpcVisit.BeginAtNearestPlace(npc);
     }
 
     // --- The realm war
@@ -85,7 +85,7 @@ public partial class AreaNpcDataManager : DataManager
             return;
         if (curStage.IS_RVR_MAX_LEVEL)
         {
-            PopupManager.showPopup("RVRMaxLevelAlertPopup");
+            Calm.Then(() => PopupManager.showPopup("RVRMaxLevelAlertPopup"));
             return;
         }
         if (getRVRCanEnterStage() is not { } fitting || fitting.STAGE_IDX == curStage.STAGE_IDX)

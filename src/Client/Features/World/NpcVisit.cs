@@ -10,7 +10,8 @@ static class NpcVisit
             PopupManager.showNpcPopup(npc);
     };
 
-    /// <summary>Leads to the nearest stage with the NPC. Returns false, after a message, when there is none.</summary>
+    /// <summary>Leads to the nearest stage with the NPC, and closes what covers the field. Returns false, after a message,
+    /// when there is none.</summary>
     public static bool BeginAtNearestPlace(rk.Npc npc)
     {
         var stages = from row in MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc.NPC_IDX) ?? []
@@ -25,6 +26,7 @@ static class NpcVisit
             return false;
         }
         PopupManager.close(isAll: true);
+        MainSceneItem.UnloadAllUI(true, true);
         TraceUtil.BeginTraceNpc(nearest.STAGE_IDX, npc.NPC_IDX, explicitCancel: false, isWithFighting: false, cancelQuest: true,
             TalkOnArrival(npc));
         return true;

@@ -15,8 +15,8 @@ public class PolePointController : Component;
 
 public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED, POLE_INPEACE, POLE_STATE }
 
-/// <summary>Reads a pole's numbers as a status and a camp. It runs the conquest gauge, and shows it on the HUD and as
-/// the colour of a sphere above the pole.</summary>
+/// <summary>Reads a pole's numbers as a status and a camp. It runs the conquest gauge and shows it as the colour of a
+/// sphere above the pole. The HUD has one gauge, for the pole nearest to the hero.</summary>
 public class PoleControllerTest : PoleController
 {
     // The gauge changes by this much, once in this many seconds.
@@ -26,6 +26,8 @@ public class PoleControllerTest : PoleController
     const float Rounding = Step / 100;
 
     const float MarkerOffset = 10, MarkerSize = 20;
+
+    static readonly List<PoleControllerTest> all = [];
 
     public Material? mat;
     public float maxPoint = 10;
@@ -37,6 +39,30 @@ public class PoleControllerTest : PoleController
     [State] public int ownCamp, conquerCamp;
     [State] public float point;
     Routine? c;
+
+    // What the gauge on the HUD shows of this pole.
+    int shownCamp;
+    float shownRatio;
+
+    protected override void OnEnabled() => all.Add(this);
+    protected override void OnDisabled() => all.Remove(this);
+
+    protected override void OnUpdate()
+    {
+        if (KBattleScript.getSelectedUnitObject() is { } hero && IsNearestTo(hero.displayPosition))
+            KBattleScript.s_instance!.updateUiPole(shownCamp, shownRatio);
+    }
+
+    bool IsNearestTo(Vector3 hero)
+    {
+        var own = DistanceTo(hero);
+        foreach (var pole in all)
+            if (pole.DistanceTo(hero) < own)
+                return false;
+        return true;
+    }
+
+    float DistanceTo(Vector3 hero) => Vector3.DistanceSquared(Transform.Position, hero);
 
     public override void SetText(byte k, string? v) { }
 
@@ -119,6 +145,7 @@ public class PoleControllerTest : PoleController
         var pale = 1 - p / maxPoint;
         if (o.Alive() && o.GetComponent<ModelRenderer>()!.OwnMaterial(0) is { } material)
             material.SetColor(MotiveConst._Color, camp == 1 ? new(1, pale, pale, 1) : new(pale, pale, 1, 1));
-        KBattleScript.s_instance.OrNull()?.updateUiPole(camp, p / maxPoint);
+        shownCamp = camp;
+        shownRatio = p / maxPoint;
     }
 }

@@ -138,7 +138,7 @@ public partial class PatchScript
     }
 
     static string HistoryOf(rk.UserLastLoginInfo last)
-        => string.IsNullOrEmpty(last.USER_NAME) ? "" : $"{last.WORLD_NAME} - {last.USER_NAME}\n{last.LAST_LOGIN_AT}\n";
+        => string.IsNullOrEmpty(last.USER_NAME) ? "" : $"{last.WORLD_NAME} - {last.USER_NAME}\n{last.DISPLAY_LAST_LOGIN_AT}\n";
 
     void connectChannelNewChannelID(Halvern publisher)
         => AskForGame(publisher, ChannelConnectOptionType.CreateChannelConnection, "새 게임 시작",

@@ -278,7 +278,7 @@ public partial class UserInfoDataManager
             foreach (var quest in quests)
                 if (shown.GetQuestCtrl(quest.QUEST_IDX) is { } slot)
                 {
-                    slot.dododo();
+                    slot.SelectAtEntry();
                     return;
                 }
         });

@@ -59,7 +59,7 @@ public partial class StageMonsterProvider
         if (page.Mode(stage) is { } mode)
             ModeSlotController.setSelectMode(mode);
         VLTabManager.setTabMenu("MODE_LIST", page.Tab);
-        MainSceneItem.LoadScenes(page.Scene, true, null, true);
+        MainSceneItem.OpenOnTop(page.Scene);
         PopupManager.close(false);
     }
 

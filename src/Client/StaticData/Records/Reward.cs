@@ -105,7 +105,7 @@ public partial class Reward
             if (_value == "")
                 _value = REWARD_TYPE switch
                 {
-                    "ITEM" => Texts.Fill("{0}", REWARD_CNT),
+                    "ITEM" or "NPC_EXP" => Texts.Fill("{0}", REWARD_CNT),   // their value is the item or the person
                     "TITLE" => Texts.Fill("칭호"),
                     _ => Texts.Fill("{0:#,0}", REWARD_VALUE),
                 };

@@ -36,7 +36,7 @@ public sealed class BattleContent
         "Warp", "Phase", "Vanish", "HeroFalls", "BossFalls", "Collapse", "Victory",
     ];
 
-    static readonly string[] EmoteStates = ["Idle_", "Sit_", "Emotion_"];
+    static readonly string[] GestureStates = ["Idle_", "Emotion_"], EmoteStates = [.. GestureStates, "Sit_"];
 
     readonly Dictionary<string, int> guids;
     readonly Dictionary<int, float> radii;
@@ -65,8 +65,10 @@ public sealed class BattleContent
 
         foreach (var row in Rows<NameRow>("S_NAME"))
             numbers[(row.KIND, row.NAME)] = row.NO;
-        Emotes = numbers.Where(name => name.Key.Kind == BattleNames.State && EmoteStates.Any(name.Key.Name.StartsWith))
-            .Select(name => (byte)name.Value!).ToHashSet();
+        Emotes = StatesNamed(EmoteStates).ToHashSet();
+        Gestures = [.. StatesNamed(GestureStates)];
+        IEnumerable<byte> StatesNamed(string[] prefixes) => numbers
+            .Where(name => name.Key.Kind == BattleNames.State && prefixes.Any(name.Key.Name.StartsWith)).Select(name => (byte)name.Value!);
         guids = ByKey(Rows<rk.GUID>("GUID"), row => row.GUKEY!, row => row.GUIDX);
         radii = ByKey(Rows<BodyRow>("S_BODY"), row => row.JOB_IDX, row => row.BODY_RADIUS / 1000f);
         statDefs = Rows<rk.StatDef>("STAT_DEF");
@@ -107,6 +109,9 @@ public sealed class BattleContent
 
     /// <summary>The numbers of the animator states that a client may ask for.</summary>
     public IReadOnlySet<byte> Emotes { get; }
+
+    /// <summary>Those of them that end by themselves: sitting doesn't.</summary>
+    public IReadOnlyList<byte> Gestures { get; }
 
     public LookRow Look(string name) => Names.Looks[name];
     public StateId State(string name) => new((byte)(Names.Find(BattleNames.State, name) ?? 0));

@@ -64,8 +64,8 @@ sealed class Effects(Field field)
                 effect.EndsAt = field.Now;
     }
 
-    /// <summary>Plays a look's sound, and shows it for its TIME on the unit `on` or, if it is a ground look, at
-    /// `point`. Returns the id of its effect, or 0.</summary>
+    /// <summary>Plays a look's sound, and shows it for its TIME on the unit `on` or, if it is a ground look, at `point`.
+    /// A text floats up from the unit, and only its own player reads it. Returns the id of its effect, or 0.</summary>
     public uint Show(LookRow? look, Unit caster, Unit on, Vector3 point, float heading)
     {
         if (look == null)
@@ -78,7 +78,9 @@ sealed class Effects(Field field)
             var presets = Begin(on, look.TIME);
             presets.Tell(field.Wire.Presets(presets.Id, caster.Id, on.Id, look.PRESETS));
         }
-        if (!look.HasObject)
+        if (look.KIND == LookKind.Text)
+            on.TellOwner(field.Wire.Miss(on.Id, look.ASSET));
+        if (look.KIND == LookKind.Text || !look.HasObject)
             return 0;
         var effect = Begin(on, look.TIME);
         if (look.KIND == LookKind.Ground)

@@ -24,10 +24,15 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
     public long BytesReceived => Volatile.Read(ref received);
     public long BytesSent => Volatile.Read(ref sent);
 
-    public void Receive(ReadOnlyMemory<byte> bytes)
+    public Task Receive(ReadOnlyMemory<byte> bytes)
     {
-        if (isRefused)
-            return;
+        if (!isRefused)
+            Read(bytes);
+        return Task.CompletedTask;
+    }
+
+    void Read(ReadOnlyMemory<byte> bytes)
+    {
         var input = unread.Length == 0 ? bytes : (byte[])[.. unread, .. bytes.Span];
         var reader = new WireReader(input);
         var left = reader.Remaining;

@@ -74,15 +74,14 @@ public static class BattleOrders
             player.Get<BattleState>().LastOpenField = stageIdx;
         if (server == 0)
             server = stage.FIELD_TYPE is "MMO" or null ? Places.BattleServer(stageIdx, channel) : battles.NewPrivateId();
-        if (battles.Content is { } content && SheetOf(player, content) is { } sheet)
+        if (battles.Content is { } content && player.MainHero != null)
         {
-            var ticket = new Ticket(server, stageIdx, sheet)
+            var (sheet, seed, until) = (SheetOf(player, content), tx.Chance.NextSeed(), player.Get<BattleState>().PenaltyUntil);
+            camp = camp != 0 ? camp : Realms.CampIn(player, stage);
+            tx.AfterCommit(() => battles.Issue(new(server, stageIdx, (HeroSheet)sheet.Value!)
             {
-                Spot = spot, Camp = camp != 0 ? camp : Realms.CampIn(player, stage),
-                Beside = beside, PenaltyUntil = player.Get<BattleState>().PenaltyUntil,
-            };
-            var seed = tx.Chance.NextSeed();
-            tx.AfterCommit(() => battles.Issue(ticket, content, seed));
+                Spot = spot, Camp = camp, Beside = beside, PenaltyUntil = until,
+            }, content, seed));
         }
         player.Did(new Admitted(stageIdx));
         return new(stageIdx, server, channel, stage.FIELD_NAME);
@@ -125,8 +124,10 @@ public static class BattleOrders
     public static void RefreshSheet(this Player player)
     {
         var battles = player.Tx.World.Battles;
-        if (battles.ServerOf(player.UserSeq) != 0 && battles.Content is { } content && SheetOf(player, content) is { } sheet)
-            player.Tx.AfterCommit(() => battles.ChangeSheet(sheet), key: (player.UserSeq, typeof(HeroSheet)));
+        if (battles.ServerOf(player.UserSeq) == 0 || battles.Content is not { } content || player.MainHero == null)
+            return;
+        var sheet = SheetOf(player, content);
+        player.Tx.AfterCommit(() => battles.ChangeSheet((HeroSheet)sheet.Value!), key: (player.UserSeq, typeof(HeroSheet)));
     }
 
     /// <summary>Calls `order` with the player's hero after the commit, if the hero is in a field by then.</summary>
@@ -161,10 +162,22 @@ public static class BattleOrders
         player.Tx.AfterCommit(() => battles.SetPenalty(userSeq, until));
     }
 
-    static HeroSheet? SheetOf(Player player, BattleContent content)
+    // The sheet of the hero who is the main one now, as it will be at the end of the transaction. All features take
+    // part in making one, so a call that changes much makes only one.
+    static Lazy<object?> SheetOf(Player player, BattleContent content)
     {
-        if (player.MainHero is not { } hero)
-            return null;
+        var heroSeq = player.MainHero!.Seq;
+        return player.Tx.Conclude((typeof(HeroSheet), heroSeq), () =>
+        {
+            HeroSheet? sheet = null;
+            player.DoAs(heroSeq, () => sheet = MakeSheet(player, content));
+            return sheet;
+        });
+    }
+
+    static HeroSheet MakeSheet(Player player, BattleContent content)
+    {
+        var hero = player.MainHero!;
         var parts = new SheetWanted(hero, content.BaseSums(hero.HeroIdx));
         player.Did(parts);
         var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();

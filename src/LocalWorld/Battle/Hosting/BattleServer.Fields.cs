@@ -117,10 +117,13 @@ public sealed partial class BattleServer
         });
     }
 
+    // Whether somebody has a ticket for the field, or has just got one whose order still waits in the inbox.
+    bool IsAwaited(uint serverId) => ticketServers.Any(ticket => ticket.Value == serverId);
+
     // Gives up a field that was never made, if nobody has a ticket for it any more.
     void CancelIfUnneeded(uint serverId)
     {
-        if (announced.ContainsKey(serverId) && players.Values.All(player => player.Ticket.ServerId != serverId))
+        if (announced.ContainsKey(serverId) && !IsAwaited(serverId))
         {
             announced.Remove(serverId);
             world.Proxy.StopServing(serverId);
@@ -260,7 +263,7 @@ public sealed partial class BattleServer
         {
             Health = keepsWounds ? (float)last!.Hp / Math.Max(1, last.HpMax) : 1,
             Before = isAgain && last?.Field == field ? last : null,
-            Cooldowns = keepsCooldowns ? [.. last!.Slots.Select(slot => slot.ReadyAt - last.Field.Now)] : [],
+            Cooldowns = keepsCooldowns ? [.. last!.Cooldowns] : [],
             Clock = world.Clock.Now.ToUnixTimeMilliseconds(),
             Penalty = MillisecondsUntil(ticket.PenaltyUntil),
         };
@@ -308,8 +311,7 @@ public sealed partial class BattleServer
     // Ends a private field that nobody is in and nobody has a ticket for: nobody can come back to it.
     void EndIfUnneeded(Running running)
     {
-        if (running.Id < FirstPrivateId || running.Players.Count > 0 || running.Field.Rules.OwesResult
-            || players.Values.Any(player => player.Ticket.ServerId == running.Id))
+        if (running.Id < FirstPrivateId || running.Players.Count > 0 || running.Field.Rules.OwesResult || IsAwaited(running.Id))
             return;
         TakeFacts(running);
         End(running);

@@ -104,6 +104,13 @@ public abstract class RuleSet(Field field)
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
         => Field.Units.Where(unit => unit is MonsterUnit && hero.CanAttack(unit)).MinBy(hero.GapTo)?.Position;
 
+    /// <summary>Whether companions leave it to people where and when to fight. Not where players fight each
+    /// other.</summary>
+    protected internal virtual bool PeopleLead => true;
+
+    /// <summary>The foe that a hero without a target strikes first; null for the nearest.</summary>
+    protected internal virtual Unit? FirstTargetOf(HeroUnit hero) => null;
+
     /// <summary>The ally whom the heroes have to escort here, or null.</summary>
     protected internal virtual Unit? Escorted => null;
 

@@ -17,6 +17,9 @@ sealed class SiegeRules : TeamRules
     // Metres behind a gate where its defenders gather.
     const float GuardDistance = 6;
 
+    // Metres from a gate within which an attacker without a target means the gate.
+    const float GateReach = 8;
+
     readonly List<Spawns.Spawn> gates;
     int step = 1;
     long alarmsAt, beginsAt = long.MaxValue;
@@ -110,6 +113,12 @@ sealed class SiegeRules : TeamRules
         CloseGates(step);
         Field.TellAll(new VMsgSetStepCount { WaveCount = (byte)step });
     }
+
+    /// <summary>Attackers who stand before a gate strike at the gate, not at the defender who happens to be
+    /// nearer.</summary>
+    protected internal override Unit? FirstTargetOf(HeroUnit hero) => hero.Camp == Defenders ? null
+        : StandingGates.Select(gate => gate.Unit)
+            .FirstOrDefault(gate => gate != null && hero.CanAttack(gate) && hero.GapTo(gate) < GateReach);
 
     /// <summary>Sends attackers to the gate, and defenders behind it.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)

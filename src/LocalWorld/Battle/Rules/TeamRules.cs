@@ -78,6 +78,8 @@ public class TeamRules : RuleSet
 
     protected internal override bool AllowsPeace => false;
 
+    protected internal override bool PeopleLead => false;
+
     /// <summary>Protects a hero only during its first load, and not for long: else a client could reconnect whenever
     /// its hero is in danger.</summary>
     protected internal override bool ShieldsLoading(HeroUnit hero)

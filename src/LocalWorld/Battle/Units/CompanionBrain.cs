@@ -5,14 +5,15 @@ namespace Larkfield.LocalWorld.Battle;
 
 /// <summary>Plays a companion's hero with the commands that a client would send, under the same checks. It stays with
 /// the people of its party, hunts what nobody else fights, and strolls where there is nothing to hunt. In a match it
-/// fights every foe, and goes to the goal of the rule set when none is near.</summary>
+/// fights every foe, and goes to the goal of the rule set when none is near. Against monsters a person leads: it begins
+/// no fight far from that person, and goes no farther alone.</summary>
 sealed class CompanionBrain(HeroUnit hero)
 {
     // Milliseconds.
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
     // Metres.
-    const float Sight = 22, RivalSight = 12, Strolls = 9, KeepsNear = 5;
+    const float Sight = 22, RivalSight = 12, BeginsFights = 12, Strolls = 9, KeepsNear = 5;
 
     long thinksAt, risesAt;
 
@@ -47,13 +48,27 @@ sealed class CompanionBrain(HeroUnit hero)
     {
         if (hero.Target is { IsAlive: true } present && hero.CanAttack(present) && hero.GapTo(present) < Sight)
             return;
+        var leader = hero.Field.Rules.PeopleLead ? NearestPerson() : null;
         var foe = hero.Field.Units.Where(unit => unit is HeroUnit or MonsterUnit { Kind.IsHerb: false } && hero.CanAttack(unit))
+            .Where(unit => leader == null || unit.Target != null || leader.GapTo(unit) < BeginsFights)
             .Select(unit => (Unit: unit, Gap: hero.GapTo(unit))).Where(found => found.Gap < Sight)
             .OrderBy(found => found.Gap).FirstOrDefault().Unit;
         if (foe != null)
             Attack(foe);
+        else if (leader != null)
+            StayWith(leader);
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
             GoTo(goal, stopShort: KeepsNear / 2);   // not `WalkTo`: the goal may lie behind walls
+    }
+
+    // The nearest living hero of its camp who has a client; null when there is none.
+    HeroUnit? NearestPerson() => hero.Field.Heroes
+        .Where(other => other is { Viewer: not null, IsLoading: false, IsAlive: true } && other.Camp == hero.Camp).MinBy(hero.GapTo);
+
+    void StayWith(HeroUnit leader)
+    {
+        if (Flat.Distance(hero.Position, leader.Position) > KeepsNear)
+            GoTo(leader.Position, stopShort: KeepsNear / 2);
     }
 
     // The nearest hero of another camp, in a field that two camps fight for; null elsewhere.
@@ -141,8 +156,8 @@ sealed class CompanionBrain(HeroUnit hero)
     void Stroll(Random chance)
     {
         thinksAt = Now + chance.Next(ShortestRest, LongestRest);
-        if (chance.Next(5) == 0 && hero.Field.Content.Emotes is { Count: > 0 } emotes)
-            hero.Obey(new CMsgAnimState { State = emotes.ElementAt(chance.Next(emotes.Count)) });
+        if (chance.Next(5) == 0 && hero.Field.Content.Gestures is { Count: > 0 } gestures)
+            hero.Obey(new CMsgAnimState { State = gestures[chance.Next(gestures.Count)] });
         else
             WalkTo(hero.Position + Flat.Direction(chance.NextSingle() * MathF.Tau) * chance.Next(3, (int)Strolls));
     }

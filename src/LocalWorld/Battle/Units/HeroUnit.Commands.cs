@@ -87,7 +87,10 @@ public sealed partial class HeroUnit
     {
         SetPeace(ref isInCutScene, isOn);
         if (!isOn)
-            Slots.FindAll(slot => slot.ReadyAt > Now).ForEach(TellReady);
+        {
+            Slots.FindAll(slot => slot.ReadyAt > FightTime).ForEach(TellReady);
+            TellBuffTimes();
+        }
         if (!isOn || !IsInScene || !IsAlive)
             return;
         pressed = held = null;
@@ -107,8 +110,10 @@ public sealed partial class HeroUnit
 
     void Emote(byte state)
     {
-        if (CanAct && Field.Content.Emotes.Contains(state))
-            Pose(new(state), until: long.MaxValue);
+        if (!CanAct || !Field.Content.Emotes.Contains(state))
+            return;
+        SetRiding(0);
+        Pose(new(state), until: long.MaxValue);
     }
 
     internal void Cheer()

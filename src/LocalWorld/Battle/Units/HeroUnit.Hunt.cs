@@ -58,7 +58,7 @@ public sealed partial class HeroUnit
         }
         var readyAt = slot.ReadyAt;
         if (IsAlive && !IsLoading && !IsInScene && slot is { IsOpen: true, Skill.IsPassive: false }
-            && slot.ReadyAt - Now < PressIsKept)
+            && slot.ReadyAt - FightTime < PressIsKept)
         {
             held = slot.Skill.HELD != 0 ? slot : held;
             pressed = slot;
@@ -71,7 +71,7 @@ public sealed partial class HeroUnit
             TellReady(slot);
     }
 
-    void TellReady(Slot slot) => TellOwner(Wire.SkillReadyIn(Id, slot.Index, slot.ReadyAt - Now));
+    void TellReady(Slot slot) => TellOwner(Wire.SkillReadyIn(Id, slot.Index, slot.ReadyAt - FightTime));
 
     void Choose(uint targetId)
     {
@@ -205,7 +205,7 @@ public sealed partial class HeroUnit
         if (Target is { } target && CanAttack(target) && (!IsSteering || IsInRange(slot, target)))
             return target;
         var reach = Field.Stage.HasChannels || !Field.Rules.AllowsPeace ? PressFindsFoe : PressFindsFoeInside;
-        if (NearestFoe(reach) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
+        if ((Field.Rules.FirstTargetOf(this) ?? NearestFoe(reach)) is not { } foe || !IsInView(foe) || IsSteering && !IsInRange(slot, foe))
             return null;
         SetTarget(foe);
         return foe;

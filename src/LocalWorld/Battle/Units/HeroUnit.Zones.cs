@@ -16,7 +16,7 @@ public sealed partial class HeroUnit
     readonly Dictionary<string, MonsterUnit> sceneNpcs = [];
     rk.Npc? flight;
     Spot? warpSpot;
-    long mayLeaveAt, drinksAt, rested, flightEndsAt, warpsAt = long.MaxValue;
+    long mayLeaveAt, flightEndsAt, warpsAt = long.MaxValue;
 
     /// <summary>Shows the hero's warp and moves it to `spot` in this field. With null it doesn't move: it is about to
     /// leave for another field.</summary>

@@ -6,7 +6,7 @@ public sealed partial class HeroUnit : Unit
     // Milliseconds for which nothing can hurt a hero after it has arrived or was revived, unless it attacks.
     const int Grace = 3000;
 
-    long safeUntil, revivesAt = long.MaxValue, penaltyEndsAt;
+    long safeUntil, revivesAt = long.MaxValue, penaltyEndsAt, drinksAt;
     bool toldRooted;
 
     // The world's clock when the field began, in Unix milliseconds.
@@ -25,7 +25,7 @@ public sealed partial class HeroUnit : Unit
         foreach (var skill in sheet.Skills)
             Slots.Add(Fit(new((byte)Slots.Count, field.Content.Skills[skill.SkillIdx]), skill));
         foreach (var (slot, remain) in Slots.Zip(arrival.Cooldowns))
-            slot.ReadyAt = Now + remain;
+            slot.ReadyAt = FightTime + remain;
         Stats[Stat.Hp] = arrival.Health > 0 ? Math.Clamp((long)(HpMax * arrival.Health), 1, Math.Max(1, HpMax)) : 0;
         penaltyEndsAt = arrival.Penalty > 0 ? Now + arrival.Penalty : 0;
         ApplyLastingBuffs();
@@ -78,10 +78,6 @@ public sealed partial class HeroUnit : Unit
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
 
-    /// <summary>Whether the hero regenerates health. Not while the whole fight is paused for a scene: its foes and
-    /// cooldowns wait, too.</summary>
-    private protected override bool Recovers => !Field.IsResting;
-    private protected override long FightTime => Now - rested;
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 
     /// <summary>Copies the counts and buffs of the hero's former unit in this field, after its client has
@@ -90,7 +86,8 @@ public sealed partial class HeroUnit : Unit
     {
         (DamageDealt, DamageTaken) = (before.DamageDealt, before.DamageTaken);
         (Kills, Deaths) = (before.Kills, before.Deaths);
-        (mayLeaveAt, drinksAt, rested) = (before.mayLeaveAt, before.drinksAt, before.rested);
+        mayLeaveAt = before.mayLeaveAt;
+        drinksAt = FightTime + before.drinksAt - before.FightTime;
         if (IsAlive)
             TakeBuffs(before);
     }
@@ -133,9 +130,11 @@ public sealed partial class HeroUnit : Unit
         Field.Blows.Begin(skill, new(amount, 0, 0), this, this, Heading, canBeBroken: false);
     }
 
-    /// <summary>Whether the fight has gone on long enough since the last potion. Scenes, which hold the fight, don't
-    /// count.</summary>
-    internal bool MayDrink => !IsInScene && FightTime >= drinksAt;
+    /// <summary>Whether the fight has gone on long enough since the last potion.</summary>
+    internal bool MayDrink => FightTime >= drinksAt;
+
+    /// <summary>For how many milliseconds of the fight each skill must still wait. Negative when it is ready.</summary>
+    internal IEnumerable<long> Cooldowns => Slots.Select(slot => slot.ReadyAt - FightTime);
 
     /// <summary>Revives the hero on the spot, or at the start of its camp.</summary>
     public void Revive(bool atStart)
@@ -168,7 +167,7 @@ public sealed partial class HeroUnit : Unit
             {
                 ObjId = Id, SkillIdx = slot.Index, ActivateType = (byte)slot.Skill.AUTO, SkillGIdx = slot.Skill.SKILL_IDX,
                 Blinks = slot.Skill.BLINKS, CoolDown = new((uint)CooldownOf(slot.Skill)), Opened = slot.IsOpen,
-                SkillLevel = (uint)slot.Level, Remain = new((uint)Math.Max(0, slot.ReadyAt - Now)),
+                SkillLevel = (uint)slot.Level, Remain = new((uint)Math.Max(0, slot.ReadyAt - FightTime)),
             }));
     }
 
@@ -191,12 +190,6 @@ public sealed partial class HeroUnit : Unit
         {
             Field.Leave(this);   // unless it is still held
             return;
-        }
-        if (Field.IsResting)
-        {
-            rested += Field.StepTime;
-            foreach (var slot in Slots)
-                slot.ReadyAt += slot.ReadyAt > Now ? Field.StepTime : 0;
         }
         if (penaltyEndsAt != 0 && Now >= penaltyEndsAt)
             SetPenalty(0);

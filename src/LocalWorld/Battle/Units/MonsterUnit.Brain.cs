@@ -156,7 +156,7 @@ public sealed partial class MonsterUnit
         plansAt = 0;
         foreach (var slot in Slots)
             if (slot.Skill.AUTO != SkillUse.Basic)
-                slot.ReadyAt = Now + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
+                slot.ReadyAt = FightTime + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
         isWary = false;   // no message: the client shows the same stance while the boss is in battle
     }
 

@@ -39,7 +39,7 @@ public abstract partial class Unit
             buffs.Add(new()
             {
                 Row = row,
-                RepeatsAt = Now + row.EVERY,
+                RepeatsAt = FightTime + row.EVERY,
                 Effect = row.LOOK is { HasObject: true } ? Field.NewId() : 0,
                 Presets = row.LOOK is { PRESETS.Length: > 0 } ? Field.NewId() : 0,
             });
@@ -53,9 +53,9 @@ public abstract partial class Unit
         (buff.Giver, buff.GiverId) = (giver, giver.Id);
         buff.Amount = amount;
         buff.Stacks = Math.Min(buff.Stacks + 1, Math.Max(1, row.STACKS));
-        buff.EndsAt = time > 0 ? Now + time : long.MaxValue;
+        buff.EndsAt = time > 0 ? FightTime + time : long.MaxValue;
         if (row.TAG != null)
-            Tell(Wire.TagTime(Id, row.TAG.No, buff.EndsAt - Now));
+            Tell(Wire.TagTime(Id, row.TAG.No, buff.EndsAt - FightTime));
         if (row.KIND == BuffKind.Stun)
         {
             Interrupt();
@@ -68,9 +68,9 @@ public abstract partial class Unit
     /// lacks.</summary>
     private protected void TakeBuffs(Unit from)
     {
-        foreach (var buff in from.buffs.FindAll(buff => buff.EndsAt > Now && !HasBuff(buff.Row.BUFF_IDX)))
+        foreach (var buff in from.buffs.FindAll(buff => buff.EndsAt > from.FightTime && !HasBuff(buff.Row.BUFF_IDX)))
         {
-            AddBuff(buff.Row, buff.Giver, buff.Amount, buff.EndsAt == long.MaxValue ? 0 : buff.EndsAt - Now);
+            AddBuff(buff.Row, buff.Giver, buff.Amount, buff.EndsAt == long.MaxValue ? 0 : buff.EndsAt - from.FightTime);
             CollectionsMarshal.AsSpan(buffs)[^1].Stacks = buff.Stacks;
         }
         ApplyBuffs();
@@ -178,9 +178,9 @@ public abstract partial class Unit
         for (var i = buffs.Count - 1; i >= 0; i--)
         {
             ref var buff = ref CollectionsMarshal.AsSpan(buffs)[i];
-            if (buff.Row.EVERY > 0 && Now >= buff.RepeatsAt)
+            if (buff.Row.EVERY > 0 && FightTime >= buff.RepeatsAt)
                 Repeat(ref buff);
-            if (Now >= buff.EndsAt)
+            if (FightTime >= buff.EndsAt)
                 EndBuff(i);
         }
     }
@@ -215,12 +215,21 @@ public abstract partial class Unit
             Play("Locomotion");
     }
 
+    /// <summary>Tells clients again how long the buffs last that they count down: those have stood still during a
+    /// scene.</summary>
+    private protected void TellBuffTimes()
+    {
+        foreach (var buff in buffs)
+            if (buff.Row.TAG != null)
+                Tell(Wire.TagTime(Id, buff.Row.TAG.No, buff.EndsAt - FightTime));
+    }
+
     void IntroduceBuffs(Viewer viewer)
     {
         foreach (var buff in buffs)
         {
             if (buff.Row.TAG != null)
-                viewer.Send(Wire.TagTime(Id, buff.Row.TAG.No, buff.EndsAt - Now));
+                viewer.Send(Wire.TagTime(Id, buff.Row.TAG.No, buff.EndsAt - FightTime));
             if (buff.Effect != 0)
                 viewer.Send(Field.Effects.Opening(buff.Effect, buff.Row.LOOK!, buff.Giver, this, Heading));
             if (buff.Presets != 0)

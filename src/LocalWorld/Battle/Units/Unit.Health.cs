@@ -74,9 +74,6 @@ public abstract partial class Unit
     private protected virtual void OnDealt(long damage, bool isKill) { }
     private protected abstract void OnDied(Unit? killer);
 
-    /// <summary>The unit's time, less that for which scenes have held the fight.</summary>
-    private protected virtual long FightTime => Now;
-
     private protected void StayInBattle()
     {
         battleEndsAt = FightTime + BattleLingers;
@@ -94,7 +91,7 @@ public abstract partial class Unit
     {
         if (IsInBattle && FightTime >= battleEndsAt)
             SetInBattle(false);
-        if (FightTime % 1000 == 0 && Hp > 0 && Hp < HpMax && Recovers)
+        if (FightTime % 1000 == 0 && !Field.IsResting && Hp > 0 && Hp < HpMax && Recovers)
             SetStat(Stat.Hp, Math.Min(HpMax, Hp + Math.Max(0, (long)Field.Rule("regeneration", this))));
     }
 

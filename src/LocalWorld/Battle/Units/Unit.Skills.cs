@@ -9,6 +9,8 @@ public sealed class Slot(byte index, SkillRow skill)
     public SkillRow Skill => skill;
     public int Level { get; internal set; } = 1;
     public bool IsOpen { get; internal set; } = true;
+
+    /// <summary>When the skill can be used again, by the unit's `FightTime`.</summary>
     public long ReadyAt { get; internal set; }
 
     internal Vector3 Values;
@@ -24,6 +26,7 @@ public abstract partial class Unit
     const int FollowThrough = 700;
 
     long busyUntil, castEndsAt, posedUntil;
+    StateId pose;
     uint castId;
 
     public List<Slot> Slots { get; } = [];
@@ -34,7 +37,7 @@ public abstract partial class Unit
     private protected bool CanAct => IsAlive && !hasStun && !IsBusy && !isAirborne && gait != Gait.Forced;
 
     private protected bool IsReady(Slot slot)
-        => slot.IsOpen && Now >= slot.ReadyAt && !slot.Skill.IsPassive && (!IsSilenced || slot.Skill.AUTO == SkillUse.Basic);
+        => slot.IsOpen && FightTime >= slot.ReadyAt && !slot.Skill.IsPassive && (!IsSilenced || slot.Skill.AUTO == SkillUse.Basic);
 
     private protected bool IsInRange(Slot slot, Unit target)
         => slot.Skill.AIM == Side.Self || GapTo(target) <= slot.Skill.RANGE / 1000f;
@@ -47,24 +50,28 @@ public abstract partial class Unit
         var skill = slot.Skill;
         Halt();
         Face(heading);
-        slot.ReadyAt = Now + CooldownOf(skill);
+        slot.ReadyAt = FightTime + CooldownOf(skill);
         busyUntil = Now + skill.CAST + Math.Max(skill.BUSY, skill.LOCK);
         if (skill.CAST + skill.LOCK > 0)
             Root(skill.CAST + skill.LOCK);
         if (skill.AIM == Side.Foe)
             StayInBattle();
         TellOwner(Wire.SkillUsed(Id, slot.Index));
-        TellOwner(Wire.SkillReadyIn(Id, slot.Index, slot.ReadyAt - Now));
+        TellOwner(Wire.SkillReadyIn(Id, slot.Index, slot.ReadyAt - FightTime));
         if (skill.ANIM.Length > 0)
             Pose(skill.ANIM[slot.Uses++ % skill.ANIM.Length], busyUntil + FollowThrough);
         ShowToOwner(skill);
         Field.Blows.Begin(skill, slot.Values, this, skill.AIM == Side.Self ? this : target, heading, canBeBroken: true);
     }
 
+    // Those who come later never saw it sit down.
+    bool IsSeated => Now < posedUntil && pose == Field.Content.State("Sit_Start");
+
     private protected void Pose(StateId state, long until)
     {
         Tell(Wire.State(Id, state));
         posedUntil = until;
+        pose = state;
     }
 
     /// <summary>Ends the rest of a skill's motion when the unit starts to walk: it would slide along in it.</summary>

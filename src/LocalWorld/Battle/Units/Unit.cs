@@ -9,7 +9,7 @@ public abstract partial class Unit(Field field)
     const byte UnitInfo = 16;
 
     internal Unit? NextInCell;
-    long waited;
+    long waited, rested;
 
     public Field Field { get; } = field;
     public uint Id { get; private set; }
@@ -47,6 +47,10 @@ public abstract partial class Unit(Field field)
     // The field's time, less the time for which the unit was paused. So its cooldowns and plans go on where they
     // stopped.
     private protected long Now => Field.Now - waited;
+
+    // Now, less the time for which a scene has held the whole fight. Heroes go on moving then, but their cooldowns, buffs
+    // and recovery stand still like their foes: whoever claims a scene gains nothing.
+    private protected long FightTime => Now - rested;
     private protected ServerMessages Wire => Field.Wire;
     private protected KnownStats Stat => Field.Content.Stat;
 
@@ -91,6 +95,7 @@ public abstract partial class Unit(Field field)
             waited += Field.StepTime;
             return;
         }
+        rested += Field.IsResting ? Field.StepTime : 0;
         StepBuffs();
         StepHealth();
         StepCast();
@@ -150,6 +155,10 @@ public abstract partial class Unit(Field field)
         {
             viewer.Send(Wire.Stat(Id, Stat.Hp, 0));
             viewer.Send(Wire.State(Id, Field.Content.State("Dead")));
+        }
+        else if (IsSeated)
+        {
+            viewer.Send(Wire.State(Id, Field.Content.State("Sit_Loop")));
         }
         IntroduceBuffs(viewer);
         IntroduceMove(viewer);

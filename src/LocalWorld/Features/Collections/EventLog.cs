@@ -129,6 +129,7 @@ sealed class EventLog : PlayerState
         {
             ATTEND_28 = Yes(EventOf(Calendar) != null), ATTEND_28_REWARD = Yes(Presents < Days),
             ITEM_CHANGE = Yes(EventOf(Exchange) != null), ITEM_CHANGE_REWARD = Yes(Exchanges("").Any(CanTrade)),
+            LVUP_PKG_REWARD = Yes(Player.Get<LevelPackages>().HasGoods), FLATRATE_1_REWARD = Yes(Player.Get<Passes>().HasGoods),
         };
     }
 

@@ -34,7 +34,7 @@ static class DungeonCalls
             throw new CallError(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED);
         if (row.TYPE == "ANCIENT" && !player.Tx.IsOpen(AncientHours))
             throw new CallError(ERR_CODE_DUNGEON_ANCIENT_IMPOSSIBLE_TIME);
-        if (player.Entries(row.TRY_CNT_IDX).Left == 0)
+        if (player.Entries(row.TRY_CNT_IDX).Left == 0 && !player.IsSentTo(row.STAGE_IDX))
             throw new CallError(ERR_CODE_MY_TRY_CNT_OVER);
     }
 

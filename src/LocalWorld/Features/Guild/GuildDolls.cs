@@ -13,14 +13,15 @@ static class GuildDolls
     // all others first, and they would come back.
     const int TimeToForget = 24 * 3600;
 
-    sealed record Home(string Name, string JoinType, int Emblem, string Notice);
+    // `WarScore` is added to a newcomer's score in the league of guild wars.
+    sealed record Home(string Name, string JoinType, int Emblem, int WarScore, string Notice);
 
     static readonly Home[] Homes =
     [
-        new("새벽지기", Guild.InvitesOnly, 6, "성문 기름칠은 홀숫날, 창문 닦기는 짝숫날입니다."),
-        new("노을지기", Guild.InvitesOnly, 5, "서쪽 망루에서 졸지 않기. 졸면 담요라도 덮기."),
-        new("달빛산책", Guild.OpenToAll, 2, "누구나 들어오세요. 저녁마다 분수 둘레를 세 바퀴 돕니다."),
-        new("느린우체부", Guild.Asks, 4, "편지는 늦어도 꼭 갑니다. 신청서도 다 읽습니다."),
+        new("새벽지기", Guild.InvitesOnly, 6, 80, "성문 기름칠은 홀숫날, 창문 닦기는 짝숫날입니다."),
+        new("노을지기", Guild.InvitesOnly, 5, 45, "서쪽 망루에서 졸지 않기. 졸면 담요라도 덮기."),
+        new("달빛산책", Guild.OpenToAll, 2, 15, "누구나 들어오세요. 저녁마다 분수 둘레를 세 바퀴 돕니다."),
+        new("느린우체부", Guild.Asks, 4, -10, "편지는 늦어도 꼭 갑니다. 신청서도 다 읽습니다."),
     ];
 
     static readonly DollRule[] Rules =
@@ -43,8 +44,16 @@ static class GuildDolls
     [OnDeed]
     static void JoinOwnGuild(Player player, SignedIn deed)
     {
-        if (player.Tx.Find<Doll>(player.UserSeq) == null || player.Guild() != null || HomeOf(player) is not { } home)
+        if (player.Tx.Find<Doll>(player.UserSeq) == null || HomeOf(player) is not { } home)
             return;
+        if (player.Guild() == null)
+            Join(player, home);
+        if (player.Guild() is { } guild && guild.Name == home.Name)
+            GuildWar.GiveFirstScore(guild, home.WarScore);
+    }
+
+    static void Join(Player player, Home home)
+    {
         if (Guilds.Named(player.Tx, player.WorldId, home.Name) is not { } guild)
         {
             guild = Guilds.Found(player, home.Name, home.JoinType);

@@ -26,10 +26,6 @@ public sealed class GuildMembership : PlayerState
     /// <summary>The keys of the guilds that the player has asked to join.</summary>
     public List<long> Asked { get; } = [];
     public List<long> InvitedBy { get; } = [];
-
-    /// <summary>The day on which the player last joined a guild, and how often on that day.</summary>
-    public long JoinedOn { get; set; }
-    public int JoinsThatDay { get; set; }
 }
 
 /// <summary>Founds and dissolves guilds, and adds and removes members. The calls check who may do so.</summary>
@@ -101,19 +97,8 @@ public static class Guilds
             throw new CallError(ERR_CODE_GUILD_ALREADY_IN_GUILD);
         if (guild.IsFull)
             throw new CallError(ERR_CODE_GUILD_MEMBER_OVERFLOW);
-        CountJoin(player);
         Enter(guild, player, rank: 0);
         guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE", except: player.UserSeq);
-    }
-
-    // Refuses a player who joins guilds again and again: each time all members' clients load the guild anew.
-    static void CountJoin(Player player)
-    {
-        const int mostInDay = 5;
-        var (own, today) = (player.Get<GuildMembership>(), Morning.DayOf(player.Tx));
-        (own.JoinsThatDay, own.JoinedOn) = (own.JoinedOn == today ? own.JoinsThatDay + 1 : 1, today);
-        if (own.JoinsThatDay > mostInDay)
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "오늘은 더 이상 길드를 옮길 수 없습니다.");
     }
 
     static void Enter(Guild guild, Player player, int rank)

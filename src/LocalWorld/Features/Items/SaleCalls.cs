@@ -10,18 +10,25 @@ static class SaleCalls
     [Handler]
     static item.sell_item_res SellOne(Call call, long seq, int count)
     {
-        Sell(call.Player, call.Player.Get<Bag>().Spare(seq), count);
+        var owned = call.Player.Get<Bag>().Spare(seq);
+        call.Player.Get<QuestLog>().MustSpare(owned, count);
+        Sell(call.Player, owned, count);
         return new() { _0 = true };
     }
 
     [Handler]
     static item.auto_sell_item2_res SellAll(Call call, Dictionary<string, Dictionary<long, int>> counts)
     {
-        var picked = call.Player.Get<Bag>().Picked(counts);
-        if (picked.Count == 0)
+        var (log, price, sold) = (call.Player.Get<QuestLog>(), 0L, 0);
+        foreach (var (owned, count) in call.Player.Get<Bag>().Picked(counts))
+            if (!log.IsTool(owned, count))   // the client's filters may have picked it
+            {
+                price += Sell(call.Player, owned, count);
+                sold++;
+            }
+        if (sold == 0)
             throw new CallError(ERR_CODE_NO_ITEMS_TO_BE_SELLED);
-        var price = picked.Sum(entry => Sell(call.Player, entry.Item, entry.Count));
-        return new() { _0 = true, _1 = int.CreateSaturating(price), _2 = picked.Count };
+        return new() { _0 = true, _1 = int.CreateSaturating(price), _2 = sold };
     }
 
     // Sells some of an item and returns the proceeds.

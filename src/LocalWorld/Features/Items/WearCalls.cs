@@ -43,6 +43,7 @@ static class WearCalls
     static item.attach_item_to_unit_res WearOne(Call call, long heroSeq, long itemSeq, [Between(-1, int.MaxValue)] int set)
         => new() { _0 = BagCalls.Record(call.Player, Wear(call, heroSeq, itemSeq, set)), _1 = Power(call) };
 
+    // No hero has as many parts to dress as the list may have entries.
     [Handler]
     static item.attach_item_list_to_unit_res WearAll(Call call, long heroSeq, [Longest(20)] long[] itemSeqs, int set)
     {

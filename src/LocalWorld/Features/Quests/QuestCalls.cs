@@ -36,7 +36,9 @@ static class QuestCalls
     [Handler]
     static quest.load_quest_condition_res TellCounts(Call call, int questIdx, int order)
     {
-        call.Player.Get<QuestLog>().TellCounts(questIdx, order);
+        var log = call.Player.Get<QuestLog>();
+        log.TellCounts(questIdx, order);
+        log.ReplaceTools(questIdx);   // the client asks whenever it shows the quest, also after a change of hero
         return new() { _0 = true };
     }
 

@@ -48,7 +48,7 @@ public static class QuestGates
 
     /// <summary>Whether an open step of the story asks the player to win this stage. Such a visit uses no entry, so
     /// that nobody has to wait a day to go on with the story.</summary>
-    public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().WantsWinOf(stageIdx);
+    public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().StagesToWin().Contains(stageIdx);
 
     // Admits a player to the stage of an open quest step, if that isn't on the map. A step of the story also admits to
     // a stage of the map that isn't open yet. Stages of other types belong to features, which admit players by

@@ -11,6 +11,8 @@ public sealed partial class QuestLog
         "EQUIPPED" => row.CONDITION_IDX != 0 && Wears(row.CONDITION_IDX),
         "DAILY_QUEST_HAVE" => Held.Values.Any(quest => quest.Type == "DAILY" && quest.Status != GivenUp),
         "PVP_SCORED" => Tx.League("ARENA").Find(Player.UserSeq) is { } line && line.Wins + line.Losses > 0,
+        "JOINED_PARTY" => Player.Companions().Any(),
+        "JOINED_GUILD" => Player.Guild() != null,
         "FOUNDED_GUILD" => Player.Guild() != null,   // also a guild that somebody else has founded
         "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,   // by any member
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,

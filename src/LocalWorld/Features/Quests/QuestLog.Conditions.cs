@@ -6,7 +6,8 @@ namespace Larkfield.LocalWorld;
 
 // The conditions of quest steps count what players do. CONDITION_TYPE says what:
 // - MOB, MOB_CATEGORY: monsters killed and things gathered, by MOB_IDX or category;
-// - ITEM: items from monsters that other rows of the step name; INVEN: items in the bag;
+// - ITEM: items from monsters that other rows of the step name. They count when they drop: players may use or sell them
+//   before they hand the rest over;
 // - STAGE: a stage that was won;
 // - FORGED_CHANGE and the like: a use of the forge in this mode;
 // - any other is the name of a deed's class in capitals, such as FORGED, SOLD or GAVE_GIFTS. CONDITION_IDX 0 counts all
@@ -30,24 +31,21 @@ public sealed partial class QuestLog
             .Where(row => row.CHECK_TYPE is "CHECK" or "RAID" or "HERO_RAID" or "DUNGEON" or "HERO_DUNGEON");
 
     // Returns how far a condition is met: its GOAL or more when it is.
-    int CountOf(QuestProgress held, QuestCondition row) => row.CONDITION_TYPE switch
+    int CountOf(QuestProgress held, QuestCondition row) => Math.Max(Counted(held, row), row.CONDITION_TYPE switch
     {
-        "INVEN" => (int)Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX)),
         // Finished side quests count as well.
         "SUB_QUEST_HAVE" => Held.Values.Count(quest => quest.Type == "SUB" && quest.Status != GivenUp)
             + Rewarded.Count(quest => StepOf(Tx.Tables, quest, 1)?.QUEST_TYPE == "SUB"),
-        "BECAME_FRIENDS" => Math.Max(Counted(held, row), Player.Get<FriendBook>().With(FriendBook.Friends).Count()),
-        "JOINED_PARTY" when Player.Companions().Any() => row.GOAL,
-        "JOINED_GUILD" when Player.Guild() != null => row.GOAL,
-        _ => HasAlready(row) ? row.GOAL : Counted(held, row),
-    };
+        "BECAME_FRIENDS" => Player.Get<FriendBook>().With(FriendBook.Friends).Count(),
+        _ => HasAlready(row) ? row.GOAL : 0,
+    });
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
     // Whether deeds count for a condition before its step begins. Not for monsters and their items, nor for what the
     // player can undo again.
     static bool CountsAhead(QuestCondition row)
-        => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "INVEN" or "SUB_QUEST_HAVE"
+        => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "SUB_QUEST_HAVE"
             or "DAILY_QUEST_HAVE" or null);
 
     static string KeyAhead(QuestCondition row) => $"{row.QUEST_ORDER}_{KeyOf(row)}";
@@ -69,25 +67,31 @@ public sealed partial class QuestLog
                 held.Counts[KeyOf(row)] = done;
     }
 
-    bool IsMet(QuestProgress held, Quest step)
-        => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).All(row => CountOf(held, row) >= row.GOAL)
-            && (step.COMPLETE_TYPE != "MOVE" || Player.Stage == step.PROCESS_TARGET_IDX)
-            // The server doesn't know whether a dialogue or scene was played, but checks that the player is in its
-            // stage.
-            && (step.PROCESS_TYPE is not ("NPC" or "SCENE") || step.LOC_TARGET_IDX <= 0 || Player.Stage == step.LOC_TARGET_IDX);
+    // Says what is missing to finish a step; null when nothing is.
+    string? MissingFor(QuestProgress held, Quest step)
+    {
+        if (!IsForMainHero(held))
+            return $"{Tx.Tables.Find<rk.Hero>(step.NPC_IDX)?.HERO_NAME_S} 혼자만의 일입니다. 영웅을 바꿔 주세요.";
+        foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
+            if (CountOf(held, row) is var count && count < row.GOAL)
+                return $"아직 남은 일이 있습니다. {row.CONDITION_VALUE} ({count}/{row.GOAL})";
+        // The server doesn't know whether a dialogue or scene was played, but checks that the player is in its stage.
+        var place = step.COMPLETE_TYPE == "MOVE" ? step.PROCESS_TARGET_IDX
+            : step.PROCESS_TYPE is "NPC" or "SCENE" ? step.LOC_TARGET_IDX : 0;
+        return place <= 0 || place == Player.Stage ? null
+            : $"여기서 할 일이 아닙니다. 갈 곳: {Tx.World.Places.Find(place)?.STAGE_NAME}";
+    }
 
-    /// <summary>Whether an open step of the story waits for the stage to be won.</summary>
-    public bool WantsWinOf(int stageIdx) => Held.Values.Any(held => held is { Status: Open, Type: "MAIN" }
-        && ConditionsOf(Tx.Tables, held.QuestIdx, held.Order).Any(row => row.CONDITION_TYPE == "STAGE"
-            && row.CONDITION_IDX == stageIdx && CountOf(held, row) < row.GOAL));
+    /// <summary>Returns the stages that an open step of the story asks the player to win.</summary>
+    public IEnumerable<int> StagesToWin() => Held.Values.Where(IsOpenStory)
+        .SelectMany(held => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
+            .Where(row => row.CONDITION_TYPE == "STAGE" && CountOf(held, row) < row.GOAL)).Select(row => row.CONDITION_IDX);
 
     // Removes the items from the bag that the player has collected for whoever the step leads to.
     void HandOver(Quest step)
     {
         if (step.PROCESS_TYPE != "NPC")
             return;
-        foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER).Where(row => row.CONDITION_TYPE == "INVEN"))
-            Player.Pay(Goods.Item(row.CONDITION_IDX, row.GOAL));
         // The step before has counted these. Some may have been sold since: then the rest is enough.
         foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER - 1).Where(row => row.CONDITION_TYPE == "ITEM"))
             Player.Pay(Goods.Item(row.CONDITION_IDX, Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX))));
@@ -101,10 +105,28 @@ public sealed partial class QuestLog
                 Tell(held, row);
     }
 
+    // Tells the client that a step begins. It keeps counts for each hero, and may still have those of the last time: it only
+    // lets them grow, or begin again at 0.
+    void TellBegin(QuestProgress held)
+    {
+        foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
+            foreach (var hero in Player.Heroes)
+                Player.Push(new("QUEST_CONDITION_UPDATE", KeyFor(hero, held, row)));
+        TellCounts(held.QuestIdx, held.Order);
+    }
+
+    static string KeyFor(Hero? hero, QuestProgress held, QuestCondition row)
+        => $"{hero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
+
+    // The client never lets a count fall, so what it is told stays counted, even if the player then leaves the party or
+    // gives the other quest up.
     void Tell(QuestProgress held, QuestCondition row)
     {
-        var key = $"{Player.MainHero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
-        Player.Push(new("QUEST_CONDITION_UPDATE", key) { IntValue = CountOf(held, row) }, topic: key);
+        var count = CountOf(held, row);
+        if (count > 0)
+            held.Counts[KeyOf(row)] = count;
+        var key = KeyFor(Player.MainHero, held, row);
+        Player.Push(new("QUEST_CONDITION_UPDATE", key) { IntValue = count }, topic: key);
     }
 
     [OnDeed]
@@ -118,7 +140,17 @@ public sealed partial class QuestLog
             {
                 log.Count(held, deed);
                 log.CountAhead(held, deed);
+                if (deed is not (Killed or Gathered))
+                    log.TellNews(held);
             }
+    }
+
+    // Tells the client of conditions that the player's new state meets, whatever deed has led to it.
+    void TellNews(QuestProgress held)
+    {
+        foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
+            if (Counted(held, row) < row.GOAL && CountOf(held, row) >= row.GOAL)
+                Tell(held, row);
     }
 
     void Count(QuestProgress held, Deed deed)
@@ -131,7 +163,7 @@ public sealed partial class QuestLog
             var counted = row.CHECK_TYPE == "CHG" ? ItemConditionOf(row) : row;
             if (counted == null)
                 continue;
-            var before = counted.CONDITION_TYPE == "INVEN" ? CountOf(held, counted) : Counted(held, counted);
+            var before = Counted(held, counted);
             if (before >= counted.GOAL)
                 continue;
             if (counted != row)
@@ -146,7 +178,7 @@ public sealed partial class QuestLog
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
         return ConditionsOf(Tx.Tables, monster.QUEST_IDX, monster.QUEST_ORDER)
-            .FirstOrDefault(row => row.CONDITION_TYPE is "ITEM" or "INVEN" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
+            .FirstOrDefault(row => row.CONDITION_TYPE == "ITEM" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
     }
 
     // Returns 1 if the deed counts for the condition, else 0.
@@ -163,7 +195,7 @@ public sealed partial class QuestLog
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":
                 return deed is JoinedGuild ? 1 : 0;   // founding a guild counts as joining it, too
-            case "ITEM" or "INVEN" or "SUB_QUEST_HAVE" or null:
+            case "ITEM" or "SUB_QUEST_HAVE" or null:
                 return 0;
         }
         var (name, idx) = DeedNames.GetOrAdd(deed.GetType(), type => (JsonNamingPolicy.SnakeCaseUpper.ConvertName(type.Name),

@@ -64,17 +64,18 @@ public sealed partial class QuestLog : PlayerState
     }
 
     // Begins the quests of the type STAGE. They belong to a dungeon or raid, start with each entry, and are dropped
-    // when the player goes elsewhere.
+    // when the player goes elsewhere, by whatever way.
     [OnDeed]
     static void BeginStageQuests(Player player, Admitted entry)
     {
         var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
-        log.DropStageQuests();
+        if (log.DropStageQuests())
+            player.Push(new("STAGE_QUEST_UPDATE"));   // after its arrival the client loads its quests anew
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
         {
             log.Held[row.QUEST_IDX] = new() { QuestIdx = row.QUEST_IDX, Type = StageQuest, StartedAt = player.Tx.Now };
-            log.TellCounts(row.QUEST_IDX, 1);
+            log.TellBegin(log.Held[row.QUEST_IDX]);
         }
     }
 
@@ -86,26 +87,40 @@ public sealed partial class QuestLog : PlayerState
             player.Get<QuestLog>().DropStageQuests();
     }
 
-    void DropStageQuests()
+    // Returns whether there was any.
+    bool DropStageQuests()
     {
-        foreach (var held in Held.Values.Where(held => held.Type == StageQuest).ToList())
-            Held.Remove(held.QuestIdx);
+        var dropped = Held.Values.Where(held => held.Type == StageQuest).ToList();
+        dropped.ForEach(held => Held.Remove(held.QuestIdx));
+        return dropped.Count > 0;
     }
 
     void Begin(Quest first)
     {
+        var given = Held.GetValueOrDefault(first.QUEST_IDX);
         Held[first.QUEST_IDX] = new()
         {
             QuestIdx = first.QUEST_IDX, Type = first.QUEST_TYPE ?? "", StartedAt = Tx.Now,
-            PaidOrder = Held.GetValueOrDefault(first.QUEST_IDX)?.PaidOrder ?? 0,
+            PaidOrder = given?.Status == GivenUp ? given.PaidOrder : 0,
         };
         Player.Did(new QuestBegun(first.QUEST_IDX));
         foreach (var held in Held.Values.Where(quest => quest.Status == Open))
             foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
                 .Where(row => row.CONDITION_TYPE is "SUB_QUEST_HAVE" or "DAILY_QUEST_HAVE"))
                 Tell(held, row);
-        TellCounts(first.QUEST_IDX, 1);   // the client may still have those of the last time
+        TellBegin(Held[first.QUEST_IDX]);
         Player.RefreshSheet();
+    }
+
+    // Goes to a step with nothing counted for it but what the player did ahead.
+    void GoTo(QuestProgress held, int order)
+    {
+        (held.Order, held.Status) = (order, Open);
+        held.Counts.Clear();
+        CreditAhead(held);
+        TellBegin(held);
+        if (StagesToWin().Any())
+            Player.Push(new("TRY_CNT_UPDATED"), topic: "TRY_CNT_UPDATED");   // these cost no entry now
     }
 
     /// <summary>Accepts a side quest, a repeatable or a daily one. One that was given up begins anew. Refuses the call
@@ -157,10 +172,10 @@ public sealed partial class QuestLog : PlayerState
     /// a break.</summary>
     public void FallBack(Quest step)
     {
-        var held = Held[step.QUEST_IDX];
-        while (StepOf(Tx.Tables, held.QuestIdx, held.Order - 1)?.LOC_TARGET_IDX == step.LOC_TARGET_IDX)
-            held.Order--;
-        held.Counts.Clear();
+        var (held, order) = (Held[step.QUEST_IDX], step.QUEST_ORDER);
+        while (StepOf(Tx.Tables, held.QuestIdx, order - 1)?.LOC_TARGET_IDX == step.LOC_TARGET_IDX)
+            order--;
+        GoTo(held, order);
     }
 
     /// <summary>Finishes an open step, and goes on to the next one. Refuses the call unless the step's conditions are
@@ -171,9 +186,9 @@ public sealed partial class QuestLog : PlayerState
             || StepOf(Tx.Tables, questIdx, order) is not { } step || step.OPEN_CONDITION_TYPE == "END")
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < step.REQUIRE_LV)
-            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        if (!IsMet(held, step) || !IsForMainHero(held))
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, "아직 다 하지 않았습니다.");
+            throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, $"{step.REQUIRE_LV}레벨부터 할 수 있는 일입니다.");
+        if (MissingFor(held, step) is { } missing)
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, missing);
         HandOver(step);
         Shareable = step.SHARE_YN == "Y" ? (questIdx, order) : default;
         Player.Push(new("QUEST_DONE", $"{questIdx}") { IntValue = order });
@@ -182,9 +197,7 @@ public sealed partial class QuestLog : PlayerState
             if (order > held.PaidOrder)
                 PayFor(step, withNews: true);
             held.PaidOrder = Math.Max(order, held.PaidOrder);
-            (held.Order, held.Status) = (next.QUEST_ORDER, Open);
-            held.Counts.Clear();
-            CreditAhead(held);
+            GoTo(held, next.QUEST_ORDER);
         }
         else if (step.AUTO_COMPLETE == "Y")
             End(held, step, withNews: true);
@@ -241,13 +254,17 @@ public sealed partial class QuestLog : PlayerState
         OpenNextMain();
     }
 
-    void PayFor(Quest step, bool withNews)
+    IEnumerable<Reward> RewardsOf(int questIdx, int order) => Tx.Tables.Where(
+        (Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY), ("QUEST", $"{questIdx}", order));
+
+    void PayFor(Quest step, bool withNews) => Pay(RewardsOf(step.QUEST_IDX, step.QUEST_ORDER)
+        .Select(row => Gear.Fitted(Player, Player.RewardIn(step.LOC_TARGET_IDX, row))), step, withNews);
+
+    void Pay(IEnumerable<Goods> rewards, Quest step, bool withNews)
     {
         List<Reward> got = [];
-        foreach (var row in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE, row.SYSTEM_KEY),
-            ("QUEST", $"{step.QUEST_IDX}", step.QUEST_ORDER)))
+        foreach (var goods in rewards)
         {
-            var goods = Gear.Fitted(Player, Player.RewardIn(step.LOC_TARGET_IDX, row));
             // Items of the story go even into a full bag: its next step may need them.
             Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
@@ -272,7 +289,7 @@ public sealed partial class QuestLog : PlayerState
         {
             PayFor(StepOf(Tx.Tables, questIdx, held.Order)!, withNews: false);
             held.PaidOrder = held.Order;
-            foreach (var row in ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => row.CONDITION_TYPE is "ITEM" or "INVEN"))
+            foreach (var row in ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => row.CONDITION_TYPE == "ITEM"))
                 Player.Grant(Goods.Item(row.CONDITION_IDX, row.GOAL), new("START"), WhenFull.Exceed);
         }
         Player.RefreshSheet();
@@ -313,6 +330,9 @@ public sealed class QuestProgress
 
     /// <summary>What has been counted for the conditions of later steps, by `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
+
+    /// <summary>By hero, the last day on which the quest has given its tools anew, as `Morning.DayOf` counts.</summary>
+    public SortedDictionary<int, long> ReplacedOn { get; } = [];
 
     /// <summary>When the quest began, in Unix seconds.</summary>
     public long StartedAt { get; set; }

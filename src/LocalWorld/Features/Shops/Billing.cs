@@ -7,6 +7,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>An order for a product that is paid with money. The key is the order's number, which the store also
 /// knows.</summary>
 [Saved("billing_orders")]
+[Index(nameof(UserSeq), nameof(DeliveredSeq))]
 sealed class BillingOrder : Entity
 {
     public long UserSeq { get; init; }
@@ -22,6 +23,11 @@ sealed class BillingOrder : Entity
 static class Billing
 {
     const string Market = "AOS";
+
+    // How many orders of a player may be unpaid: those that were broken off in the store. Beyond them the oldest is given
+    // up. Only a day later, as its payment may still be on the way.
+    const int MostUnpaid = 20, UnpaidDays = 1;
+
     // The longest receipt, in characters.
     const int MostJson = 8000;
 
@@ -54,6 +60,7 @@ static class Billing
             throw new CallError(ERR_CODE_SUMMON_TRY_CNT_MAX);
         if (call.Player.Get<Passes>().Find(row.CASH_PRODUCT_SEQ) != null)
             throw new CallError(ERR_CODE_PURCHASE_HV_INITIALIZE_DURATION, "아직 남은 날이 있는 상품입니다.");
+        MakeRoom(call);
         var order = call.Add(new BillingOrder
         {
             Seq = NumberOf(call), UserSeq = call.UserSeq, ProductSeq = row.CASH_PRODUCT_SEQ,
@@ -68,8 +75,22 @@ static class Billing
         };
     }
 
+    // Gives up unpaid orders so that the player can open another. Refuses the call when all are of today.
+    static void MakeRoom(Call call)
+    {
+        var unpaid = call.All<BillingOrder>().Where(order => order.UserSeq == call.UserSeq && order.DeliveredSeq == 0).ToList();
+        foreach (var order in unpaid.OrderBy(order => order.Seq).Take(unpaid.Count - MostUnpaid + 1))
+        {
+            if (order.Seq >= FirstNumberOf(call.Time.AddDays(-UnpaidDays)))
+                throw new CallError(ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR, "결제하지 않은 주문이 너무 많습니다. 내일 다시 해 주세요.");
+            call.Remove(order);
+        }
+    }
+
     // Returns the number for a new order: the date, followed by a number that no other order has.
-    static long NumberOf(Call call) => long.Parse($"{call.Time:yyyyMMdd}") * 10_000_000_000 + call.NextSeq();
+    static long NumberOf(Call call) => FirstNumberOf(call.Time) + call.NextSeq();
+
+    static long FirstNumberOf(DateTimeOffset day) => long.Parse($"{day:yyyyMMdd}") * 10_000_000_000;
 
     [Handler]
     static payment.verify_billing_res Verify(Call call, string zone, string pid, string store, string verifyType,

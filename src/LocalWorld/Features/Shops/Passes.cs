@@ -29,6 +29,9 @@ sealed class Passes : PlayerState
 
     IEnumerable<Pass> Current => Held.Where(pass => pass.LastDay >= Today);
 
+    /// <summary>Whether a pass has something for today.</summary>
+    public bool HasGoods => Current.Any(pass => pass.TakenOn != Today);
+
     public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
 
     /// <summary>Begins a pass. Its first day is today. If the player already has this pass, it is prolonged.</summary>
@@ -108,6 +111,11 @@ sealed class LevelPackages : PlayerState
 
     /// <summary>The steps whose goods were taken, such as "27004:10" for level 10 of the product 27004.</summary>
     public HashSet<string> Taken { get; } = [];
+
+    /// <summary>Whether a step that the player has reached still has its goods.</summary>
+    public bool HasGoods => Tx.Tables.Of<CASH_PRODUCT_VAL>("CASH_PRODUCT_VAL")
+        .Any(step => Bought.Contains(step.CASH_PRODUCT_SEQ) && Level >= step.VAL
+            && !Taken.Contains(KeyOf(step.CASH_PRODUCT_SEQ, step.VAL)));
 
     // The level of the player's best hero.
     int Level => Player.Heroes.Select(hero => hero.Level).DefaultIfEmpty().Max();

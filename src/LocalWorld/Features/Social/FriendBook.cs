@@ -28,20 +28,6 @@ public sealed class FriendBook : PlayerState
 
     public Dictionary<long, Relation> Relations { get; } = [];
 
-    /// <summary>When the player has asked others lately, in Unix seconds.</summary>
-    public List<long> AskedAt { get; } = [];
-
-    /// <summary>Counts a request, or refuses the call when the player asks too often: each makes the other player's
-    /// client load its whole list.</summary>
-    public void CountRequest()
-    {
-        const int mostInMinute = 10;
-        AskedAt.RemoveAll(at => at + 60 <= Tx.Now);
-        if (AskedAt.Count >= mostInMinute)
-            throw new CallError(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS, "신청이 너무 잦습니다. 잠시 뒤에 다시 해 주세요.");
-        AskedAt.Add(Tx.Now);
-    }
-
     public string? StatusOf(long userSeq) => Relations.GetValueOrDefault(userSeq)?.Status;
 
     /// <summary>Whether the players are friends, or one has asked the other.</summary>

@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 static class FriendCalls
 {
     const string DeletionCounter = "FRIEND_FRIENDSHIP_POINT", Points = "FRP";
-    const int ShortestSearch = 2, MostFound = 30, MostAsked = 100;
+    const int ShortestSearch = 2, MostFound = 30, MostAsked = 100, MostAround = 200;
 
     [Handler]
     static friend.get_friend_list_res List(Call call)
@@ -29,7 +29,7 @@ static class FriendCalls
 
     // Of the players `around` the caller, returns those who are online, and neither friends nor asked.
     [Handler]
-    static friend.get_recommend_friend_list_res Recommend(Call call, long[] around)
+    static friend.get_recommend_friend_list_res Recommend(Call call, [Longest(MostAround)] long[] around)
     {
         var player = call.Player;
         var book = player.Get<FriendBook>();
@@ -59,7 +59,8 @@ static class FriendCalls
         DemandRoom(player, other);
         if (player.Get<FriendBook>().With(FriendBook.Asked).Count() >= MostAsked)
             throw new CallError(ERR_CODE_MY_FRIEND_ACCEPT_CNT_OVER);
-        player.Get<FriendBook>().CountRequest();
+        if (other.Get<FriendBook>().With(FriendBook.WasAsked).Count() >= MostAsked)
+            throw new CallError(ERR_CODE_OTHER_USER_FRIEND_CNT_OVER);
         Relate(player, other, FriendBook.Asked, FriendBook.WasAsked);
         return new() { _0 = true };
     }

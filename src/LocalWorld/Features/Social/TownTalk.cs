@@ -20,6 +20,8 @@ sealed class TownTalk : WorldState
         [
             "{0}님, 괜찮아요? 저도 어제 심지가 꺼졌는데 다시 켜면 되더라고요.",
             "{0}님이 잠깐 누우셨네요. 바닥이 편하긴 해요.",
+            "{0}님, 천천히 일어나세요. 저녁은 어디 안 가요.",
+            "{0}님 자리는 제가 맡아 놨어요. 발자국 그대로요.",
         ],
         [nameof(JoinedParty)] =
         [
@@ -30,6 +32,8 @@ sealed class TownTalk : WorldState
         [
             "{0}님의 이야기가 한 장 넘어갔네요. 저는 아직 표지를 보고 있어요.",
             "{0}님, 방금 하신 일 벌써 소문났어요. 저는 아무 말도 안 했고요.",
+            "{0}님 이야기, 다음 장은 누가 읽어 줘요? 저는 글씨가 번져서요.",
+            "{0}님이 큰일을 하셨다면서요. 작은 일은 제가 해 둘게요.",
         ],
         [nameof(JoinedGuild)] = ["{0}님에게 깃발이 생겼대요. 무거우니 둘이 드세요."],
         [nameof(BecameFriends)] = ["{0}님에게 친구가 생겼대요. 소문은 제가 냈어요."],
@@ -42,6 +46,9 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
+    /// <summary>The remark before this one, which isn't made twice in a row.</summary>
+    public string Said { get; set; } = "";
+
     /// <summary>Returns the doll's remark on the last event, which is then used up. Null when there is none to make, or
     /// the event was elsewhere.</summary>
     public string? RemarkOf(Player doll, Random chance)
@@ -49,17 +56,24 @@ sealed class TownTalk : WorldState
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now
             || (Stage, Channel) != (doll.Stage, doll.Channel) || Tx.World.Battles.IsFree(doll.UserSeq))
             return null;
-        var lines = Lines[Kind];
-        (Kind, SpokeAt) = ("", Tx.Now);
-        return string.Format(lines[chance.Next(lines.Length)], Name);
+        var lines = Lines[Kind].Where(line => line != Said || Lines[Kind].Length == 1).ToList();
+        (Kind, SpokeAt, Said) = ("", Tx.Now, lines[chance.Next(lines.Count)]);
+        return string.Format(Said, Name);
     }
 
     [OnDeed] static void Notice(Player player, LevelReached deed) => Notice(player, nameof(LevelReached));
-    [OnDeed] static void Notice(Player player, Died deed) => Notice(player, nameof(Died));
     [OnDeed] static void Notice(Player player, JoinedParty deed) => Notice(player, nameof(JoinedParty));
     [OnDeed] static void Notice(Player player, BecameFriends deed) => Notice(player, nameof(BecameFriends));
 
     [OnDeed] static void Notice(Player player, JoinedGuild deed) => Notice(player, nameof(JoinedGuild));
+
+    // Not where players fight each other: the comfort would come from whoever has beaten the player.
+    [OnDeed]
+    static void Notice(Player player, Died deed)
+    {
+        if (player.Tx.World.Places.Find(player.Stage)?.ON_DEAD != "REBIRTH_AUTO")
+            Notice(player, nameof(Died));
+    }
 
     [OnDeed]
     static void Notice(Player player, QuestFinished deed)

@@ -80,6 +80,12 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
             Assert.NotEqual("종달길드", Read("GuildWarStartPopup/Band/Middle/Blue/Name"));
             Assert.Equal(4, Server.Store.Use(tx => tx.GetPlayer(UserSeq).Entries(WarEntries).Left));
         }
+        if (kind == Siege)
+        {
+            Play(5);
+            Save("GUILD_SIEGE-gates");
+            Assert.NotNull(Shown("Siege/Shown/Lamp/Life"));
+        }
         ServerHero.Field.Stage.Own.TIME = Math.Min(Shortened, ServerHero.Field.Stage.Own.TIME);
         PlayUntil(() => Weaken(wins) && Shown(result) != null, "result", seconds: 120);
         Play(1);
@@ -215,6 +221,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
     {
         var king = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
         var gold = Gold;
+        if (wins)
+            PlayUntil(() => ServerHero.Field.Heroes.Count == 5, "company from the guild");
         Assert.Matches("^1[5-9]:", Shown(Timer)!.GetComponent<Label>()!.text);   // the hour closes the dungeon
         if (wins)
             king.Lose(king.Hp, ServerHero);

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>The health of a camp's boss or of one of its named monsters, or the camp's experience, in the bar on this
-/// object.</summary>
+/// <summary>The health of a camp's boss, of one of its named monsters or of one of its walls, or the camp's experience,
+/// in the bar on this object.</summary>
 public class XUICampHPBar : XUICampElement
 {
-    public enum HP_FILTER { ALL = 1, BOSS, NAMED, EXP }
+    public enum HP_FILTER { ALL = 1, BOSS, NAMED, EXP, WALL }
 
     public HP_FILTER HP_TYPE = HP_FILTER.ALL;
 
-    /// <summary>The step of the named monster; 0 or less: any.</summary>
+    /// <summary>The step of the named monster or wall; 0 or less: any.</summary>
     public int STEP;
 
     uint _campKey;
@@ -25,7 +25,7 @@ public class XUICampHPBar : XUICampElement
         var ratio = HP_TYPE switch
         {
             HP_FILTER.BOSS => BossOf(_campKey)?.hpRatio,
-            HP_FILTER.NAMED => players.Select(player => player.units.Values.FirstOrDefault(IsNamed))
+            HP_FILTER.NAMED or HP_FILTER.WALL => players.Select(player => player.units.Values.FirstOrDefault(IsMeant))
                 .LastOrDefault(unit => unit != null)?.hpRatio,
             HP_FILTER.EXP when BossOf(_campKey) is { } boss => boss.expRatio ??= ExpRatio(boss),
             _ => null,
@@ -34,8 +34,9 @@ public class XUICampHPBar : XUICampElement
             Follow(ratio, () => ShowShare(ratio.ex.Eval()));
     }
 
-    bool IsNamed(ZUnitObject unit) => unit.playerId == 0 && (_campKey == 0 || unit.x.CampIndex == _campKey)
-        && (STEP <= 0 || unit.x.STEP == STEP) && unit.MOB_INFO?.IS_NAMED != false;
+    bool IsMeant(ZUnitObject unit) => unit.playerId == 0 && (_campKey == 0 || unit.x.CampIndex == _campKey)
+        && (STEP <= 0 || unit.x.STEP == STEP)
+        && (HP_TYPE == HP_FILTER.WALL ? unit.MOB_INFO?.MOB_TYPE == "WALL" : unit.MOB_INFO?.IS_NAMED != false);
 
     static VLExNotify<VLExpression> ExpRatio(ZUnitObject boss) => new(new("EXP/100", _ => boss.EXP), [boss.EXP]);
 }

@@ -14,17 +14,34 @@ public class XUIShownOnceSet : XUIBattleSetting
     public override void Set(KBattleScript script) => Object.SetActive(true);
 }
 
-/// <summary>Steps through the auto-attack modes, and shows the current one.</summary>
+/// <summary>Steps through the auto-attack modes, and shows the current one. While something leads the hero it shows that
+/// instead, and a click ends it.</summary>
 public class XUIBattleSettingAutoAttack : XUIBattleSetting
 {
     const int Modes = 3;
+
+    // Real seconds after the end of a lead in which a click belongs to the one that ended it.
+    const double DoubleClick = 0.5;
 
     public static PlayerAutoMode curMode;
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
+    /// <summary>`MODES` holds the other three; `LED` is shown in its place while the hero is led.</summary>
+    public SceneObject? MODES, LED;
+
+    KBattleScript? scene;
+    double endedLeadAt = double.NegativeInfinity;
+
     [ResetAt(Moment.Exit)]
     static void Reset() => curMode = PlayerAutoMode.MANUAL;
+
+    protected override void OnUpdate()
+    {
+        var isLed = scene.OrNull()?.IsLed == true;
+        Show(LED, isLed);
+        Show(MODES, !isLed);
+    }
 
     public void Active()
     {
@@ -37,6 +54,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
     {
         if (!this.Alive())
             return;
+        scene = script;
         curMode = script.getNowAttackMode();
         Active();
         SetClick(() => Click(script));
@@ -44,10 +62,12 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 
     void Click(KBattleScript script)
     {
-        if (script.IsAutoTracking())
+        if (Clock.RealTime - endedLeadAt < DoubleClick)
+            return;
+        if (script.TakeOver())
         {
+            endedLeadAt = Clock.RealTime;
             curMode = PlayerAutoMode.MANUAL;
-            script.TakeOver();
         }
         else if (FULL_AUTO.Alive())
             curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);

@@ -6,8 +6,8 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     /// <summary>Whether it is shown while the hero isn't on his way, instead.</summary>
     public bool REVERSE;
 
-    /// <summary>Whether it is shown only for far goals in normal stages: those at least `OnDistance` metres away at the
-    /// start, until `OffDistance` are left.</summary>
+    /// <summary>Whether it is shown only for far goals in normal stages to which the hero could be taken at once: those at
+    /// least `OnDistance` metres away at the start, until `OffDistance` are left.</summary>
     public bool DISTANCE;
     public int OnDistance = 100, OffDistance = 50;
 
@@ -29,12 +29,12 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
 
     bool IsFarJourney() => KBattleScript.s_instance.OrNull()?.isFlying != true
         && MainDataManager.getAreaNpcDataManager() is null or { CURRENT_STAGE: { STAGE_IDX: not 0, STAGE_TYPE: "NORMAL" } }
-        && WholeMetres >= OnDistance;
+        && WholeMetres >= OnDistance && TraceUtil.HasWarpGoal;
 
     protected override void OnUpdate()
     {
         if (DISTANCE && KBattleScript.s_instance.Alive())
-            Object.SetActive(WholeMetres > OffDistance);
+            Object.SetActive(WholeMetres > OffDistance && TraceUtil.HasWarpGoal);
     }
 }
 

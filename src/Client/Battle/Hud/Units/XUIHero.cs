@@ -30,13 +30,7 @@ public class XUIHero : XUI
         XUIHeroElement.ClearBelow(Object);
     }
 
-    public void leaveParty()
-    {
-        if (MainDataManager.getUnitDataManager()?.MAIN_UNIT?.PARTY_MENU_AVAIL == true)
-            MainDataManager.getPartyDataManager()?.leaveParty(null);
-        else
-            PopupManager.ToastAlert(L.T("파티 탈퇴가 불가능한 지역입니다."));
-    }
+    public void leaveParty() => PartyDataManager.AskToLeave();
 
     /// <summary>Destroys the entry, also one that was never active and so gets no hook.</summary>
     internal void Remove()

@@ -73,20 +73,56 @@ public partial class KBattleScript
         scene.SendTargetToServer(null);
     }
 
-    // A selected quest leads the hero on at its next step. One who hunts by himself needs no lead.
-    bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL
-        && MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.IsFocused() == true;
+    /// <summary>Whether the hero is led, by a tracking or by a selected quest: that sends him on at its next step. One who
+    /// hunts by himself needs no lead.</summary>
+    public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL
+        && MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.LeadsOn == true;
+
+    /// <summary>Whether the present lead began by itself when the hero entered the stage.</summary>
+    [State] public bool isLedByEntry;
 
     /// <summary>Gives the hero back to the player, who fights or walks by hand: he isn't led again before the player sends
-    /// him off. He keeps his target, unless it is still far away.</summary>
-    public void TakeOver()
+    /// him off. He keeps a target that is near. Returns whether he was led.</summary>
+    public bool TakeOver()
     {
         if (!IsLed)
-            return;
-        var target = needFindTarget ? null : getTarget();
+            return false;
+        var target = getTarget() is { } foe && IsNear(foe) ? foe : null;
+        var wasAsked = !isLedByEntry;
         TraceUtil.StopLeading();
         SendTargetToServer(target);
+        if (!wasAsked)
+            StopLeadingAtEntries();
+        return true;
     }
+
+    // Who ends the lead that an entry has begun doesn't want the next entry to begin one.
+    void StopLeadingAtEntries()
+    {
+        isLedByEntry = false;
+        if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON")
+            return;
+        KeyValueStore.Set(GameOptionController.AUTO_CHASE, "OFF");
+        PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 추적"), 5f);
+    }
+
+    /// <summary>Called when the player presses an attack or a skill, also one that can't be used yet. That takes the hero
+    /// over, but not where there is nobody to fight: an extra press after a talk costs nothing. Returns true when he was led
+    /// and no foe is near. Then the press only stops him.</summary>
+    internal bool TakeOverToFight()
+    {
+        if (getCurrentUnitObject() is not { } hero || data == null)
+            return false;
+        var foes = data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit)).ToList();
+        var isFight = foes.Exists(IsNear);
+        if (isFight)
+            lastBlow = Clock.GameTime;
+        return foes.Count > 0 && TakeOver() && !isFight;
+    }
+
+    // Whether a hero who fights by hand would notice the unit.
+    bool IsNear(ZUnitObject unit)
+        => getCurrentUnitObject() is { } hero && hero.DistanceTo(unit) <= hero.jobConfigSet.DETECT_RADIUS / 1000f;
 
     // --- Listeners
 

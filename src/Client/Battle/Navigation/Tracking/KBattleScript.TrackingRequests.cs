@@ -69,6 +69,29 @@ public partial class KBattleScript
             onReached?.Invoke(false);
     }
 
+    internal void MoveToSpot(Vector3 spot)
+    {
+        CancelPresentTracking();
+        Begin(new TrackToSpot(this, CurrentStageIdx, spot));
+    }
+
+    /// <summary>The ground at a place that is known without its height, or beside it; null if the hero can't walk
+    /// there.</summary>
+    internal Vector3? FindSpotOnFoot(float x, float z)
+    {
+        const float step = 8, most = 48;   // metres up and down
+        if (getCurrentUnitObject() is not { } hero)
+            return null;
+        for (var rise = 0f; rise <= most; rise += step)
+            foreach (var y in (ReadOnlySpan<float>)[hero.displayPosition.Y + rise, hero.displayPosition.Y - rise])
+            {
+                var ground = StickToGroundReturnTooFar(new(x, y, z), out var isFar);
+                if (!isFar && !float.IsNaN(FindWalkLengthToPosition(hero.displayPosition, ground)))
+                    return ground;
+            }
+        return null;
+    }
+
     // Cancels the present tracking and returns the scene. Without a scene or a hero it returns null, and the callback
     // gets false.
     static KBattleScript? PrepareRequest(Action<bool>? callback)

@@ -6,7 +6,8 @@ public interface IBattlePrefabMgr
     bool isUILayer { get; }
     string GetPivotAt(string defaultPivotAt);
 
-    /// <summary>Calls back before it returns. The receiver must give the instance a parent and a place.</summary>
+    /// <summary>Calls back before it returns; not at all if the template is gone. The receiver must give the instance a
+    /// parent and a place.</summary>
     void GetInstantiated(Action<SceneObject> callback);
     void ReleaseInstantiated(SceneObject? go);
 }
@@ -40,6 +41,8 @@ public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
 
     public virtual void GetInstantiated(Action<SceneObject> callback)
     {
+        if (!prefab.Alive())
+            return;
         var parent = isUILayer ? HudRoot(prefab.Layer) : null;
         VLHalfTexture.isMine = isMine;
         callback(prefab.Instantiate(parent));
@@ -69,6 +72,8 @@ public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
 
     public virtual void GetInstantiated(Action<SceneObject> callback)
     {
+        if (!prefab.Alive())
+            return;
         VLHalfTexture.isMine = isMine;
         callback(TakeIdle().OrNull() ?? prefab.Instantiate());
     }

@@ -78,6 +78,7 @@ public class AchieveCategoryController : Component
         if (Manager.getSelectedAchieve() is { } selected && selected.TYPE == AchieveType)
         {
             Manager.setSelectedAchieve(selected, "");
+            VLTreeview.setFirst(selected.SUB_CATEGORY_IDX);
             return;
         }
         Manager.setSelectedAchieve(null, AchieveType);

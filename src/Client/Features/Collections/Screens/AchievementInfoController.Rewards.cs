@@ -112,6 +112,14 @@ public class AchieveRewardController : Component
         Show(reward);
     }
 
+    public void ShowLootInfo()
+    {
+        if (this.Bound<rk.DiceReward>() is not { } loot)
+            return;
+        (reward.REWARD_VALUE, reward.REWARD_TYPE, reward.REWARD_CNT) = (loot.REWARD_VALUE, loot.REWARD_TYPE, loot.REWARD_CNT);
+        Show(reward);
+    }
+
     static void Show(rk.Reward? shown)
     {
         if (shown != null && PopupManager.showPopup("AchieveRewardPopup", isFirst: true) is { } popup && popup.Alive()

@@ -52,6 +52,7 @@ public class CategoryGridController : Component
         s_achv ??= new_chap_list.FirstOrDefault();
         if (s_achv != null)
             SelectMainAchievemenetCategory(s_achv);
+        VLTreeview.setFirst(0);   // whoever led here may have named a page, which the next tree would look for
     }
 
     bool IsOfThisKind(string? type) => type == CategoryType || CategoryType == "MISSION" && rk.Achievement.IsMission(type);

@@ -125,7 +125,7 @@ public class CollectMonsterInfoController : Component
     static Action Page(string scene, string tab) => () =>
     {
         VLTabManager.setTabMenu("MODE_LIST", tab);
-        MainSceneItem.LoadScenes(scene, true, null, true);
+        MainSceneItem.OpenOnTop(scene);
         PopupManager.close(isAll: false);
     };
 
@@ -156,6 +156,12 @@ public class CollectMonsterInfoController : Component
     {
         if (GetComponent<BattleStartController>() is not { } entry)
             return;
+        if (stage.IS_CURRENT_STAGE)
+        {
+            MainDataManager.Toast(L.T("현재 위치한 지역입니다."));
+            return;
+        }
+        MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();   // or an entry that was refused could not be tried again
         entry.Object.Bind(stage);
         entry.startStageBattle();
     }

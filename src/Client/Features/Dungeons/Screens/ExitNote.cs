@@ -5,12 +5,15 @@ public class ExitNote : Component
 {
     public Label? label;
 
-    protected override void OnEnabled() => label.OrNull()?.text = L.T(MainDataManager.areaNpcMgr switch
+    protected override void OnEnabled()
+        => label.OrNull()?.text = L.T(Price) + (MainUIManager.LeavingEndsParty ? " " + L.T("파티에서도 빠집니다.") : "");
+
+    static string Price => MainDataManager.areaNpcMgr switch
     {
         { CURRENT_STAGE.STAGE_TYPE: "PVP" or "PVP2" or "GUILD_WAR" } => "지금 나가면 집니다. 쓴 입장 횟수도 돌아오지 않습니다.",
         { } area when area.IsTotalRewardStage() || area.CURRENT_STAGE?.STAGE_TYPE == "INFINITE" => "쓴 입장 횟수는 돌아오지 않습니다.",
         { CURRENT_STAGE.STAGE_TYPE: "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } => "끝나기 전에는 다시 올 수 있습니다.",
         { CURRENT_STAGE.STAGE_TYPE: "TUTO" or "TUTO_BOSS" } => "마을로는 이 밤이 끝나야 갈 수 있습니다.",
         _ => "언제든 다시 올 수 있습니다.",
-    });
+    };
 }

@@ -7,7 +7,7 @@ public class StageAims : Component
     const float Time = 4;
     const uint Defenders = 1;
 
-    const string Cellar = "방마다 몬스터를 모두 쓰러뜨리면 다음 문이 열립니다. 대장은 끝 방에 있습니다.";
+    const string Cellar = "방마다 몬스터를 모두 쓰러뜨리면 문이 열립니다. 시간 안에 끝 방의 대장까지 이기세요.";
 
     static readonly Dictionary<string, string> aims = new()
     {
@@ -20,7 +20,7 @@ public class StageAims : Component
         ["ESCORT2"] = "짐꾼 허수아비 곁에서 숲을 건너세요. 짐꾼이 쓰러지면 집니다.",
         ["SINGLE"] = "방마다 왕이 하나씩 있습니다. 시간 안에 모두 쓰러뜨리세요.",
         ["INFINITE"] = "시간 안에 모두 쓰러뜨리면 다음 층이 열립니다.",
-        ["GUILD_RVR"] = "상대와 허수아비를 쓰러뜨려 점수를 모으세요. 많이 모은 길드가 이깁니다.",
+        ["GUILD_RVR"] = "상대와 허수아비를 쓰러뜨려 점수를 모으세요. 시간이 다하면 많이 모은 길드가 이깁니다.",
         ["CLASH_ROYAL"] = "끝 방의 왕을 쓰러뜨리세요. 왕은 쓰러져도 5분 뒤에 돌아옵니다.",
     };
 

@@ -15,8 +15,11 @@ public partial class UserTryCnt
     public string COST_NAME_RETRIEVE_CASH => CostUtil.getCostTypeName(RETRIEVE_PRODUCT_CASH?.PAYMENT_TYPE);
     public string COST_NAME_RETRIEVE_GOLD => CostUtil.getCostTypeName(RETRIEVE_PRODUCT_GOLD?.PAYMENT_TYPE);
 
-    public List<Reward> RETRIEVE_REWARD_LIST_CASH => RETRIEVE_PRODUCT_CASH is { } product
-        ? MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [] : [];
+    public List<Reward> RETRIEVE_REWARD_LIST_CASH => RewardsOf(RETRIEVE_PRODUCT_CASH);
+    public List<Reward> RETRIEVE_REWARD_LIST_GOLD => RewardsOf(RETRIEVE_PRODUCT_GOLD);
+
+    static List<Reward> RewardsOf(Product? product)
+        => product == null ? [] : MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [];
 
     // Returns null when the entries aren't sold for this currency.
     Product? Resolved(ref Product? product)

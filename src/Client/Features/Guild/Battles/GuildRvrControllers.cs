@@ -137,14 +137,14 @@ public class GuildRvrInfoController : Component
         GuildRvrPopupController.Leave, popupName: "ExitStagePopup", noClose: true);
 
     /// <summary>Walks to the boss, or stops doing so.</summary>
-    public void GuildRvRBossTrace()
+    public void GuildRvRBossTrace() => TraceUtil.Toggle(isTrace && TraceUtil.IsUnderWay, BeginTrace, () =>
     {
-        if (isTrace)
-        {
-            TraceUtil.StopTrace(true, false);
-            isTrace = false;
-            return;
-        }
+        TraceUtil.StopTrace(true, false);
+        isTrace = false;
+    });
+
+    void BeginTrace()
+    {
         if (MainDataManager.areaNpcMgr is not { GUILD_RVR_BOSS_STAGE: { } stage, CURRENT_STAGE: not null } area)
             return;
         GetComponent<ToastAlertMsg>().OrNull()?.InvokeImmediately();

@@ -43,15 +43,18 @@ public class GuildSiegeController : Component
         if (load)
         {
             load = false;
-            Guilds.loadSiegeCastleList(() =>
-            {
-                Guilds.loadSiegeBidInfo(null);
-                Guilds.loadAttendGuildSiegeList(SettingSelectedCastle);
-            });
+            LoadCastles(SettingSelectedCastle);
         }
         ShowStart();
         startBidResultTimer();
     }
+
+    // The end of a bidding changes the owners, the bids and the besiegers.
+    static void LoadCastles(Action then) => MainDataManager.getGuildDataManager()?.loadSiegeCastleList(() =>
+    {
+        Guilds.loadSiegeBidInfo(null);
+        Guilds.loadAttendGuildSiegeList(then);
+    });
 
     protected override void OnDisabled() => stopTimer();
 
@@ -162,7 +165,7 @@ public class GuildSiegeController : Component
     void LoadBesiegers(Action show)
     {
         if (this.Alive())
-            MainDataManager.getGuildDataManager()?.loadAttendGuildSiegeList(() =>
+            LoadCastles(() =>
             {
                 if (this.Alive() && Object.ActiveInHierarchy)
                     show();

@@ -84,6 +84,7 @@ public partial class UserItem
         : IsLocked ? Say("잠금 상태의 스킨은 합성할 수 없습니다.")
         : IsTopGrade ? Say("신화 등급 스킨은 합성할 수 없습니다.")
         : IsMaterialRole && IN_EQUIP_SET ? Say("장착된 스킨은 재료로 사용할 수 없습니다.")
+        : !IsMaterialRole && Row.NextGradeRow == null ? Say("더 이상 합성할 수 없습니다.")
         : "";
 
     string AgainstAlchemy(string topGradeDetail) => Row.ITEM_CATEGORY2 != Mode

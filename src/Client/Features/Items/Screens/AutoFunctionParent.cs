@@ -16,6 +16,9 @@ public partial class AutoFunctionParent
     /// <summary>The tabs of the screen below.</summary>
     protected VLTabManager? mng;
 
+    // What the filter has picked. What the player picks one by one isn't among it.
+    List<rk.InvenSlot> filtered = [];
+
     string KeyOf(string part) => $"{Session.vsession?.userInfo?.USER_SEQ}_{AutoType}_{part}";
 
     /// <summary>Called after each change of the selection.</summary>
@@ -48,6 +51,7 @@ public partial class AutoFunctionParent
 
     public void reset()
     {
+        filtered = [];
         ClearSelection();
         Announce();
     }
@@ -132,7 +136,9 @@ public partial class AutoFunctionParent
         var settings = SettingProvider.GlobalSetting;
         TYPE = [.. KeyValueStore.GetText(KeyOf("TYPE"), settings.DEFAULT_FILTER_TYPE ?? "").Split(',')];
         GRADE = KeyValueStore.GetText(KeyOf("GRADE"), settings.DEFAULT_FILTER_GRADE ?? "");
+        var byHand = selectList.ToArray();
         addItems(getFilteredList(), open_popup);
+        filtered = [.. selectList.Except(byHand)];
     }
 
     public void OpenFilter()
@@ -144,7 +150,7 @@ public partial class AutoFunctionParent
             toggle.Set(TYPE.Contains(toggle.VALUE_KEY) || GRADE == toggle.VALUE_KEY);
     }
 
-    /// <summary>Saves the filter, and adds what passes it to the selection.</summary>
+    /// <summary>Saves the filter, and picks what passes it instead of what passed the last one.</summary>
     public void ApplyFilter()
     {
         if (!FilterPopup.Alive())
@@ -154,6 +160,9 @@ public partial class AutoFunctionParent
         KeyValueStore.Set(KeyOf("TYPE"), string.Concat(chosen[TOGGLE_TYPE.TYPE].Select(tab => $"{tab},")));
         KeyValueStore.Set(KeyOf("GRADE"), string.Concat(chosen[TOGGLE_TYPE.GRADE]));
         FilterPopup.SetActive(false);
+        foreach (var slot in filtered)
+            removeItem(slot, ev: false);
+        Announce();
         getPlayerPrefs(true);
     }
 }

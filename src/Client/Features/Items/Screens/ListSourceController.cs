@@ -129,7 +129,7 @@ public class ListSourceController : Component
                     .FirstOrDefault();
             foreach (var (group, tab) in TabsOf(tabs))
                 VLTabManager.setTabMenu(group, tab);
-            MainSceneItem.LoadScenes(scene, true, null, true);
+            MainSceneItem.OpenOnTop(scene);
         }
         return true;
     }

@@ -14,11 +14,21 @@ public class ChapterInitializer : Component
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
 
-    protected override void OnStarted() => init();
+    bool hasStarted;
+
+    protected override void OnStarted()
+    {
+        hasStarted = true;
+        init();
+    }
 
     protected override void OnEnabled()
     {
-        if (select_quest != null)
+        if (!hasStarted)
+            return;
+        if (select_quest == null || type == "DOING" && Quests.getAllOpenQuestList2().Count == 0)
+            VLUtil.Invoke2(this, init, 0, "");   // later: the tabs are just turning to this page
+        else
             setSelectedQuest(select_quest);
     }
 
@@ -42,6 +52,7 @@ public class ChapterInitializer : Component
 
     static void ShowStory()
     {
+        PopupManager.ToastAlert(L.T("현재 수행중인 퀘스트가 없습니다."), "ToastAlertPopup", 2, false, false);
         VLTabManager.setTabMenu("QUEST_SUB", "Main");
         VLTabManager.changeTabMenu("QUEST_SUB", "Main");
     }

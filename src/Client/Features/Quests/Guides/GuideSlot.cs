@@ -23,7 +23,7 @@ public abstract class GuideSlot : Component
 
     protected static bool IsTutorialStage => MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true;
 
-    protected static bool IsOpen(string system)
+    internal static bool IsOpen(string system)
         => MainDataProvider.getDisplayConditionProvider()?.getInfo(system, 0) is not { IS_OPEN: false };
 
     public bool IsShown => SlotLayer.Alive() && SlotLayer.ActiveSelf;

@@ -43,31 +43,21 @@ public class LevelUpGuideController : Component
 
     static void Open(string scene, string tab)
     {
+        PopupManager.close(isAll: true);   // the hero's card, too, which the guide came from
         VLTabManager.setTabMenu("MODE_LIST", tab);
-        MainSceneItem.LoadScenes(scene, true, null, true);
-        PopupManager.close(false);
+        MainSceneItem.OpenOnTop(scene);
     }
 
     public void TraceMob()
     {
         if (Shown<rk.StageMonster>("No StageMonster") is { } monster)
-            MainDataProvider.getStageMonsterProvider()?.MobTraceHelper(monster, () => PopupManager.close(false));
+            MainDataProvider.getStageMonsterProvider()?.MobTraceHelper(monster, PopupManager.CloserOfAll());
     }
 
+    /// <summary>Leads to whoever gives the quest. That is mostly the town's board, wherever the quest is done.</summary>
     public void DoRepeatQuest()
     {
-        if (Shown<rk.Quest>("No Quest") is not { } quest)
-            return;
-        PopupManager.showConfirmPopup("바로가기", "해당 지역으로 이동하시겠습니까?", () =>
-        {
-            if (TraceUtil.BeginTraceNpc(quest.LOC_TARGET_IDX, quest.NPC_IDX, false, false, true, Visit))
-                PopupManager.close(false);
-        });
-
-        void Visit(bool hasReached)
-        {
-            if (hasReached)
-                PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()?.getInfo(quest.NPC_IDX), true, 0);
-        }
+        if (Shown<rk.Quest>("No Quest") is { } quest && MainDataProvider.getNpcProvider()?.getInfo(quest.NPC_IDX) is { } giver)
+            PopupManager.showConfirmPopup("바로가기", "해당 지역으로 이동하시겠습니까?", () => NpcVisit.BeginAtNearestPlace(giver));
     }
 }

@@ -135,10 +135,10 @@ public class LevelUpGuidePopupController : Component
     {
         if (scene == CostUtil.StoreScene && CostUtil.TellIfStoreIsClosed())
             return;
-        PopupManager.close(false);
+        PopupManager.close(isAll: true);
         foreach (var (group, tab) in tabs)
             VLTabManager.setTabMenu(group, tab);
-        MainSceneItem.LoadScenes(scene, true, null, true);
+        MainSceneItem.OpenOnTop(scene);
     }
 
     public void DoExpScroll()

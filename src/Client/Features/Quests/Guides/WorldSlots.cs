@@ -86,7 +86,8 @@ public class GuildTreeMgrController : GuideSlot
 
     public void SetDisplay()
         => ShowAndCloseGap(MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN"
-            && (IsLeft("GUILD_LOVE", checkReset: true) || IsLeft("GUILD_TREE_REWARD", checkReset: false)));
+            && (IsLeft("GUILD_LOVE", checkReset: true) || IsLeft("GUILD_TREE_REWARD", checkReset: false)
+                && MainDataManager.getGuildDataManager()?.IsJoinGuildToday() != true));
 
     static bool IsLeft(string key, bool checkReset)
     {

@@ -107,7 +107,7 @@ public partial class DefaultQuestController
         }
     }
 
-    /// <summary>The monsters still to be defeated; null when there are none.</summary>
+    /// <summary>Who is still to be defeated; null when there is nobody.</summary>
     public HashSet<int>? GetQuestMobList()
     {
         var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
@@ -121,6 +121,7 @@ public partial class DefaultQuestController
                     "MOB_CATEGORY" => MainDataProvider.getMonsterProvider()?.getMonsterListByCategory(condition.CONDITION_IDX)
                         .Select(monster => monster.MOB_IDX) ?? [],
                     "ITEM" => condition.MOB_IDX_LIST,
+                    "BEAT_HERO" => [TraceUtil.Heroes],
                     _ => [],
                 });
         return prey.Count == 0 ? null : prey;
@@ -214,19 +215,18 @@ public partial class DefaultQuestController
         });
     }
 
-    // Whether somebody attacks the hero, whose fight a screen would cover. Then he deals with them, and the step goes on
-    // after that.
+    // Whether the hero is in a fight, which a screen would cover. Then he deals with his attackers, and the step goes on after
+    // that.
     bool FightsFirst()
     {
-        var foes = KBattleScript.getSelectedUnitObject()?.GetAimedMe().Where(foe => !foe.isDead && foe.mobIdx != 0)
-            .Select(foe => foe.mobIdx).ToHashSet();
-        if (foes is not { Count: > 0 })
+        var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
+        if (!KBattleScript.IsInFight)
         {
             if (fightsFirst)
                 stopChase(false);
             return fightsFirst = false;
         }
-        if (!fightsFirst)
+        if (foes is { Count: > 0 } && !TraceUtil.IsUnderWay)
             TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, foes, true, true, false);
         fightsFirst = chase_mode = true;
         VLUtil.Invoke2(this, () =>

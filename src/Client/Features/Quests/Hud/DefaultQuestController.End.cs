@@ -3,7 +3,7 @@ namespace Larkfield;
 // The end of a step.
 public partial class DefaultQuestController
 {
-    const string Toast = "ToastAlertPopup";
+    const string Toast = "ToastAlertPopup", RewardPopup = "QuestInfo";
 
     /// <summary>Called by the condition lines when all goals are reached.</summary>
     public void startCheckQuestDone()
@@ -104,7 +104,11 @@ public partial class DefaultQuestController
         stopChase(false);
         Quests.CancelQuest(false);
         if (!KBattleScript.IsHoldLoading())
-            ShowQuestInfoPopup();
+            Calm.Then(() =>
+            {
+                if (this.Alive() && main_quest?.QUEST_STATUS == "DONE" && !PopupManager.hasPopup(RewardPopup))
+                    ShowQuestInfoPopup();
+            });
         SetFocus(false);
     }
 
@@ -125,7 +129,7 @@ public partial class DefaultQuestController
         main_quest = Quests.getUserQuestInfo(main_quest.QUEST_IDX, main_quest.QUEST_ORDER) ?? main_quest;
         quest_info = main_quest.QUEST;
         if (main_quest.QUEST_STATUS != "REWARD_DONE"
-            && PopupManager.showPopup("QuestInfo", false, true).OrNull()?.GetComponent<QuestInfoPopupController>() is { } popup)
+            && PopupManager.showPopup(RewardPopup, false, true).OrNull()?.GetComponent<QuestInfoPopupController>() is { } popup)
             popup.setQuestInfo(main_quest);
     });
 }

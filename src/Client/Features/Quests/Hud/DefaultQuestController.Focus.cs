@@ -29,11 +29,26 @@ public partial class DefaultQuestController
             SetFocus(false);
             return;
         }
-        SetFocus(!IS_FOCUSED() || IsDoneOnAScreen);
-        if (IS_FOCUSED())
-            Begin();
-        else
+        TraceUtil.Toggle(IS_FOCUSED() && !IsDoneOnAScreen && !isAboutToBegin, Select, () =>
+        {
+            Battle.OrNull()?.TakeOver();
             ReleaseSelect();
+        });
+    }
+
+    void Select()
+    {
+        Battle.OrNull()?.isLedByEntry = false;
+        SetFocus(true);
+        Begin();
+    }
+
+    /// <summary>Selects the quest because the hero has entered its stage.</summary>
+    public void SelectAtEntry()
+    {
+        if (!IS_FOCUSED())
+            dododo();
+        Battle.OrNull()?.isLedByEntry = IS_FOCUSED();
     }
 
     public void _dododo()
@@ -53,6 +68,7 @@ public partial class DefaultQuestController
 
     void Begin()
     {
+        isAboutToBegin = false;
         if (IsInOtherFight)
         {
             ReleaseSelect();
@@ -61,6 +77,7 @@ public partial class DefaultQuestController
             return;
         }
         List.OrNull()?.SetFocus(main_quest);
+        StoryTale.Tell(main_quest!);
         doQuest();
     }
 

@@ -32,6 +32,9 @@ public partial class DefaultQuestController : Component
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
+    // It is selected, and waits for the player to read before it does its work. A tap doesn't wait.
+    bool isAboutToBegin;
+
     // The hero is on the way for this slot.
     bool chase_mode;
 
@@ -200,6 +203,8 @@ public partial class DefaultQuestController : Component
         if (quest_info?.COMPLETE_TYPE == "ITEM_RETURN")
             doQuest();
         List.OrNull()?.TableReposition();
+        if (main_quest.QUEST_TYPE == "MAIN" || IS_FOCUSED())
+            StoryTale.Tell(main_quest);
         if (!IS_FOCUSED())
             return;
         if (!main_quest.IS_LV_DOABLE)
@@ -211,15 +216,32 @@ public partial class DefaultQuestController : Component
         DoWhenNewsIsTold();
     }
 
-    // Does the step's work once the player has been told of a new level or of what has opened: a step may open a screen by
-    // itself, which would hide that. The step's lesson, and the one that the news offers, come first, too.
+    // Does the step's work once the player has read what it is about, and of a new level or of what has opened: a step may
+    // open a screen or lead away by itself, which would hide that. The step's lesson, and the one that the news offers, come
+    // first, too, and a question waits for its answer.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
-        if (isLessonHeld || quest_info?.PROCESS_TYPE == "ALL" && (AnnouncementTurn.IsTellingUrgentNews || isAsked))
-            VLUtil.Invoke2(this, () => DoWhenNewsIsTold(true), LookEvery, "");
+        isAboutToBegin = isLessonHeld || isAsked || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews;
+        if (isAboutToBegin)
+            VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // else the player does something else by now
             doQuest();
+    }
+
+    void GoOnWaiting()
+    {
+        if (isAboutToBegin)   // else a tap has begun it
+            DoWhenNewsIsTold(true);
+    }
+
+    /// <summary>The hero stands still until the player has answered the question that is on show.</summary>
+    internal void WaitForAnswer()
+    {
+        if (!chase_mode)
+            return;
+        stopChase(false);
+        DoWhenNewsIsTold(true);
     }
 
     void PlayAni()

@@ -48,6 +48,10 @@ public partial class NewQuestManager
     }
 
     public bool IsFocused() => selected_uq != null;
+
+    /// <summary>Whether a quest is selected that isn't over: its next step sends the hero on.</summary>
+    internal bool LeadsOn => SelectedSlot.Alive();
+
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
 
     public void NpcCastingCancel(int npc_idx)
@@ -57,6 +61,7 @@ public partial class NewQuestManager
     }
 
     public void StopChase() => SelectedSlot.OrNull()?.stopChase(false);
+    internal void WaitForAnswer() => SelectedSlot.OrNull()?.WaitForAnswer();
     public void StartChase() => SelectedSlot.OrNull()?.startChase();
     public void DoQuest() => SelectedSlot.OrNull()?.doQuest();
     public void DoQuest(rk.UserQuest? target_quest) => Tell(target_quest, "dododo");

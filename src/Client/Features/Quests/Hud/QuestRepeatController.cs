@@ -37,10 +37,8 @@ public class QuestRepeatController : Component
 
     public void ClickSlot()
     {
-        if (focusLayer is { } layer && layer.Alive() && !layer.ActiveSelf)
-            doQuest();
-        else
-            StopChaseNpc();
+        if (focusLayer.Alive())
+            TraceUtil.Toggle(focusLayer.ActiveSelf, doQuest, StopChaseNpc);
     }
 
     public void doQuest()

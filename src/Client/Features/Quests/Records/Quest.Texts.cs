@@ -39,6 +39,9 @@ public partial class Quest
     public string BATTLE_QUEST_TITLE => (IS_QUEST_DONE ? "* " : "") + QUEST_TITLE;
     public string SPRITE_GRAY => "";
 
+    /// <summary>What the quest's window tells: how it began, or how it ended.</summary>
+    public string? DP_STORY => QUEST_STATUS is "DONE" or "REWARD_DONE" && COMPLETE_MESSAGE is { Length: > 0 } ending ? ending : DESCRIPTION;
+
     public string QUEST_NPC_NAME => QUEST_TYPE is "SUB" or "REPEAT"
         && MainDataProvider.getNpcProvider()?.HasNpc(NPC_IDX) == true ? NPC?.NPC_NAME ?? "" : "";
 

@@ -105,12 +105,13 @@ public class QuestSceneInit : Component
     }
 }
 
-/// <summary>The window of a line. The space bar and Enter do what a tap on it does.</summary>
+/// <summary>The window of a line. The space bar and Enter do what a tap on it does. Nobody else gets these presses: with the
+/// last line the field comes back, where the space bar attacks.</summary>
 public class DialogueWindow : Component
 {
     protected override void OnUpdate()
     {
-        if (Screen.TextInput == null && (Input.WentDown(Key.Space) || Input.WentDown(Key.Enter)))
+        if (Screen.TextInput == null && (Input.Take(Key.Space) || Input.Take(Key.Enter)))
             GetComponentAbove<QuestDialogueController>().OrNull()?.NextScene();
     }
 }

@@ -15,6 +15,9 @@ public class TutorialCloser : Component
     /// <summary>Switches the bag to its view with three sets, which this tutorial explains.</summary>
     public bool USING_INVEN_5;
 
+    /// <summary>The last tutorial of the game: a ribbon says so at its end.</summary>
+    public bool isLast;
+
     [State] public SceneObject? popup;
 
     /// <summary>True until the tutorial has ended by its last step or by the skip.</summary>
@@ -66,7 +69,12 @@ public class TutorialCloser : Component
     }
 
     /// <summary>The tutorial has come to its end.</summary>
-    public void SetForceOff() => is_force_off = false;
+    public void SetForceOff()
+    {
+        is_force_off = false;
+        if (isLast)
+            MainDataManager.questMgr?.ShowTutorialFinishEffect();
+    }
 
     protected override void OnDestroyed()
     {

@@ -19,6 +19,16 @@ public class TutorialHoldController : Component
         LoadingController.SetLoadingOnlyUI(false, true);
     }
 
+    /// <summary>Runs the action when no other tutorial is open: now, if that is so. Two would cover each other's hands.</summary>
+    internal static void AfterOthers(Action open)
+    {
+        const float lookEvery = 0.25f;
+        if (MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true } && MainDataManager.instance.Alive())
+            VLUtil.Invoke2(MainDataManager.instance, () => AfterOthers(open), lookEvery, "");
+        else
+            open();
+    }
+
     static void SetPlaying(bool isPlaying)
     {
         if (MainDataManager.getUserInfoDataManager() is { } player)

@@ -15,16 +15,20 @@ public class TutorialPopupController : Component
     /// <summary>True until the player has answered.</summary>
     [State] public bool is_force_off = true;
 
-    /// <summary>Opens the question in front of all other popups.</summary>
+    /// <summary>Opens the question in front of all other popups. A hero who is led to his quest waits for the
+    /// answer.</summary>
     internal static void Offer(string title, string tutorial)
-        => PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
+    {
+        PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
             .OrNull()?.SetTutorialInfo(title, tutorial);
+        MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.WaitForAnswer();
+    }
 
     /// <summary>Like `Offer`, but waits until the player is in an open field and not in a fight.</summary>
     internal static void OfferInPeace(string title, string tutorial)
     {
         if (!MainDataManager.instance.Alive()
-            || AnnouncementTurn.IsFieldInView && MainDataManager.areaNpcMgr?.IsIDStage() != true)
+            || AnnouncementTurn.IsFieldInView && !KBattleScript.IsInFight && MainDataManager.areaNpcMgr?.IsIDStage() != true)
             Offer(title, tutorial);
         else
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
@@ -51,7 +55,8 @@ public class TutorialPopupController : Component
     public void StartTutorial()
     {
         is_force_off = false;
-        PopupManager.showTutorialPopup(tutorial_prefab_name);
+        var tutorial = tutorial_prefab_name;
+        TutorialHoldController.AfterOthers(() => PopupManager.showTutorialPopup(tutorial));
         PopupManager.close(Object);
     }
 
@@ -64,7 +69,11 @@ public class TutorialPopupController : Component
 
     protected override void OnDestroyed()
     {
-        if (is_force_off)
+        if (!is_force_off)
+            return;
+        if (KBattleScript.GetLandingStatus() && !VLSceneManager.IsLeaving)
+            OfferInPeace(popup_title, tutorial_prefab_name);   // a change of field has closed it
+        else
             SendLog();
     }
 

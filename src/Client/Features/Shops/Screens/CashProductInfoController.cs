@@ -24,7 +24,7 @@ public class CashProductInfoController : Component
 
     public void BuyCashProduct()
     {
-        if (dm.Alive())
+        if (dm.Alive() && Product is not { USER_PAYMENT_SEQ: not 0 })   // a pass that is held has no price to press
             CashProductPurchase.Ask(purchasedPrd = Product,
                 purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
     }

@@ -133,7 +133,8 @@ public class PartySlotController : Component
     }
 }
 
-/// <summary>Whether the player leads a party, or is in one.</summary>
+/// <summary>Whether the player leads a party ("PARTY_MANAGER"), has one that outlives a dungeon ("OWN_PARTY"), or is in any, as
+/// that of a dungeon.</summary>
 public class PartyStatusController : Component, IToggleChecker
 {
     public string status = "";
@@ -141,7 +142,12 @@ public class PartyStatusController : Component, IToggleChecker
 
     static rk.UserInfo? Player => MainDataManager.userInfoMgr?.getUserInfo();
 
-    public bool getToggleValue(string type) => (type == "PARTY_MANAGER" ? Player?.IS_PARTY_MANAGER : Player?.IN_PARTY) == true;
+    public bool getToggleValue(string type) => type switch
+    {
+        "PARTY_MANAGER" => Player?.IS_PARTY_MANAGER == true,
+        "OWN_PARTY" => MainDataManager.partyMgr?.CURRENT_PARTY != null,
+        _ => Player?.IN_PARTY == true,
+    };
     public void checkToggleValue() => onToggleValueChanged.Raise();
     public void NotInviteParty() => PopupManager.ToastAlert(L.T("현재 지역에서는 사용할 수 없습니다."), "ToastAlertPopup", 2);
 }

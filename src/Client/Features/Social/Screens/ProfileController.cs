@@ -12,7 +12,7 @@ public class ProfileController : Component
             mapper.setData(player);
     }
 
-    public void LeaveParty() => MainDataManager.getPartyDataManager()?.leaveParty(null);
+    public void LeaveParty() => PartyDataManager.AskToLeave();
     public void CheckRVR() => MainDataManager.getAreaNpcDataManager()?.RVRLevelCorrectCheck();
 
     public void Open() => PopupManager.showPopup("ProfilePopup", isFirst: true);

@@ -59,7 +59,7 @@ public class VoiceTalkController : Component
             return;
         var isMode = MainDataManager.partyMgr?.MODE_PARTY != null;
         if (!isMode && MainDataManager.partyMgr?.CURRENT_PARTY == null)
-            PopupManager.showAlertPopup(L.T("보이스톡 알림"), L.T("파티에 참가하지 않으면 파티 보이스 채팅을 사용하실 수 없습니다."));
+            PopupManager.showAlertPopup2(L.T("보이스톡 알림"), L.T("파티에 참가하지 않으면 파티 보이스 채팅을 사용하실 수 없습니다."));
         else if (Current is VoiceTalkType.Party or VoiceTalkType.Mode)
             Voices.LeaveTalkRoom(Current);
         else

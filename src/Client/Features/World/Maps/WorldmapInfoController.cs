@@ -34,6 +34,7 @@ public class WorldmapInfoController : Component
             tweens.UITweenerON();
             Button_Close.OrNull()?.GetComponent<UIButtonHandler>().OrNull()?.handler = tweens.UITweenerON_Reverse;
         }
+        ShowWalk();
         TravelOnClick(Button_OK, WalkToStage);
         TravelOnClick(Button_OK2, WalkToStage);
         TravelOnClick(Button_ImOK, () =>
@@ -47,8 +48,20 @@ public class WorldmapInfoController : Component
 
     // --- Travel
 
+    // No portal leads to some stages, nor out of them.
+    void ShowWalk()
+    {
+        if (!Button_OK.Alive() || a?.STAGE is not { } stage)
+            return;
+        Button_OK.SetActive(TraceUtil.IsWalkable(stage.STAGE_IDX));
+        Button_OK.Parent.OrNull()?.GetComponent<UIGrid>().OrNull()?.Reposition();
+    }
+
     void TravelOnClick(SceneObject? button, Action travel)
         => button.OrNull()?.GetOrAddComponent<UIButtonHandler>().handler = () => Check(a, travel);
+
+    /// <summary>Does what the button for that does.</summary>
+    public void Walk() => Check(a, WalkToStage);
 
     /// <summary>Runs `cb` when the player may travel to the area's stage, and says why not otherwise.</summary>
     public void Check(rk.Area? area, Action cb)

@@ -27,11 +27,18 @@ public partial class Npc
 
     public string? MARKER => QUEST_MARK is { Length: > 0 } mark ? mark : MARKER_NAME;
 
-    /// <summary>Whether the hero can walk to the NPC; not to another stage from within some instances.</summary>
+    /// <summary>Whether the hero can walk to the NPC in the stage that the map shows.</summary>
     public bool IS_WORLDMAP_ABLE_CHASE
-        => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { FIELD_TYPE: "ID" } here
-            || WorldmapStageController.GetStage() is not { } shown || shown.STAGE_IDX == here.STAGE_IDX
-            || MainDataProvider.getStageProvider()?.IsTraceableStage(here.STAGE_TYPE) == true;
+    {
+        get
+        {
+            if (WorldmapStageController.GetStage() is not { } shown)
+                return true;
+            if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { FIELD_TYPE: "ID" } here)
+                return TraceUtil.IsWalkable(shown.STAGE_IDX);
+            return shown.STAGE_IDX == here.STAGE_IDX || MainDataProvider.getStageProvider()?.IsTraceableStage(here.STAGE_TYPE) == true;
+        }
+    }
 
     // --- What the NPC says
 

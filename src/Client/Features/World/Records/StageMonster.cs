@@ -86,6 +86,6 @@ public partial class StageMonster
         { FIELD_TYPE: "ID" } here => here.STAGE_TYPE is "RVR" or "GUILD_RVR" && here.STAGE_IDX == SPAWN_STAGE.STAGE_IDX,
         { FIELD_TYPE: "MMO", STAGE_TYPE: "NORMAL", DEFAULT_CHANNEL_COUNT: 0 } here => here.STAGE_IDX != SPAWN_STAGE.STAGE_IDX,
         { FIELD_TYPE: "MMO", STAGE_TYPE: "ESCORT" } => false,
-        _ => true,
+        _ => TraceUtil.IsWalkable(SPAWN_STAGE.STAGE_IDX),
     };
 }

@@ -128,13 +128,10 @@ public partial class FieldBossController : Component
     }
 
     /// <summary>Sends the hero to the field boss, or stops a hero who is on the way there.</summary>
-    public void GoHunt()
+    public void GoHunt() => TraceUtil.Toggle(TraceUtil.CheckTrace(mobIdx), BeginHunt, StopHunt);
+
+    void BeginHunt()
     {
-        if (TraceUtil.CheckTrace(mobIdx))
-        {
-            StopHunt();
-            return;
-        }
         if (Object.Parent.Alive())
             MainDataManager.getQuestDataManager()?.CancelQuest(false);
         FocusLayer.OrNull()?.SetActive(true);

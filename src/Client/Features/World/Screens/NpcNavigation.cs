@@ -98,10 +98,8 @@ public class MoveToNpcController : Component
 
     public void ClickNpc()
     {
-        if (!focusLayer.Alive() || focusLayer.ActiveSelf)
-            StopChaseNpc();
-        else
-            MoveToNpc();
+        if (focusLayer.Alive())
+            TraceUtil.Toggle(focusLayer.ActiveSelf, MoveToNpc, StopChaseNpc);
     }
 
     public void MoveToNpc()

@@ -47,7 +47,7 @@ public class SwipeRotateController : Component
             isDragging = false;
         else if (isDragging)
             Transform.Rotation = grabbedTurn * Angles.ToRotation(new(0, (at.X - grabbedAt.X) * speedX, 0));
-        else if (!PopupManager.isFullSizePopupOn() && IsHit(at))
+        else if (IsHit(at))
             (isDragging, grabbedAt, grabbedTurn) = (true, at, Transform.Rotation);
     }
 
@@ -66,8 +66,10 @@ public class SwipeRotateController : Component
 
     bool IsHit(Vector2 position)
     {
-        if (picture.Alive())
+        if (picture.Alive())   // it may stand in a popup, and is hovered only if nothing covers it
             return Object.GetComponent<BoxCollider>() is { Enabled: true } && ReferenceEquals(Pointers.Hovered, picture);
+        if (PopupManager.isFullSizePopupOn())
+            return false;
         var camera = baseCamera.OrNull() ?? Pointers.Camera.OrNull()?.Camera;
         return camera.Alive() && Contacts.Raycast(camera.ScreenRay(position), out var hit, layers: 1 << Object.Layer)
             && ReferenceEquals(hit.Collider.Object, Object);

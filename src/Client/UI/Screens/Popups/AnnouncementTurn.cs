@@ -6,7 +6,7 @@ namespace Larkfield;
 /// component of its toast, so that the others don't start earlier.</summary>
 public class AnnouncementTurn : Component
 {
-    const float LookEvery = 0.25f, TimeToRead = 1;
+    const float LookEvery = 0.25f;
 
     static readonly List<AnnouncementTurn> line = [];
 
@@ -18,6 +18,12 @@ public class AnnouncementTurn : Component
 
     /// <summary>Whether it comes before all others that wait, as a new level and what has opened.</summary>
     public bool isUrgent;
+
+    /// <summary>Whether it waits while the hero fights.</summary>
+    public bool waitsForPeace;
+
+    /// <summary>Seconds on the screen after which it doesn't come again when something covers it.</summary>
+    public float timeToRead = 1;
 
     /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
     public float freshFor = float.PositiveInfinity;
@@ -65,7 +71,7 @@ public class AnnouncementTurn : Component
     {
         if (IsItsTurn || !MainDataManager.instance.Alive())
             return;
-        if (Clock.GameTime - shownAt >= TimeToRead)
+        if (Clock.GameTime - shownAt >= timeToRead)
         {
             Object.Destroy();
             return;
@@ -78,7 +84,7 @@ public class AnnouncementTurn : Component
 
     protected override void OnDestroyed() => line.Remove(this);
 
-    bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch;
+    bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !(waitsForPeace && KBattleScript.IsInFight);
 
     // A match between players has an introduction of its own in the same place, and then no second to read.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";

@@ -144,7 +144,7 @@ public class PopupConfirmHandler : Component
 }
 
 /// <summary>Lets the Enter key click the bright button of a dialog, unless somebody types. Popups all have this component;
-/// the title's dialogs, which are no popups, have it in their layouts.</summary>
+/// dialogs that are no popups, as the title's, have it in their layouts.</summary>
 public class EnterKeyAnswer : Component
 {
     // Seconds that a dialog must have been in front before Enter answers it: the key may have been meant for what was there

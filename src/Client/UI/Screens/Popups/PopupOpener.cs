@@ -5,5 +5,17 @@ public class PopupOpener : Component
 {
     public string popupName = "";
 
-    public void Open() => PopupManager.showPopup(popupName, isFirst: true);
+    /// <summary>For so many seconds after it has come on show it opens nothing: the click may have been meant for what was there
+    /// before.</summary>
+    public float waitsFor;
+
+    double shownAt;
+
+    protected override void OnEnabled() => shownAt = Clock.RealTime;
+
+    public void Open()
+    {
+        if (Clock.RealTime - shownAt >= waitsFor)
+            PopupManager.showPopup(popupName, isFirst: true);
+    }
 }

@@ -161,6 +161,15 @@ public partial class MainSceneItem
             sceneStack.Push(scene);
     }
 
+    /// <summary>Opens a screen above the others, also one that lies below them. The player is asked about unsaved changes
+    /// first.</summary>
+    internal static void OpenOnTop(string sceneName) => MenuChangeChecker.Check(() =>
+    {
+        if (peek_scene() != sceneName)
+            TakeOffStack(sceneName);
+        LoadScenes(sceneName, true, null, false);
+    });
+
     /// <summary>The screen in force; without one, the base screen that belongs to the field.</summary>
     public static string peek_scene()
         => sceneStack.TryPeek(out var top) ? top

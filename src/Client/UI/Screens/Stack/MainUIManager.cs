@@ -101,6 +101,11 @@ public class MainUIManager : Component
     static bool IsInParty => MainDataManager.getPartyDataManager()?.InParty(true) == true;
     static bool IsStageDone => MainDataManager.getAreaNpcDataManager()?.CheckStageDone() != false;
 
+
+    /// <summary>Whether who leaves the stage now also leaves the party.</summary>
+    internal static bool LeavingEndsParty => IsInParty && Stage?.IS_MODE_STAGE == "Y" && !IsStageDone
+        && Stage.STAGE_TYPE is not ("PVP" or "CLASH_ROYAL" or "GUILD_SIEGE");
+
     static void LeavePartyFirst(Action? then) => MainDataManager.getPartyDataManager()?.ResetParty(then);
     static void EnterLobby() => User?.EnterLobby(null);
 
@@ -131,7 +136,10 @@ public class MainUIManager : Component
         else if (cb != null)
             cb();
         else if (type is "CLASH_ROYAL" or "GUILD_SIEGE")
+        {
+            MainDataManager.getVoiceTalkDataManager()?.LeaveTalkRoom(VoiceTalkType.Guild);
             User?.EnterGuild(false, null);
+        }
         else if (type == "PVP")
             User?.GiveUp();
         else if (leavesParty)

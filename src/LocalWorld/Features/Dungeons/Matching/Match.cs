@@ -79,9 +79,9 @@ public sealed class MatchPlace : PlayerState
     /// <summary>The number of the field of the last match that the player left before its end.</summary>
     public uint GivenUp { get; set; }
 
-    /// <summary>Until when the player may not apply again, in Unix seconds: others have waited for the player in
-    /// vain.</summary>
-    public long QuietUntil { get; set; }
+    /// <summary>Until when the player is matched with nobody, in Unix seconds, because others have waited for the player
+    /// in vain.</summary>
+    public long BlockedUntil { get; set; }
 }
 
 /// <summary>The player wants to be matched. Raised at the application, and again when the player accepts the match. A

@@ -13,8 +13,9 @@ public static class Matches
     // Seconds in which all must enter the stage, once all have accepted.
     const int EntryTime = 60;
 
-    // Seconds for which a player who has declined a match, or not answered, can't apply again.
-    const int PauseAfterRefusal = 30;
+    // Seconds for which a player who has made others wait in vain is matched with nobody. Else one who declines each
+    // match and applies again could keep a mode from beginning.
+    const int BlockTime = 30;
 
     /// <summary>Why a match was called off. The client has a text for each number.</summary>
     public enum Reason { Declined = 0, WentAway = 1, NoAnswer = 2, PartyChanged = 3, GuildChanged = 5, HeroChanged = 6, Refused = 7 }
@@ -37,6 +38,8 @@ public static class Matches
             throw new CallError(ERR_CODE_PARTY_NO_MANAGER);
         if (player.IsWaitingFor(plan.Type, plan.Idx))
             return true;
+        if (player.Get<MatchPlace>().BlockedUntil > tx.Now)
+            throw new CallError(ERR_CODE_MATCH_BLOCK);
         var members = (party?.Members ?? [player.UserSeq]).Select(tx.GetPlayer).OrderBy(member => member != player).ToList();
         if (plan.Sides == 1)   // against monsters a party may have more members than the mode's side
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
@@ -85,7 +88,6 @@ public static class Matches
 
     // Whether the member can be matched at all at the moment.
     static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
-        && member.Get<MatchPlace>().QuietUntil <= member.Tx.Now
         && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
 
     /// <summary>Withdraws the player's application for a mode, or declines the match that was found for it.</summary>
@@ -95,7 +97,7 @@ public static class Matches
             CallOff(match, Reason.Declined, player);
         else if (player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
             .FirstOrDefault(found => found?.Plan.Type == type && found.Plan.Idx == idx) is { } application)
-            Withdraw(application);
+            Withdraw(application, player, Reason.Declined);
     }
 
     /// <summary>Ends all applications to which the player belongs, and a match that hasn't begun, and tells the other
@@ -106,12 +108,17 @@ public static class Matches
             CallOff(found, reason, player);
         foreach (var application in player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList())
         {
-            if (application == null)
-                continue;
-            foreach (var member in application.Members.Select(player.Tx.GetPlayer))
-                member.Push(Cancelled(application.Plan, player, reason));
-            Withdraw(application);
+            if (application != null)
+                Withdraw(application, player, reason);
         }
+    }
+
+    // Tells the members who has ended their application, and why. Who declines knows it.
+    static void Withdraw(MatchApplication application, Player cause, Reason reason)
+    {
+        foreach (var member in application.Members.Where(seq => reason != Reason.Declined || seq != cause.UserSeq))
+            cause.Tx.GetPlayer(member).Push(Cancelled(application.Plan, cause, reason));
+        Withdraw(application);
     }
 
     /// <summary>Creates a match and calls the players to it. Each list in `teams` is one side. The players must be in
@@ -218,12 +225,12 @@ public static class Matches
             player.Get<MatchPlace>().MatchSeq = 0;
             player.Push(Cancelled(match.Plan, causes[0], reason));
         }
-        foreach (var application in match.Applications.Select(tx.Find<MatchApplication>).ToList())
-            if (application != null && causes.Any(cause => application.Members.Contains(cause.UserSeq)))
-                Withdraw(application);
-        if (reason is Reason.Declined or Reason.NoAnswer && match.Players.Count() > 1)
+        var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
+        var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
+        ended.ForEach(application => Withdraw(application));
+        if (ended.Count < applications.Count)   // others have waited, and not only dolls
             foreach (var cause in causes)
-                cause.Get<MatchPlace>().QuietUntil = tx.Now + PauseAfterRefusal;
+                cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
         tx.Remove(match);
         Matchmaker.Wake(tx);
     }

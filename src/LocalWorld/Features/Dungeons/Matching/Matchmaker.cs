@@ -34,9 +34,11 @@ static class Matchmaker
 
         static bool IsIncomplete(Match match) => match.Missing.Any();
 
-        // Whether a player is online, not called to a match yet, and not held: see `MatchHolds`.
+        // Whether a player is online, not called to a match yet, and neither held (see `MatchHolds`) nor blocked. A party
+        // waits until none of its members is.
         bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player
-            && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now);
+            && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now)
+            && player.Get<MatchPlace>().BlockedUntil <= tx.Now;
     }
 
     // Makes one match of the players in the queue. Returns false when that isn't possible yet.

@@ -36,7 +36,7 @@ static class RaidCalls
         player.MustHaveOpened(row.DISPLAY_CONDITION_KEY ?? "");
         if (player.MainHero?.Level < row.OPEN_LV)
             throw new CallError(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED);
-        if (player.Entries(row.TRY_CNT_IDX).Left == 0)
+        if (player.Entries(row.TRY_CNT_IDX).Left == 0 && !player.IsSentTo(row.STAGE_IDX))
             throw new CallError(ERR_CODE_MY_TRY_CNT_OVER);
     }
 

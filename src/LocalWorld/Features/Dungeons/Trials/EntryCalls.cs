@@ -33,6 +33,17 @@ static class EntryCalls
         return Record(counts, row, counts.Of(row));
     }
 
+    // Whether the story sends the player to a stage of this counter, which then costs no entry. The client's buttons want to
+    // see one left all the same.
+    static bool IsFreeNow(Player player, TryCnt row)
+    {
+        var (tables, idx) = (player.Tx.Tables, row.TRY_CNT_IDX);
+        return player.Get<QuestLog>().StagesToWin().Any(stage
+            => tables.Where((Dungeon mode) => mode.STAGE_IDX, stage).Any(mode => mode.TRY_CNT_IDX == idx)
+                || tables.Where((Raid mode) => mode.STAGE_IDX, stage).Any(mode => mode.TRY_CNT_IDX == idx)
+                || tables.Where((Challenge mode) => mode.STAGE_IDX, stage).Any(mode => mode.TRY_CNT_IDX == idx));
+    }
+
     static UserTryCnt Record(EntryCounts counts, TryCnt row, EntryCounts.Count count)
     {
         counts.Renew(count, row);
@@ -42,7 +53,7 @@ static class EntryCalls
             TRY_CNT_IDX = row.TRY_CNT_IDX,
             APPLY_SEQ = count.Owner,
             APPLY_TYPE = row.APPLY_TYPE,
-            CNT = count.Used,
+            CNT = IsFreeNow(counts.Player, row) ? Math.Min(count.Used, Math.Max(0, row.CNT - 1)) : count.Used,
             YESTERDAY_CNT = count.UsedBefore,
             RESET_AT = DateTimeOffset.FromUnixTimeSeconds(count.EndsAt).UtcDateTime,
             RESET_AT_UNIX = count.EndsAt,

@@ -3,11 +3,14 @@ using RC;
 namespace Larkfield.LocalWorld;
 
 /// <summary>Dolls bid the lowest price for a castle if their guild has none, and fight in their guild's sieges and
-/// realm battles, at most five on a side.</summary>
+/// realm battles, at most five on a side. As many come along into the dungeon below their guild's castle.</summary>
 [DollRules]
 static class GuildBattleDolls
 {
     const int MostASide = 5;
+
+    // The camp of all heroes where only monsters are to be fought.
+    const uint OwnCamp = 1;
 
     static readonly DollRule[] Rules =
     [
@@ -52,7 +55,7 @@ static class GuildBattleDolls
             return (places.FirstOfType("GUILD_SIEGE")!.STAGE_IDX, castle.Server, (uint)siege.Side.Camp);
         if (doll.Tx.IsOpen("GUILD_RVR_ENTER") && RealmBattles.Find(guild) is { Winner: null } battle)
             return (places.FirstOfType("GUILD_RVR")!.STAGE_IDX, battle.Server, (uint)Array.IndexOf(battle.Guilds, guild.Seq) + 1);
-        return null;
+        return KingsDungeon.OpenFor(doll) is var (dungeon, server) ? (dungeon, server, OwnCamp) : null;
     }
 
     // Whether a person is in the field, and the doll's side has room for another hero.

@@ -161,6 +161,14 @@ static class GuildWar
         (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
+    /// <summary>Puts a guild into the league, unless it is there already. The dolls' guilds get a score in this way, so
+    /// that nobody is first without a victory.</summary>
+    internal static void GiveFirstScore(Guild guild, int change)
+    {
+        if (guild.Tx.League(Kind) is var league && league.Find(guild.Seq) == null)
+            league.Record(guild.Seq, change, won: change > 0);
+    }
+
     /// <summary>Describes how the player's last war has changed the guild's score in the league.</summary>
     internal static PointChangeInfo LastChange(Player player)
     {

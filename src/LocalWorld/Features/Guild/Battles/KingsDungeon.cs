@@ -44,6 +44,18 @@ sealed class KingsDungeon : WorldState
         (request.IsGranted, request.Server) = (true, server);
     }
 
+    /// <summary>Returns the stage and the field of the open dungeon that members of the player's guild have entered, or
+    /// null.</summary>
+    internal static (int StageIdx, uint Server)? OpenFor(Player player)
+    {
+        var tx = player.Tx;
+        if (!tx.IsOpen(Kind) || Castle.Of(player.Guild()) is not { } castle || tx.LastWindow(Kind)?.Start != tx.Get<KingsDungeon>().Window)
+            return null;
+        var stage = tx.Tables.Where((rk.Stage row) => row.STAGE_TYPE, Kind).First(row => row.STAGE_ID == StageIdOf(tx, castle.CastleIdx));
+        return tx.Get<KingsDungeon>().Servers.TryGetValue(KeyOf(player, stage.STAGE_IDX), out var server)
+            ? (stage.STAGE_IDX, server) : null;
+    }
+
     // Tells the field when it closes, each time a player is admitted to it.
     [OnDeed]
     static void SetClock(Player player, Admitted deed)

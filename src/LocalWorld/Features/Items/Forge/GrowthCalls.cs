@@ -22,6 +22,7 @@ static class GrowthCalls
             .All(food => food.LEVELUP_MAT != "N" && food.ServesTab(row.TAB_TYPE)),
             ERR_CODE_ITEM_MATERIAL_NOT_MATCH);
 
+        smithy.MustSpare(picked);
         var exp = picked.Sum(entry => entry.Count * ExpOf(call.Tables, entry.Item, bag.RowOf(entry.Item)));
         var price = call.Tables.Formula("ITEM_LEVELUP_COST_EQ", ("ITEM_LEVELUP_EXP_EQ", exp));
         smithy.Pay("ITEM_LEVELUP_COST_TYPE", call.Player.VipReduced("V_ITEM_LEVEL_UP_COST_REDUCE", price));
@@ -70,6 +71,7 @@ static class GrowthCalls
             ERR_CODE_ITEM_MATERIAL_NOT_MATCH);
         Require(materials.TrueForAll(material => material.GRADE == row.GRADE), ERR_CODE_ITEM_GRADE_NOT_SAME);
 
+        smithy.MustSpare(picked);
         smithy.Pay("ITEM_GRADEUP_COST_TYPE", (int)smithy.Listed("ITEM_GRADEUP_COST_VALUE", row.GRADE - 1));
         picked.ForEach(entry => bag.Remove(entry.Item, entry.Count));
         bag.Promote(target, next);

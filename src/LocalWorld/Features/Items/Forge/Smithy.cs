@@ -57,6 +57,14 @@ sealed class Smithy(Call call, Item target)
         return [.. seqs.Select(Bag.Spare)];
     }
 
+    /// <summary>Refuses the call if the story still needs one of these pieces of gear. What is made to be used up in the
+    /// forge may always be.</summary>
+    public void MustSpare(List<(Item Item, int Count)> materials)
+    {
+        foreach (var same in materials.Where(entry => !Bag.RowOf(entry.Item).IsStack).GroupBy(entry => entry.Item.ItemIdx))
+            call.Player.Get<QuestLog>().MustSpare(same.First().Item, same.Count());
+    }
+
     /// <summary>Takes a price in the currency that a setting names.</summary>
     public void Pay(string currencySetting, long price) => call.Player.Pay(call.Tables.Setting(currencySetting) ?? "", price);
 

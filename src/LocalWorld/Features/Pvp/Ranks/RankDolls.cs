@@ -15,13 +15,14 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Dolls ask for their rank now and then, which moves them into the running league.
+    // Dolls ask for their rank and their guild's now and then, which moves both into the running league.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)
     {
         foreach (var kind in Kinds)
             doll.Call<pvp.get_user_pvp_record_info_res>(kind);
+        doll.Call<guild.get_guild_war_record_info_res>(0L);
     }
 
     [OnDeed]

@@ -18,6 +18,7 @@ static class Market
         var item = bag.Spare(itemSeq);
         var row = bag.RowOf(item);
         CheckItem(tx, bag, item, row);
+        player.Get<QuestLog>().MustSpare(item, count, use: "OFFERED");
         // The client shows the same limits to the player.
         if (priceOne < Math.Max(1, row.TRADE_COST_MIN_VALUE) || priceOne > row.TRADE_COST_MAX_VALUE
             || count < 1 || count > tx.Tables.Number("TRADE_MATERIAL_MAX_CNT", 1) || !row.IsStack && count != 1

@@ -88,7 +88,9 @@ public class RetrieveCategoryController : Component
         if (product == null)
             Log.Error("No Product Info");
         else if (CostUtil.checkCostAndGo(product.PAYMENT_TYPE, price))
-            Counters?.RetrieveAll(kind);
+            PopupManager.showConfirmPopup(L.T("한꺼번에 되찾기"), L.T("어제 두고 온 것을 모두 되찾으시겠습니까?"),
+                    () => Counters?.RetrieveAll(kind), popupName: "CostConfirmPopup")
+                .Bind(new rk.CostTypeValue { COST_TYPE = product.PAYMENT_TYPE, COST_VALUE = price });
     }
 }
 

@@ -73,7 +73,7 @@ public class TowerRewardSettingController : Component
         else if (next.STAGE is not { } stage)
             Log.Error("No Next Stage Error");
         else if (!HasTries(next))
-            PopupManager.showAlertPopup(L.T("입장불가"), L.T(UsedUp));
+            PopupManager.showAlertPopup2(L.T("입장불가"), L.T(UsedUp));
         else
             Ask(next, stage);
     }

@@ -88,7 +88,7 @@ public partial class HeroSkillController
     }
 
     // Some skill is far enough for a variant and has none.
-    bool CanChooseVariant => unit_info?.LEVEL >= SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
+    bool CanChooseVariant => GuideSlot.IsOpen("SKILL_VARIANT") && unit_info?.LEVEL >= SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
         && dicSkill.Values.Any(skill => dicSkillLevel.GetValueOrDefault(skill.SKILL_GROUP) == skill.MAX_LEVEL
             && skill.TALENTED_SKILL_LIST.Count > 0 && Heroes.GetSkillTalented(skill.SKILL_GROUP) == 0);
 

@@ -41,7 +41,7 @@ public partial class ProductInfoController
         if (product.SINGLE_PRODUCT_REWARD?.DP_ITEM?.AVAIL_GACHA_ITEM is { } drawn && hero != null
             && (drawn.INVEN_TYPE == "INV" ? hero.HERO_INVEN_FULL : hero.HERO_COLLECTION_INVEN_FULL))
         {
-            PopupManager.showAlertPopup(L.T("인벤토리 부족"), Error(RkErrors.ERR_CODE_SUMMON_SPACE_NOT_ENOUGH));
+            PopupManager.showAlertPopup2(L.T("인벤토리 부족"), Error(RkErrors.ERR_CODE_SUMMON_SPACE_NOT_ENOUGH));
             return;
         }
         if (!CostUtil.checkCostAndGo(product.PAYMENT_TYPE, price))

@@ -1,0 +1,39 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// <summary>Walks to a point of the stage, and ends there.</summary>
+public class TrackToSpot(KBattleScript script, int stageId, Vector3 spot) : TrackBase(script, stageId, explicitCancel: false)
+{
+    // Millimetres from the point at which the hero has arrived.
+    const int Near = 500;
+
+    public override ITrackInstance? BeginTrack()
+    {
+        trackId = 0;
+        return script.OrNull() == null ? null : this;
+    }
+
+    public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
+    {
+        if (current == null || !KBattleScript.IsHere(stageId))
+            return null;
+        if (script.isFlying || trackId != 0)
+            return this;
+        if (float.IsNaN(KBattleScript.FindWalkLengthToPosition(current.displayPosition, spot)))
+            return null;
+        MountIfFar(current);
+        trackId = script.SendTrackToNPCSmooth(0, spot, WayTo(current, spot), Near);
+        return this;
+    }
+
+    /// <summary>A walk that was interrupted goes on.</summary>
+    public override ITrackInstance? OnDoneFromServer(bool v)
+    {
+        trackId = 0;
+        return v ? null : this;
+    }
+
+    public override ITrackInstance? EnteredNewStage() => null;
+    public override float GoalDistanceInStage(Vector3 position) => Vector3.Distance(position, spot);
+}

@@ -1,0 +1,79 @@
+using rk;
+
+namespace Larkfield.LocalWorld;
+
+// The tools of the story: what a main quest gives on the way, and one of its later steps has to be done with, such as the
+// two pieces for the first fusion. They can't be sold or used up for something else until then. Who lacks one all the
+// same, as after a change of hero, gets a new one.
+public sealed partial class QuestLog
+{
+    /// <summary>Refuses the call if the player needs this many of an item for the story. `use` is the type of condition
+    /// that parting with them would meet: the story may ask for just that.</summary>
+    public void MustSpare(Item item, int count, string? use = null)
+    {
+        if (IsTool(item, count, use))
+            throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO,
+                $"이야기에 아직 쓸 데가 있는 물건입니다. [{Player.Get<Bag>().RowOf(item).ITEM_NAME}]");
+    }
+
+    /// <summary>Whether the player would have too few of an item for the story without this many.</summary>
+    public bool IsTool(Item item, int count = 1, string? use = null)
+    {
+        var needed = Held.Values.Where(IsOpenStory).SelectMany(held => ToolsFor(held, ConditionsFrom(held, held.Order)
+            .Where(row => row.CONDITION_TYPE != use))).Where(tool => tool.Idx == item.ItemIdx).Sum(tool => tool.Amount);
+        return needed > 0 && CountOwned(item.ItemIdx) - count < needed;
+    }
+
+    /// <summary>Gives the main hero new tools for a quest's present step in place of those that are missing, at most once a
+    /// day.</summary>
+    public void ReplaceTools(int questIdx)
+    {
+        var today = Morning.DayOf(Tx);
+        if (!Held.TryGetValue(questIdx, out var held) || !IsOpenStory(held) || Player.MainHero is not { } hero
+            || held.ReplacedOn.GetValueOrDefault(hero.HeroIdx) == today)
+            return;
+        var missing = ToolsFor(held, ConditionsOf(Tx.Tables, questIdx, held.Order).Where(row => CountOf(held, row) < row.GOAL))
+            .Where(tool => CountOwned(tool.Idx) == 0).ToList();
+        if (missing.Count == 0)
+            return;
+        held.ReplacedOn[hero.HeroIdx] = today;
+        Pay(missing, StepOf(Tx.Tables, questIdx, held.Order)!, withNews: true);
+    }
+
+    static bool IsOpenStory(QuestProgress held) => held is { Type: "MAIN", Status: Open };
+
+    IEnumerable<QuestCondition> ConditionsFrom(QuestProgress held, int order)
+    {
+        for (; StepOf(Tx.Tables, held.QuestIdx, order) != null; order++)
+            foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, order))
+                if (order > held.Order || CountOf(held, row) < row.GOAL)
+                    yield return row;
+    }
+
+    // Returns the items that the quest has given so far and that serve one of these conditions.
+    List<Goods> ToolsFor(QuestProgress held, IEnumerable<QuestCondition> conditions)
+    {
+        var uses = conditions.ToList();
+        return uses.Count == 0 ? [] :
+        [
+            .. Enumerable.Range(1, held.Order - 1).SelectMany(order => RewardsOf(held.QuestIdx, order))
+                .Where(reward => reward.REWARD_TYPE == Goods.ItemType)
+                .Select(reward => Gear.Fitted(Player, Goods.From(reward, Player.MainHero?.Level ?? 1)))
+                .Where(tool => Tx.Tables.Find<rk.Item>(tool.Idx) is { } item && uses.Exists(use => Serves(item, use))),
+        ];
+    }
+
+    static bool Serves(rk.Item item, QuestCondition use) => use.CONDITION_TYPE switch
+    {
+        "EQUIPPED" => item.ITEM_IDX == use.CONDITION_IDX,
+        "GAVE_GIFTS" => item.NPC_PT > 0,
+        "OFFERED" => !string.IsNullOrEmpty(item.TRADE_COST_TYPE),
+        "BREWED" or "CRYSTAL_SET" => item.ITEM_CATEGORY2 == "CRYSTAL",
+        "SEAL_MADE" or "STONE_LIT" => item.ITEM_TYPE == "MATERIAL",
+        var type => type?.StartsWith("FORGED", StringComparison.Ordinal) == true && item.ITEM_TYPE is "WEAPON" or "MATERIAL",
+    };
+
+    // Counts what the main hero has of an item, worn and locked ones included.
+    long CountOwned(int itemIdx) => Player.Get<Bag>().Items
+        .Where(item => item.ItemIdx == itemIdx && item.HeroIdx == Player.MainHero?.HeroIdx).Sum(item => (long)item.Count);
+}

@@ -1,0 +1,179 @@
+using System.Text.Json;
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Quests;
+
+/// <summary>What could leave a quest standing for good: things that were sold or used up, counts that the client still has
+/// from the last time, company that has left, and a computer whose clock was wrong.</summary>
+public sealed class QuestPromiseTests : WorldTest
+{
+    const int Town = 1001, Meadow = 1002, Bread = 2001, Cap = 2001, Fusion = 1018, Ancient = 16121, Sealed = 16131;
+
+    QuestProgress Held(int quest) => Read(player => player.Get<QuestLog>().Held[quest]);
+    void Finish(int quest, int order) => Server.Call<quest.quest_done_res>(UserSeq, quest, order);
+    string RefusedFinish(int quest, int order) => Assert.Throws<CallError>(() => Finish(quest, order)).Text!;
+    long CountOf(int item) => Read(player => player.Get<Bag>().CountOf(item));
+    long SeqOf(int item) => Read(player => player.Get<Bag>().Items.First(owned => owned.ItemIdx == item
+        && owned.HeroIdx == player.MainHero!.HeroIdx).Seq);
+
+    void StandAt(int quest, int order) => Change(player =>
+    {
+        player.Get<QuestLog>().SkipTo(quest, withRewards: true);
+        player.Get<QuestLog>().SkipSteps(quest, order);
+    });
+
+    [Fact]
+    public void What_was_collected_counts_even_if_it_is_used_before_it_is_handed_over()
+    {
+        const int Wheel = 1004, Bark = 10103;
+        StandAt(Wheel, 2);
+        for (var kills = 0; kills < 8; kills++)
+            Change(player => player.Did(new Killed(Cap, Meadow)));
+        Finish(Wheel, 2);
+        Server.Call<item.sell_item_res>(UserSeq, SeqOf(Bark), (int)CountOf(Bark));
+        Change(player => player.Admit(Town));
+        Finish(Wheel, 3);
+    }
+
+    [Fact]
+    public void What_the_story_has_to_be_done_with_cannot_be_given_away()
+    {
+        StandAt(Fusion, 4);
+        Assert.Contains("고대 무기", Assert.Throws<CallError>(() => Sell(Ancient)).Text);
+        // The picks of a mass sale leave it out.
+        const int Powder = 10111;
+        var powder = (int)CountOf(Powder);
+        Server.Call<item.auto_sell_item2_res>(UserSeq, new Dictionary<string, Dictionary<long, int>>
+        {
+            [""] = new() { [SeqOf(Sealed)] = 1 }, ["STACK_NORMAL"] = new() { [Powder] = powder },
+        });
+        Assert.Equal((1, 0), (CountOf(Sealed), CountOf(Powder)));
+        Change(player => player.Did(new Forged("FUSION", Ancient, true)));
+        Finish(Fusion, 4);
+        Sell(Ancient);
+
+        void Sell(int item) => Server.Call<item.sell_item_res>(UserSeq, SeqOf(item), 1);
+    }
+
+    // Each hero has bags of their own, and some players have sold the pieces before that was refused.
+    [Fact]
+    public void Who_lacks_what_the_story_has_given_gets_it_anew_once_a_day()
+    {
+        StandAt(Fusion, 4);
+        Change(player =>
+        {
+            var second = player.Heroes.Find(hero => !hero.IsLeader)!;
+            (player.MainHero!.IsLeader, second.IsLeader) = (false, true);
+        });
+        Assert.Equal(0, CountOf(Sealed));
+        Show();
+        Assert.Equal((1, 1), (CountOf(Ancient), CountOf(Sealed)));
+        Lose();
+        Show();
+        Assert.Equal(0, CountOf(Sealed));
+        Time.Advance(TimeSpan.FromDays(1));
+        Show();
+        Show();
+        Assert.Equal(1, CountOf(Sealed));
+
+        void Show() => Server.Call<quest.load_quest_condition_res>(UserSeq, Fusion, 4);
+        void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
+    }
+
+    // The client lets counts only grow, or begin again at 0.
+    [Fact]
+    public void A_step_that_comes_again_begins_at_0_for_the_client_too()
+    {
+        using var client = SignedInClient();
+        StandAt(1002, 1);
+        Change(player => player.Admit(Town));
+        Take();
+        for (var kills = 0; kills < 6; kills++)
+            Change(player => player.Did(new Killed(Cap, Meadow)));
+        Assert.Equal(6, Told());
+        Server.Call<quest.give_up_quest_res>(UserSeq, Bread);
+        Take();
+        Assert.Equal(0, Told());
+
+        void Take()
+        {
+            Server.Call<quest.recieve_quest_res>(UserSeq, Bread, 1);
+            Finish(Bread, 1);
+        }
+
+        int Told()
+        {
+            client.Ask("quest.get_user_quest", "[false]");
+            return client.Pushes.Where(push => push.ToString().Contains($"_{Bread}_2_ITEM_", StringComparison.Ordinal))
+                .Select(push => Number(push)).Last();
+        }
+
+        static int Number(JsonElement push) => push.GetProperty("IntValue").GetInt32();
+    }
+
+    [Fact]
+    public void What_the_client_was_told_is_done_stays_done()
+    {
+        const int Echo = 1003, Favour = 6;
+        StandAt(Echo, Favour);
+        Assert.Equal("아직 남은 일이 있습니다. 부탁 듣기 (0/1)", RefusedFinish(Echo, Favour));
+        Server.Call<quest.recieve_quest_res>(UserSeq, Bread, 1);
+        Server.Call<quest.give_up_quest_res>(UserSeq, Bread);
+        Finish(Echo, Favour);
+    }
+
+    // Each lost try has cost one, before the story asked for a win.
+    [Fact]
+    public void Who_has_no_entries_left_can_still_do_what_the_story_asks_for()
+    {
+        const int Cellar = 25101;
+        using var client = SignedInClient();
+        StandAt(1005, 3);
+        var most = Read(player => player.Entries(Cellar).Left);
+        Change(player => player.Entries(Cellar).Use(most));
+        Assert.Throws<CallError>(() => Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar));
+        StandAt(1005, 4);
+        Assert.Equal(most - 1, Server.Call<tryCount.get_try_count_res>(UserSeq, Cellar)._0!.CNT);   // the button looks at this
+        Assert.True(Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar)._0);
+    }
+
+    // The client keeps the counts of each hero until it signs out.
+    [Fact]
+    public void A_quest_that_comes_again_begins_at_0_for_every_hero()
+    {
+        const int Weeds = 20301;
+        using var client = SignedInClient();
+        StandAt(1004, 1);
+        var others = Read(player => player.Heroes.Where(hero => !hero.IsLeader).Select(hero => hero.HeroIdx).ToList());
+        Server.Call<quest.recieve_quest_res>(UserSeq, Weeds, 1);
+        client.Ask("quest.get_user_quest", "[false]");
+        Assert.NotEmpty(others);
+        Assert.All(others, hero => Assert.Contains(client.Pushes,
+            push => push.ToString().Contains($"{hero}_REPEAT_{Weeds}_1_", StringComparison.Ordinal)));
+    }
+
+    // Entries, missions, bosses and penalties all wait for a time that is saved.
+    [Theory]
+    [InlineData(365)]
+    [InlineData(3)]
+    public void After_a_wrong_clock_the_next_day_comes_as_usual(int daysAhead)
+    {
+        const int Errands = 5;
+        var right = Time.GetUtcNow();
+        Time.Advance(TimeSpan.FromDays(daysAhead));
+        Change(player =>
+        {
+            player.GoOnline();
+            player.Entries("REPEAT_QUEST").Use(Errands);
+        });
+        Time.Advance(right - Time.GetUtcNow());
+        Local.Restart();
+        Time.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(Errands, Read(player => player.Entries("REPEAT_QUEST").Left));
+        Assert.Equal(right.TimeOfDay, Server.Clock.Now.TimeOfDay);
+        Time.Advance(TimeSpan.FromDays(daysAhead + 1));   // the computer's own time has caught up
+        Local.Restart();
+        Assert.Equal(Time.GetUtcNow(), Server.Clock.Now);
+    }
+}

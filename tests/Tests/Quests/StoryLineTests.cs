@@ -1,0 +1,84 @@
+using Larkfield.LocalWorld;
+
+namespace Larkfield.Tests.Quests;
+
+/// <summary>The story's next step is in the list, and leads there, wherever the player stands.</summary>
+public sealed class StoryLineTests : QuestPlayTest
+{
+    const int Story = 1013, Town = 1001, GuildTown = 1401, TwoSides = 1301;
+
+    void GoTo(int stage)
+    {
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage && Slot(Story).Alive(), $"stage {stage}");
+        Play(1.5);
+    }
+
+    [Fact]
+    public void It_leads_out_of_every_stage_where_one_can_stay()
+    {
+        Enter("quest:1013:4");
+        var stages = Server.Tables.Of<rk.Stage>("STAGE").Where(stage => stage.FIELD_TYPE is "MMO" or "LOBBY"
+            || stage.STAGE_TYPE is "ESCORT" or "GUILD_TOWN").Select(stage => stage.STAGE_IDX).Where(stage => stage != Town).ToList();
+        Assert.Contains(GuildTown, stages);
+        Assert.Contains(TwoSides, stages);
+        foreach (var stage in stages)
+        {
+            GoTo(stage);
+            Picture($"story-line-{stage}");
+            Assert.True(Slot(Story)!.Transform.LocalScale.X == 1, $"The story isn't in the list of stage {stage}.");
+            if (stage is GuildTown or TwoSides)
+                GoOnFromTheBook();
+            else
+                ClickOn(Slot(Story)!.Object);
+            PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, $"way from {stage} to the town", 120);
+            Play(1);
+            KBattleScript.s_instance!.TakeOver();   // before he talks to 보리, which would end the step
+        }
+    }
+
+    // The nearest foes are monsters.
+    [Fact]
+    public void Who_is_to_beat_the_other_side_is_led_to_its_camp()
+    {
+        const int GreetTheMoon = 26001, GreetTheSun = 26003;
+        Enter("quest:1013:4");
+        GoTo(TwoSides);
+        var rivals = MainDataProvider.getNpcProvider()!.getListByStage(TwoSides)
+            .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())!;
+        var quest = rivals.CAMP_ID == 1002 ? GreetTheMoon : GreetTheSun;
+        Server.Call<RC.quest.recieve_quest_res>(UserSeq, quest, 1);
+        MainDataManager.questMgr!.loadUserQuest(null, false, false);
+        PlayUntil(() => Slot(quest).Alive(), "errand");
+        Play(1);
+        Slot(quest)!.dododo();
+        var camp = KBattleScript.FindSpotInStage(TwoSides, rivals.SPOT_NAME)!.Value;
+        const float sight = 28;
+        PlayUntil(() => System.Numerics.Vector3.Distance(Hero.displayPosition, camp) < sight, "the other side", 60);
+    }
+
+    [Fact]
+    public void Each_step_is_told_before_it_leads_away_and_only_once()
+    {
+        const int Verse = 1002;
+        Enter("quest:1002:2");
+        PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null, "tale");
+        Picture("story-tale");
+        ClickSlot(Verse);
+        PlayStory(Verse, 3);
+        PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null && Slot(Verse)!.IS_FOCUSED(), "next tale");
+        Assert.Equal("돌 틈의 노래", Read("StoryTaleToast/Strip/Title"));
+        Assert.False(KBattleScript.s_instance!.IsAutoTracking());   // he waits for the reader
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 12);
+        Assert.Null(Shown("StoryTaleToast"));
+    }
+
+    void GoOnFromTheBook()
+    {
+        const string GoOn = "UI Root (Quest)/Quest/MainPages/Right/Go/Button";
+        MainSceneItem.LoadScenes("UI_Quest", true, null, true);
+        PlayUntil(() => Shown(GoOn) != null, "quest book");
+        Play(1);
+        Click(GoOn);
+    }
+}

@@ -1,0 +1,108 @@
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.Tests.Quests;
+
+/// <summary>A hero who is led goes back to the player who fights or walks by hand.</summary>
+public sealed class TakeOverTests : QuestPlayTest
+{
+    const int Story = 1001, Meadow = 1002, ReportsNext = 4;
+
+    static KBattleScript Field => KBattleScript.s_instance!;
+    static bool IsLed => Field.IsLed;
+
+    // Sends the hero off by a click on the story, and waits until his foe is so near.
+    void Hunt(float near)
+    {
+        Enter("quest:1001:3");
+        ClickSlot(Story);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && ServerHero.Target is MonsterUnit foe
+            && ServerHero.GapTo(foe) < near, "hunt");
+    }
+
+    [Fact]
+    public void Any_skill_key_ends_the_lead_for_good()
+    {
+        Hunt(near: 4);
+        var skill = ServerHero.Slots[1];
+        PlayUntil(() => skill.ReadyAt > ServerHero.Field.Now + 1000, "skill that recharges");
+        Hold(Key.D1, 0.1);
+        Assert.Equal((false, false), (IsLed, Slot(Story)!.IS_FOCUSED()));
+
+        PlayUntil(() =>
+        {
+            Nearest(Capling).Lose(1000, ServerHero);
+            return Saved(Story).Order == ReportsNext;
+        }, "end of the step");
+        Play(3);
+        Assert.False(IsLed);
+    }
+
+    [Fact]
+    public void A_blow_far_from_every_foe_stops_the_hero()
+    {
+        Enter("quest:1001:3");
+        ClickSlot(Story);
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow && Field.IsAutoTracking() && ServerHero.IsMoving, "walk");
+        Hold(Key.Space, 0.1);
+        Play(0.5);
+        var stopped = ServerHero.Position;
+        Play(1);
+        Assert.Equal((false, stopped), (IsLed, ServerHero.Position));
+    }
+
+    [Fact]
+    public void Steering_takes_him_over_sooner_in_a_fight()
+    {
+        Hunt(near: 60);
+        Hold(Key.S, 1);
+        Assert.True(IsLed);
+        PlayUntil(() => Field.Attackers.Any(), "fight");
+        Hold(Key.S, 1);
+        Assert.False(IsLed);
+    }
+
+    [Fact]
+    public void A_double_click_on_the_story_is_one_click()
+    {
+        Enter("quest:1001:3");
+        ClickSlot(Story);
+        ClickOn(Slot(Story)!.Object);
+        Assert.True(Slot(Story)!.IS_FOCUSED());
+        Play(1);
+        ClickOn(Slot(Story)!.Object);
+        Assert.False(IsLed);
+    }
+
+    // Who ends it has answered whether the next dungeon should lead him. Who has sent the hero off himself hasn't.
+    [Fact]
+    public void Ending_the_lead_of_an_entry_switches_it_off_for_the_next()
+    {
+        static string Option() => GameOptionController.GetOption(GameOptionController.AUTO_CHASE)!;
+        Hunt(near: 4);
+        Hold(Key.Space, 0.1);
+        Assert.Equal((false, "ON"), (IsLed, Option()));
+        Slot(Story)!.SelectAtEntry();
+        PlayUntil(() => IsLed, "lead");
+        Click(Root + "Field/BottomRight/Buttons/Auto");
+        Assert.Equal((false, "OFF"), (IsLed, Option()));
+        Assert.Contains(World.FindComponents<Label>(), label => label.text.Contains("입장하면 자동 추적"));
+    }
+
+    [Fact]
+    public void No_window_opens_by_itself_in_a_fight()
+    {
+        Hunt(near: 4);
+        Hold(Key.Space, 0.5);
+        PlayUntil(() => KBattleScript.IsInFight, "fight");
+        var hasOpened = false;
+        Calm.Then(() => hasOpened = true);
+        Play(1);
+        Assert.False(hasOpened);
+        PlayUntil(() =>
+        {
+            foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.Target == ServerHero).ToList())
+                foe.Lose(foe.Hp, ServerHero);
+            return hasOpened;
+        }, "window", 10);
+    }
+}

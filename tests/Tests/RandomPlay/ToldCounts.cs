@@ -1,0 +1,35 @@
+using Larkfield.LocalWorld;
+using Larkfield.Tests.Server;
+
+namespace Larkfield.Tests.RandomPlay;
+
+/// <summary>What a client believes about the counts of quests: it hears of them by pushes, lets them only grow or begin
+/// again at 0, and keeps them until it signs out.</summary>
+sealed class ToldCounts : IDisposable
+{
+    readonly BareClient client;
+    readonly Dictionary<string, int> counts = [];
+
+    public ToldCounts(LocalWorldServer world, long userSeq, string pid)
+        => client = new BareClient(world).Open().SignIn(userSeq, pid);
+
+    /// <summary>Takes in what was pushed since the last time.</summary>
+    public void Listen()
+    {
+        client.Ask("quest.get_user_quest", "[false]");
+        foreach (var push in client.Pushes)
+            if (push.TryGetProperty("Type", out var type) && type.GetString() == "QUEST_CONDITION_UPDATE")
+            {
+                var (key, count) = (push.GetProperty("Msg").GetString()!, push.GetProperty("IntValue").GetInt32());
+                if (count == 0 || count > counts.GetValueOrDefault(key))
+                    counts[key] = count;
+            }
+        client.Pushes.Clear();
+        client.Acknowledge();
+    }
+
+    public bool IsMet(int heroIdx, QuestProgress held, rk.QuestCondition row) => counts.GetValueOrDefault(
+        $"{heroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{row.CONDITION_TYPE}_{row.CONDITION_VALUE}") >= row.GOAL;
+
+    public void Dispose() => client.Dispose();
+}

@@ -1,0 +1,79 @@
+using Larkfield.LocalWorld;
+using RC;
+
+namespace Larkfield.Tests.Server;
+
+/// <summary>Calls that a cheat repeats or stretches cost the others little.</summary>
+public sealed class CallCostTests : WorldTest
+{
+    static int sheets;
+
+    [OnDeed]
+    static void Count(Player player, SheetWanted deed) => sheets++;
+
+    long Make(string name)
+    {
+        var seq = StartingStates.Make(Server, "veteran", name, name);
+        Server.Store.Use(tx => tx.GetPlayer(seq).GoOnline());
+        return seq;
+    }
+
+    [Fact]
+    public void A_list_is_no_longer_than_a_client_needs_and_its_changes_make_one_sheet()
+    {
+        var seq = Make("까치");
+        Server.Call<user.enter_field_res>(seq, 1002, 0);
+        var worn = Server.Store.Use(tx => tx.GetPlayer(seq) is var player
+            ? player.Get<Bag>().Wearings.First(worn => worn.HeroSeq == player.MainHero!.Seq && worn.Set > 0) : null!);
+        void Wear(int times) => Server.Call<item.attach_item_list_to_unit_res>(seq, worn.HeroSeq,
+            Enumerable.Repeat(worn.ItemSeq, times).ToArray(), worn.Set);
+        Assert.Equal(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS, Assert.Throws<CallError>(() => Wear(1000)).Code);
+        sheets = 0;
+        Wear(10);
+        Assert.Equal(1, sheets);
+
+        // Lists inside a list count, too: 20 times 21 is more than a bag holds.
+        var counts = Enumerable.Range(0, 20).ToDictionary(i => $"{i}", _ => Enumerable.Range(1, 20).ToDictionary(i => (long)i, _ => 1));
+        Assert.Equal(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS,
+            Assert.Throws<CallError>(() => Server.Call<item.auto_sell_item2_res>(seq, counts)).Code);
+    }
+
+    // After each of these pushes a client asks for a whole list.
+    [Fact]
+    public void Joining_a_guild_or_asking_for_friendship_in_a_loop_keeps_nobodys_client_busy()
+    {
+        var (member, visitor) = (Make("달래"), Make("까치"));
+        var guild = Server.Store.Use(tx => LocalWorld.Guilds.Found(tx.GetPlayer(member), "등불", Guild.OpenToAll).Seq);
+        using var client = new BareClient(Server).Open().SignIn(member, "달래");
+        for (var round = 0; round < 50; round++)
+        {
+            Server.Call<guild.request_join_res>(visitor, guild, visitor, "U", "");
+            Server.Call<guild.leave_guild_res>(visitor);
+            Server.Call<friend.request_friend_res>(visitor, member);
+            Server.Call<friend.cancel_request_friend_res>(visitor, member);
+        }
+        int Heard(string type)
+        {
+            client.Ask("user.get_field");
+            return client.Pushes.Count(push => push.GetProperty("Type").GetString() == type);
+        }
+        var before = (Heard("GUILD_UPDATE"), Heard("FRIEND_STATUS"));
+        Assert.InRange(before.Item1, 1, 10);
+        Assert.InRange(before.Item2, 1, 10);
+        Patience.Until(() => Heard("GUILD_UPDATE") > before.Item1 && Heard("FRIEND_STATUS") > before.Item2);   // of the last change
+    }
+
+    [Fact]
+    public void Orders_that_are_never_paid_dont_pile_up()
+    {
+        var product = Server.Tables.All<rk.CashProduct>().First(row => row.DISPLAY_YN == "Y" && row.TRY_CNT_IDX == 0);
+        int Order() => Record.Exception(() => Server.Call<payment.initialize_billing_res>(UserSeq, "", "", "", "AOS", product.PRODUCT_ID))
+            is CallError error ? error.Code : 0;
+        int Count() => Server.Store.Use(tx => tx.All<BillingOrder>().Count());
+        Assert.All(Enumerable.Range(0, 20), _ => Assert.Equal(0, Order()));
+        Assert.Equal(RkErrors.ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR, Order());
+        Time.Advance(TimeSpan.FromDays(2));
+        Assert.All(Enumerable.Range(0, 20), _ => Assert.Equal(0, Order()));
+        Assert.Equal((20, RkErrors.ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR), (Count(), Order()));
+    }
+}
