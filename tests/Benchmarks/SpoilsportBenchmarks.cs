@@ -20,8 +20,9 @@ public static class SpoilsportBenchmarks
         var before = Observe(client, world, seconds: 10);
         var memory = Memory();
 
-        using var spoilsport = Process.Start("dotnet",
-            [typeof(Bench).Assembly.Location, Spoilsport.Argument, JsonSerializer.Serialize(plan)]);
+        // In a session of his own: in the world's he would take its share of a busy machine.
+        using var spoilsport = Process.Start("setsid", ["--wait", "dotnet",
+            typeof(Bench).Assembly.Location, Spoilsport.Argument, JsonSerializer.Serialize(plan)]);
         Thread.Sleep(2000);
         var during = Observe(client, world, Minute);
         var most = Memory();

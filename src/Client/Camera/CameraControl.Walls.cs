@@ -82,8 +82,9 @@ public partial class CameraControl
         FindSmallTo(ahead + aside);
         FindSmallTo(ahead - aside);
 
-        // A post or a statue within three metres would fill a lower corner.
-        foreach (var corner in (ReadOnlySpan<Vector3>)[new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3)])
+        // A post, a statue or a hanging lantern within three metres would fill a corner.
+        foreach (var corner in (ReadOnlySpan<Vector3>)
+            [new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3), new(-1.35f, 0.75f, 3), new(1.35f, 0.75f, 3)])
             FindSmallTo(eye + Vector3.Transform(corner, pose.rot));
         KeepAway(eye);
         inTheWay.RemoveAll(static thing => thing.Object.Tag == HideTag);

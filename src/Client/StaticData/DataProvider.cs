@@ -2,12 +2,16 @@ namespace Larkfield;
 
 /// <summary>Serves one table of the static data. ThreadInit runs on a loader thread, beside those of the others;
 /// InitSerial when all are loaded, one provider after the other. Then lookups begin, mostly on the main thread.
-/// All lookups of the process share one read-only connection, and run one at a time.</summary>
+/// All lookups of the process share one read-only connection, and run one at a time. Each loader thread has its
+/// own.</summary>
 public abstract class DataProvider
 {
     static readonly object lock2 = new();
     static SQLiteConnection? connSqlite;
     static int s_tryToReleaseCnt;
+
+    [ThreadStatic] static bool isLoader;
+    [ThreadStatic] static SQLiteConnection? ownConnection;
 
     /// <summary>Providers with a higher priority are loaded first.</summary>
     public int priority;
@@ -21,9 +25,18 @@ public abstract class DataProvider
     /// <summary>Calls back in any case: a table that can't be loaded must not hold up the game.</summary>
     public void LoadData2(LoadThreadPool pool, Action<DataProvider, string?> onDone) => pool.AddJob(() =>
     {
+        isLoader = true;
         Guard.Run(ThreadInit);
         onDone(this, null);
     });
+
+    /// <summary>Closes the connection of the loader thread that calls it. One for each table would parse the schema of
+    /// all tables as often.</summary>
+    internal static void EndLoading()
+    {
+        ownConnection?.Dispose();
+        (ownConnection, isLoader) = (null, false);
+    }
 
     public int[] FastQueryInts(string query, params object[] args) => Ask(c => c.VLFastQueryInts(query, args).ToArray());
     public static string?[] FastQueryStrings(string query, params object[] args)
@@ -42,6 +55,8 @@ public abstract class DataProvider
     // The answer must be complete when it leaves here: the next query may close or use the connection.
     static V Ask<V>(Func<SQLiteConnection, V> question)
     {
+        if (isLoader)
+            return question(ownConnection ??= new(MainDataProvider.SQLiteDBFullPath));
         lock (lock2)
             return question(__getConn());
     }

@@ -37,6 +37,7 @@ public sealed class LoadThreadPool
             else
                 break;
         }
+        DataProvider.EndLoading();
         Done();
     }
 }

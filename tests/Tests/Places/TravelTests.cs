@@ -90,6 +90,23 @@ public sealed class TravelTests : PlayTest
     }
 
     [Fact]
+    public void A_click_on_the_map_sends_the_hero_there()
+    {
+        Enter("meadow");
+        Click("MiniMap/Picture");
+        Play(0.5);
+        var (map, stage) = (Shown("Stage/Plane/Touch")!, MainDataManager.areaNpcMgr!.CURRENT_STAGE!);
+        var goal = ServerHero.Position + new Vector3(-6, 0, 9);
+        Vector3 OnMap(Vector3 place) => new(
+            ((place.X - stage.POS_X1) / (stage.POS_X2 - stage.POS_X1) - 0.5f) * stage.MAP_WIDTH,
+            ((place.Z - stage.POS_Y1) / (stage.POS_Y2 - stage.POS_Y1) - 0.5f) * stage.MAP_HEIGHT, 0);
+        Pointers.Tap(EventCamera.ToPixels(map.Transform.ToWorld(OnMap(goal)), map.Layer));
+        Assert.Null(WorldmapStageController.GetStage());
+        PlayUntil(() => !KBattleScript.s_instance!.IsLed, "arrival", 30);
+        Assert.True(Vector3.Distance(ServerHero.Position with { Y = 0 }, goal with { Y = 0 }) < 1.5f);
+    }
+
+    [Fact]
     public void Channels_are_changed_unless_they_are_full()
     {
         const string Window = "ChannelPopup/Window", List = Window + "/List/View/Table/Recommended";

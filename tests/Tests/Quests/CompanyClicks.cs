@@ -29,6 +29,7 @@ sealed class CompanyClicks
         yield return Shown("TutorialConfirmPopup/Window/Cancel");
         yield return Shown("NormalConfirmPopup" + Ok);
         yield return Shown("NormalConfirmPopup2" + Ok);
+        yield return Shown("CostConfirmPopup" + Ok);
         yield return Shown("NormalAlertPopup" + Ok);
         yield return Shown("AncientDungeonDicePopup/Window/Next");   // a fallen hero rolls no dice
         yield return Shown("ModeResultPopup/Buttons/Home/Button");

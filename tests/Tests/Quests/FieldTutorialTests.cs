@@ -56,6 +56,20 @@ public sealed class FieldTutorialTests : QuestPlayTest
     }
 
     [Fact]
+    public void Who_says_yes_to_a_second_one_gets_it_after_the_first()
+    {
+        Enter("meadow");
+        var first = Open("TUTORIAL_SKILL");
+        TutorialPopupController.Offer("지도", "TUTORIAL_MAP");
+        Play(0.5);
+        World.FindComponent<TutorialPopupController>()!.StartTutorial();
+        Play(1);
+        Assert.Equal((true, null), (first.Alive(), Shown("TUTORIAL_MAP")));
+        first.Destroy();
+        PlayUntil(() => Shown("TUTORIAL_MAP") != null, "second lesson", 2);
+    }
+
+    [Fact]
     public void The_ride_button_ends_the_third_when_the_hero_is_up()
     {
         Enter("meadow");

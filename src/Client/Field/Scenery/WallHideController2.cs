@@ -41,6 +41,10 @@ public sealed class WallHideController2 : Component
     WallHideOption? wallHideOption;
     Material?[] opauqeMaterial = [], alphaMaterial = [];
 
+    // Water, light and sparks on the thing. They have no see-through materials, so they go when it is half gone.
+    MeshRenderer[] attached = [];
+    const float HalfGone = 0.5f;
+
     // The see-through materials are on the renderer.
     bool m_bChangeShader;
     int lastHideTick;
@@ -81,6 +85,8 @@ public sealed class WallHideController2 : Component
     protected override void OnCreated()
     {
         currentRenderer = GetComponent<ModelRenderer>();
+        attached = [.. Object.GetComponentsBelow<MeshRenderer>().Where(part => part.Enabled && !part.CastsShadows
+            && !ReferenceEquals(part, currentRenderer))];
         ReadMaterials();
     }
 
@@ -136,6 +142,13 @@ public sealed class WallHideController2 : Component
             overrides.AddLock(MotiveConst._Alpha);
         }
         overrides.SetFloat(MotiveConst._Alpha, cAlpha);
+        ShowAttached(cAlpha > HalfGone);
+    }
+
+    void ShowAttached(bool isShown)
+    {
+        foreach (var part in attached)
+            part.OrNull()?.Enabled = isShown;
     }
 
     void MakeOpaque(ModelRenderer renderer)
@@ -143,6 +156,7 @@ public sealed class WallHideController2 : Component
         cAlpha = 1;
         if (!m_bChangeShader)
             return;
+        ShowAttached(true);
         m_bChangeShader = renderer.keepsShadow = false;
         renderer.Materials = opauqeMaterial;
         RendererCache.Get(renderer)!.RemoveLock(MotiveConst._Alpha);

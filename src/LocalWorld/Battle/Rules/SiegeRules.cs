@@ -117,7 +117,8 @@ sealed class SiegeRules : TeamRules
     /// <summary>Attackers who stand before a gate strike at the gate, not at the defender who happens to be
     /// nearer.</summary>
     protected internal override Unit? FirstTargetOf(HeroUnit hero) => hero.Camp == Defenders ? null
-        : StandingGates.Select(gate => gate.Unit).FirstOrDefault(gate => gate != null && hero.CanAttack(gate) && hero.GapTo(gate) < GateReach);
+        : StandingGates.Select(gate => gate.Unit)
+            .FirstOrDefault(gate => gate != null && hero.CanAttack(gate) && hero.GapTo(gate) < GateReach);
 
     /// <summary>Sends attackers to the gate, and defenders behind it.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)

@@ -64,7 +64,7 @@ public abstract partial class Unit
         Field.Blows.Begin(skill, slot.Values, this, skill.AIM == Side.Self ? this : target, heading, canBeBroken: true);
     }
 
-    // Those who come later never saw it sit down.
+    // Whether it sits. Viewers who come later have to be told.
     bool IsSeated => Now < posedUntil && pose == Field.Content.State("Sit_Start");
 
     private protected void Pose(StateId state, long until)

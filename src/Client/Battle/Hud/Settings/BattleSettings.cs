@@ -73,6 +73,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
             curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);
         KBattleScript.s_IsPlayerCommand = true;
         script.SetAutoAttack(curMode, true);
+        script.TakeOver();   // by a quest that was selected while he hunted by himself
         Active();
     }
 

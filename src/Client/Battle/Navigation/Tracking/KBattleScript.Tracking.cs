@@ -73,10 +73,11 @@ public partial class KBattleScript
         scene.SendTargetToServer(null);
     }
 
-    /// <summary>Whether the hero is led, by a tracking or by a selected quest: that sends him on at its next step. One who
-    /// hunts by himself needs no lead.</summary>
-    public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL
-        && MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.LeadsOn == true;
+    static NewQuestManager? QuestList => MainDataManager.getQuestDataManager()?.GetNewQuestManager();
+
+    /// <summary>Whether the hero is led, by a tracking or by a selected quest between two steps. One who hunts by himself needs no
+    /// lead.</summary>
+    public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
     /// <summary>Whether the present lead began by itself when the hero entered the stage.</summary>
     [State] public bool isLedByEntry;
@@ -85,7 +86,8 @@ public partial class KBattleScript
     /// him off. He keeps a target that is near. Returns whether he was led.</summary>
     public bool TakeOver()
     {
-        if (!IsLed)
+        var wasLed = IsLed;
+        if (!wasLed && (autoMode != PlayerAutoMode.MANUAL || QuestList.OrNull()?.LeadsLater != true))
             return false;
         var target = getTarget() is { } foe && IsNear(foe) ? foe : null;
         var wasAsked = !isLedByEntry;
@@ -93,7 +95,7 @@ public partial class KBattleScript
         SendTargetToServer(target);
         if (!wasAsked)
             StopLeadingAtEntries();
-        return true;
+        return wasLed;
     }
 
     // Who ends the lead that an entry has begun doesn't want the next entry to begin one.

@@ -11,7 +11,7 @@ public class TrackToSpot(KBattleScript script, int stageId, Vector3 spot) : Trac
     public override ITrackInstance? BeginTrack()
     {
         trackId = 0;
-        return script.OrNull() == null ? null : this;
+        return script.Alive() ? this : null;
     }
 
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)

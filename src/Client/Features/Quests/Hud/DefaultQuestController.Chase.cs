@@ -213,6 +213,19 @@ public partial class DefaultQuestController
             s_luaQuestConditionChecker["This"] = this;
             s_luaQuestConditionChecker.Call("Check", condition);
         });
+        RepeatTaskOnScreen(step);
+    }
+
+    // The screen that has opened covers the list, and with it the words of what is to be done there.
+    static void RepeatTaskOnScreen(rk.Quest step)
+    {
+        const float opened = 1, toRead = 4;
+        if (!string.IsNullOrEmpty(step.PURPOSE))
+            VLUtil.Invoke2(MainDataManager.instance!, () =>
+            {
+                if (!MainSceneItem.IsHome())
+                    PopupManager.ToastAlert(step.PURPOSE, Toast, toRead, false, false);
+            }, opened, "");
     }
 
     // Whether the hero is in a fight, which a screen would cover. Then he deals with his attackers, and the step goes on after

@@ -11,7 +11,7 @@ public partial class DefaultQuestController
     }
 
     // Whether the step is done on a screen. Then a tap opens the screen again instead of cancelling.
-    bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
+    internal bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
 
     /// <summary>A tap on the slot.</summary>
     public void dododo()

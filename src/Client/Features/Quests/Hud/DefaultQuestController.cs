@@ -28,7 +28,7 @@ public partial class DefaultQuestController : Component
     // The server didn't let the step end: the next tap tries again.
     bool wasRefused;
 
-    // The step's lesson waits until the player has been told of a new level or of what has opened.
+    // The step's lesson waits until the player has been told of a new level or of what has opened, and for the end of a fight.
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
@@ -269,7 +269,8 @@ public partial class DefaultQuestController : Component
         if (!this.Alive() || main_quest == null)
             return;
         var wasHeld = isLessonHeld;
-        isLessonHeld = quest_info is { START_SCENE_IDX: 0, TUTORIAL_SCENE_IDX: > 0 } && AnnouncementTurn.IsTellingUrgentNews;
+        isLessonHeld = quest_info is { START_SCENE_IDX: 0, TUTORIAL_SCENE_IDX: > 0 } && (AnnouncementTurn.IsTellingUrgentNews
+            || KBattleScript.IsInFight && quest_info.PROCESS_TYPE != "SCENE");   // some of those teach how to fight
         if (isLessonHeld)
         {
             VLUtil.Invoke2(this, TutorialScene, LookEvery, "");

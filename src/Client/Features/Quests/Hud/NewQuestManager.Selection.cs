@@ -49,8 +49,12 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether a quest is selected that isn't over: its next step sends the hero on.</summary>
-    internal bool LeadsOn => SelectedSlot.Alive();
+    /// <summary>Whether the selected quest will send the hero on at its next step. A lesson, in which the player is asked to walk
+    /// or fight, doesn't count.</summary>
+    internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
+
+    /// <summary>Whether it does so without waiting for the player, who may have something to do on a screen.</summary>
+    internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false };
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
 

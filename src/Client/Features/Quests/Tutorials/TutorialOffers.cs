@@ -29,8 +29,15 @@ public class FirstTimeTutorial : Component
 
     protected override void OnEnabled()
     {
-        if (MainDataManager.unitMgr?.MAIN_UNIT is { } hero && hero.LEVEL <= maxLevel
-            && MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: false } && TutorialOffers.Take(TUTORIAL_PREFAB_NAME))
+        if (MainDataManager.unitMgr?.MAIN_UNIT is { } hero && hero.LEVEL <= maxLevel)
+            Calm.Then(Open);
+    }
+
+    // What it explains may have gone by the end of a fight. Then it comes with the next.
+    void Open()
+    {
+        if (this.Alive() && Object.ActiveInHierarchy && MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: false }
+            && TutorialOffers.Take(TUTORIAL_PREFAB_NAME))
             PopupManager.showTutorialPopup(TUTORIAL_PREFAB_NAME);
     }
 }

@@ -100,11 +100,11 @@ public class MainUIManager : Component
     static rk.Stage? Stage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
     static bool IsInParty => MainDataManager.getPartyDataManager()?.InParty(true) == true;
     static bool IsStageDone => MainDataManager.getAreaNpcDataManager()?.CheckStageDone() != false;
+    static bool IsLeavingEarly => IsInParty && Stage?.IS_MODE_STAGE == "Y" && !IsStageDone;
 
-
-    /// <summary>Whether who leaves the stage now also leaves the party.</summary>
-    internal static bool LeavingEndsParty => IsInParty && Stage?.IS_MODE_STAGE == "Y" && !IsStageDone
-        && Stage.STAGE_TYPE is not ("PVP" or "CLASH_ROYAL" or "GUILD_SIEGE");
+    /// <summary>Whether the way out of the stage now also ends the player's place in a party of his own.</summary>
+    internal static bool LeavingEndsParty => MainDataManager.getPartyDataManager()?.InParty(false) == true
+        && IsLeavingEarly && Stage?.STAGE_TYPE is not ("PVP" or "CLASH_ROYAL" or "GUILD_SIEGE");
 
     static void LeavePartyFirst(Action? then) => MainDataManager.getPartyDataManager()?.ResetParty(then);
     static void EnterLobby() => User?.EnterLobby(null);
@@ -130,7 +130,7 @@ public class MainUIManager : Component
     static void _ExitStage(Action? cb)
     {
         var type = Stage?.STAGE_TYPE ?? "";
-        var leavesParty = IsInParty && Stage?.IS_MODE_STAGE == "Y" && !IsStageDone;
+        var leavesParty = IsLeavingEarly;
         if (cb != null && leavesParty && type != "PVP")
             LeavePartyFirst(cb);
         else if (cb != null)
