@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Net;
+using System.Net.NetworkInformation;
 using System.Net.Sockets;
 using System.Runtime.InteropServices;
 using System.Text.Json;
@@ -56,6 +57,23 @@ public static class WorldProgram
         }
     }
 
+    // Says how to play here and, if the world lets other machines in, how friends can.
+    static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate)
+    {
+        Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
+        if (!options.Address.Equals(IPAddress.Any))
+            return;
+        foreach (var address in OwnAddresses())
+            Console.Error.WriteLine($"Friends, with a copy of that file: ./play --server {address}:{world.Port} --certificate FILE");
+        Console.Error.WriteLine($"They must reach the ports {world.Port} and {world.Proxy.Port}.");
+    }
+
+    // This machine's addresses in its networks.
+    static IEnumerable<IPAddress> OwnAddresses() => NetworkInterface.GetAllNetworkInterfaces()
+        .Where(card => card.OperationalStatus == OperationalStatus.Up && card.NetworkInterfaceType != NetworkInterfaceType.Loopback)
+        .SelectMany(card => card.GetIPProperties().UnicastAddresses).Select(own => own.Address)
+        .Where(address => address.AddressFamily == AddressFamily.InterNetwork);
+
     static WorldOptions Read(string[] args)
     {
         var options = new WorldOptions
@@ -107,7 +125,7 @@ public static class WorldProgram
                 ended.TrySetResult();
             }) { IsBackground = true }.Start();
         else
-            Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
+            TellPlayers(options, world, certificate);
         ended.Task.Wait();
 
         void End(PosixSignalContext signal)

@@ -134,6 +134,18 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
+    public void The_others_hear_who_has_cancelled_their_partys_wait()
+    {
+        Befriend();
+        using var client = new BareClient(Server).Open().SignIn(friend, "friend");
+        Assert.True(Apply(UserSeq, Dungeon));
+        Server.Call<pvp.cancel_pvp_res>(UserSeq, 1);
+        client.Ask("user.get_field");
+        var news = client.Pushes.Find(push => push.GetProperty("Type").GetString() == "MATCH_CANCELED");
+        Assert.Equal(Of(UserSeq, player => player.Name), news.GetProperty("Msg").GetString());
+    }
+
+    [Fact]
     public void A_party_goes_together_and_a_change_in_it_ends_the_wait()
     {
         Befriend();
