@@ -29,8 +29,6 @@ public partial class UserGuildTree
 
     // --- Growth
 
-    public bool IS_GROWING => LEVEL_UP_STATUS == "Y";
-
     /// <summary>The time until the tree has grown. Bar, countdown and speed-up all go by this: the device's time zone
     /// doesn't move it.</summary>
     internal TimeSpan GrowthLeft => TimerUtil.getLeftToResetTime(LEVEL_UP_TIME);
