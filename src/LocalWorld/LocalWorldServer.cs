@@ -58,7 +58,10 @@ public sealed class LocalWorldServer : IDisposable
     /// <summary>The address under which the world serves its content. From it and the certificate a client learns all
     /// other addresses.</summary>
     public string ContentAddress => $"http://{Host}:{web.Port}{ContentServer.Base}";
-    public string InfoAddress => $"{Host}:{web.Port}";
+    public string InfoAddress => $"{Host}:{Port}";
+
+    /// <summary>The port of the content and the information; the game's own is that of the proxy.</summary>
+    public int Port => web.Port;
     public string ProxyAddress => $"{Host}:{Proxy.Port}";
     public string? ControlAddress => control == null ? null : $"http://{IPAddress.Loopback}:{control.Port}";
     public string CertificateFile => key.CertificateFile;

@@ -57,5 +57,6 @@ public static class StartingStates
 
     // In the lobby with the first hero, at the beginning of the first main quest and with the welcome mail unread.
     [StartingState("fresh")]
-    static void Fresh(StartingPlayer player) { }
+    static void Fresh(StartingPlayer player) => player.World.Store.Use(tx
+        => tx.GetPlayer(player.UserSeq).Get<BattleState>().LastOpenField = player.World.Places.Lobby);
 }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Net;
+using System.Net.NetworkInformation;
 using System.Net.Sockets;
 using System.Runtime.InteropServices;
 using System.Text.Json;
@@ -20,6 +21,7 @@ public static class WorldProgram
           --cheats                 lets every player use the developers' calls
           --no-prologue            new players begin in the town
           --alone                  without the lantern dolls, whom the world plays itself
+                                   (the story's second chapter asks for a friend and a party: it then waits for people)
           --until-input-ends       ends with the program that has started it, too
         It prints its addresses as a line of JSON and serves until Ctrl+C.
         """;
@@ -54,6 +56,23 @@ public static class WorldProgram
             return 1;
         }
     }
+
+    // Says how to play here and, if the world lets other machines in, how friends can.
+    static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate)
+    {
+        Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
+        if (!options.Address.Equals(IPAddress.Any))
+            return;
+        foreach (var address in OwnAddresses())
+            Console.Error.WriteLine($"Friends, with a copy of that file: ./play --server {address}:{world.Port} --certificate FILE");
+        Console.Error.WriteLine($"They must reach the ports {world.Port} and {world.Proxy.Port}.");
+    }
+
+    // This machine's addresses in its networks.
+    static IEnumerable<IPAddress> OwnAddresses() => NetworkInterface.GetAllNetworkInterfaces()
+        .Where(card => card.OperationalStatus == OperationalStatus.Up && card.NetworkInterfaceType != NetworkInterfaceType.Loopback)
+        .SelectMany(card => card.GetIPProperties().UnicastAddresses).Select(own => own.Address)
+        .Where(address => address.AddressFamily == AddressFamily.InterNetwork);
 
     static WorldOptions Read(string[] args)
     {
@@ -106,7 +125,7 @@ public static class WorldProgram
                 ended.TrySetResult();
             }) { IsBackground = true }.Start();
         else
-            Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
+            TellPlayers(options, world, certificate);
         ended.Task.Wait();
 
         void End(PosixSignalContext signal)

@@ -44,7 +44,7 @@ public partial class MainDataManager
         ["ST"] = m => chatMgr!.AddMsgSystemOnly(m),
         ["ADS"] = m => chatMgr!.AddMsgAdsOnly(m),
         ["NO_CH"] = TellMissingChannel,
-        ["FRIEND_STATUS"] = m => frdMgr!.LoadFriendList(null),
+        ["FRIEND_STATUS"] = m => frdMgr!.UpdateRelation(m.Msg, m.StringValue),
         ["FRIEND_LOGIN_INFO"] = m => WithOnlineState(m, seq => frdMgr!.updateFriendInfo(seq, m.IntValue, m.StringValue)),
 
         // The party

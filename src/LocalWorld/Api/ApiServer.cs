@@ -48,7 +48,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         if (sessionsByPlayer.TryGetValue(userSeq, out var other) && other != session)
         {
             player.Push(new("DUPLICATE_LOGIN"));
-            SignOut(tx, other);
+            SignOut(tx, other, isReplaced: true);
         }
         tx.AfterCommit(() =>
         {
@@ -58,11 +58,11 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         player.GoOnline();
     }
 
-    void SignOut(Transaction tx, SocketSession session)
+    void SignOut(Transaction tx, SocketSession session, bool isReplaced = false)
     {
         if (tx.FindPlayer(session.UserSeq) is not { } player)
             return;
-        player.GoOffline();
+        player.GoOffline(isReplaced);
         tx.AfterCommit(() =>
         {
             sessionsByPlayer.TryRemove(session.UserSeq, out _);

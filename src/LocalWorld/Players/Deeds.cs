@@ -15,7 +15,10 @@ public sealed class OnDeedAttribute : Attribute;
 public sealed record PlayerCreated(bool ChoosesHero) : Deed;
 
 public sealed record SignedIn : Deed;
-public sealed record SignedOut : Deed;
+
+/// <summary>`IsReplaced`: the player signs in with another client at this moment, as after a crash of the
+/// program.</summary>
+public sealed record SignedOut(bool IsReplaced) : Deed;
 
 public sealed record Paid(Goods Goods) : Deed;
 public sealed record Gained(Goods Goods, Origin Origin) : Deed;

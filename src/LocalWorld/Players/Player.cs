@@ -94,13 +94,16 @@ public sealed class Player : Entity
     internal void GoOnline()
     {
         (IsOnline, LastLoginAt) = (true, Tx.Now);
+        Absences.End(this);
         Did(new SignedIn());
     }
 
-    internal void GoOffline()
+    /// <summary>`isReplaced`: the player signs in with another client at this moment.</summary>
+    internal void GoOffline(bool isReplaced = false)
     {
         (IsOnline, LastLogoutAt) = (false, Tx.Now);
-        Did(new SignedOut());
+        Absences.Begin(this);
+        Did(new SignedOut(isReplaced));
     }
 
     /// <summary>Signs out the players who are still saved as online, as after a crash of the world.</summary>

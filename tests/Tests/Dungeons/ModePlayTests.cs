@@ -187,20 +187,34 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     }
 
     [Fact]
-    public void Who_quits_inside_is_back_in_the_open_and_may_go_again()
+    public void Who_starts_the_program_again_goes_on_inside_unless_it_took_too_long()
     {
         Enter("quest:1006");
-        foreach (var left in new[] { 2, 1 })
+        MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        Press(Page + "Ask/Idle/Direct");
+        PlayUntil(() => IsInDungeon, "dungeon");
+        var (field, half) = (ServerHero.Field, ServerHero.HpMax / 2);
+        ServerHero.Lose(ServerHero.Hp - half, null);
+        StartProgram();
+        SignInAgain();
+        Assert.True(IsInDungeon);
+        Assert.Same(field, ServerHero.Field);
+        Assert.InRange(ServerHero.Hp, 1, half + half / 2);   // it rests a little, but isn't healed
+        Assert.Equal((Mill, 1),
+            (MainDataManager.matchMgr!.MATCHED_MODE!.MODE_IDX, MainDataManager.partyMgr!.MODE_PARTY!.PARTY_MEMBER_CNT));
+        Assert.Contains(MainDataManager.questMgr!.getStageQuestList()!, quest => quest.QUEST!.QUEST_TYPE == "STAGE");
+
+        StartProgram();
+        Change(player => player.GoOffline());
+        for (var left = Absences.Longest * 20 + 40; left > 0; left--)
         {
-            MainSceneItem.LoadScenes("UI_Raid", true, null, true);
-            Press(Page + "Ask/Idle/Direct");
-            PlayUntil(() => IsInDungeon, "dungeon");
-            Change(player => Assert.Equal(left, player.Entries(Mill).Left));
-            StartProgram();
-            SignInAgain();
-            Assert.False(IsInDungeon);
-            Change(player => Assert.Null(player.Match()));
+            time.Advance();
+            Server.Battles.Step();
         }
+        SignInAgain();
+        Assert.False(IsInDungeon);
+        Change(player => Assert.Null(player.Match()));
+        Change(player => Assert.Equal(2, player.Entries(Mill).Left));   // spent once
     }
 
     bool IsInDungeon => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == 1101 && IsInField;

@@ -24,7 +24,7 @@ public sealed class LeaderRuleTests : WorldTest
     {
         Change(player => player.Admit(Meadow));
         Assert.True(Lead(1));
-        Assert.Equal((102, Server.Places.Lobby), (Main, Server.Call<user.enter_lobby_res>(UserSeq).stageIdx));   // never played
+        Assert.Equal((102, Town), (Main, Server.Call<user.enter_lobby_res>(UserSeq).stageIdx));   // never played
         Change(player => player.Admit(Town));
         var places = Server.Call<unit.get_all_hero_recent_stages_and_change_available_res>(UserSeq);
         Assert.Equal([Meadow, Town, 0], places.recent_stage_idx!);

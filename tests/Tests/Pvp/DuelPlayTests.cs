@@ -130,7 +130,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
                 Assert.Equal($"{score}", Read("FieldResultRewardPopup/Window/Points/After"));
             Save($"{page}-{name}-points");
             Click(Home);
-            PlayUntil(() => StageType == "LOBBY" && IsInField && Shown($"UI_PVP2/UI Root (PVP2)/{page}") != null, $"{name}: home");
+            PlayUntil(() => StageType == "NORMAL" && IsInField && Shown($"UI_PVP2/UI Root (PVP2)/{page}") != null, $"{name}: home");
             Play(1);
         }
     }
@@ -147,7 +147,7 @@ public sealed class LeavingTests() : DuelTest
         Click("UI_Default_Battle/UI Root (Battle)/BattleMode/TopRight/Exit");
         Step(20);
         Click("ExitStagePopup/Body/Window/Ok");
-        PlayUntil(() => StageType == "LOBBY" && IsInField, "lobby");
+        PlayUntil(() => StageType == "NORMAL" && IsInField, "way home");
         Assert.Equal((985, 1), Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq) is { } line ? (line.Score, line.Losses) : default));
         Open("UI_PVP2");
         FindOpponents("Arena", "PVP");

@@ -41,6 +41,24 @@ public sealed class QuestBookTests : QuestPlayTest
     }
 
     [Fact]
+    public void Who_has_no_quest_is_told_so_each_time_and_reads_the_story()
+    {
+        Open("quest:1005");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held.Clear());
+        MainDataManager.questMgr!.loadUserQuest(null, true, true);
+        PlayUntil(() => MainDataManager.questMgr.getAllOpenQuestList2().Count == 0, "end of the quests");
+        for (var click = 1; click <= 2; click++)
+        {
+            Click(Book + "Doing");
+            PlayUntil(() => Shown("ToastAlertPopup/Body/Text") != null, $"word after click {click}");
+            Assert.Equal("현재 수행중인 퀘스트가 없습니다.", Read("ToastAlertPopup/Body/Text"));
+            PlayUntil(() => Shown(Pages + "Left") != null, "story");
+            PopupManager.CloseToast();
+            Play(0.5);
+        }
+    }
+
+    [Fact]
     public void A_reward_taken_in_the_book_brings_the_next_quest_into_the_field()
     {
         Enter("quest:1005:5");

@@ -90,6 +90,20 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
+    public void Who_misses_the_end_of_a_match_reads_later_what_it_was_counted_as()
+    {
+        Apply(UserSeq, Duel);
+        Apply(stranger, Duel);
+        Pass(1);
+        foreach (var player in (long[])[UserSeq, stranger])
+            Server.Call<pvp.enter_pvp_res>(player);
+        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);
+        Change(player => player.GoOffline());
+        Pass(130);
+        Assert.Contains("진 싸움", Read(player => player.Mailbox().Mails[^1].Text));
+    }
+
+    [Fact]
     public void Who_declines_waits_no_longer_and_the_others_do()
     {
         Apply(UserSeq, Duel);
@@ -131,6 +145,18 @@ public sealed class MatchTests : WorldTest
         Assert.Equal(RkErrors.ERR_CODE_MATCH_BLOCK, Assert.Throws<CallError>(() => Apply(friend, Duel)).Code);
         Pass(30);
         Assert.True(Apply(friend, Duel));
+    }
+
+    [Fact]
+    public void The_others_hear_who_has_cancelled_their_partys_wait()
+    {
+        Befriend();
+        using var client = new BareClient(Server).Open().SignIn(friend, "friend");
+        Assert.True(Apply(UserSeq, Dungeon));
+        Server.Call<pvp.cancel_pvp_res>(UserSeq, 1);
+        client.Ask("user.get_field");
+        var news = client.Pushes.Find(push => push.GetProperty("Type").GetString() == "MATCH_CANCELED");
+        Assert.Equal(Of(UserSeq, player => player.Name), news.GetProperty("Msg").GetString());
     }
 
     [Fact]

@@ -62,10 +62,34 @@ public sealed class PartyTests : WorldTest
         Call<party.kick_user_res>(friend, UserSeq);
         Assert.Equal((null, friend), (PartyOf(UserSeq).PARTY_ID, PartyOf(stranger).MANAGER));
 
+        Call<party.leave_party_res>(friend);
         Server.Store.Use(tx => tx.GetPlayer(friend).GoOffline());
         Assert.Null(PartyOf(stranger).PARTY_ID);
         Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_PARTY, Refusal(() => Call<party.leave_party_res>(stranger)));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, Refusal(() => Invite(stranger, friend)));
+    }
+
+    [Fact]
+    public void Who_signs_out_has_two_minutes_to_come_back()
+    {
+        Call<party.join_party_res>(friend, Invite(UserSeq, friend));
+        void Sign(bool isIn) => Server.Store.Use(tx =>
+        {
+            if (isIn)
+                tx.GetPlayer(UserSeq).GoOnline();
+            else
+                tx.GetPlayer(UserSeq).GoOffline();
+        });
+        foreach (var (seconds, isLeft) in ((int, bool)[])[(110, false), (110, false), (130, true)])
+        {
+            Sign(isIn: false);
+            Assert.Equal([false, true], PartyOf(friend).MEMBERS!.Select(member => member.USER_INFO!.IS_ONLINE));
+            Assert.Equal(RkErrors.ERR_CODE_PARTY_LOG_OUT, Refusal(() => Call<party.follow_user_res>(friend, UserSeq)));
+            Time.Advance(TimeSpan.FromSeconds(seconds));
+            Server.Battles.UpdateWorld();
+            Assert.Equal(isLeft, PartyOf(friend).PARTY_ID == null);
+            Sign(isIn: true);
+        }
     }
 
     [Fact]

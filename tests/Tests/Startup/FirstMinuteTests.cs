@@ -150,9 +150,8 @@ public sealed class FirstMinuteTests : IDisposable
 
     static void StandInTown(Player player, string picture)
     {
-        player.See("TopCenter/Mail");
-        Assert.Equal((Name, "10,000", "100"),
-            (player.Read("Status/Player/Name"), player.Read("TopCenter/Gold/Text"), player.Read("TopCenter/Gems/Text")));
+        player.See("BottomRight/Buttons/Auto");
+        Assert.Equal((Name, "종달마을 Ch.1"), (player.Read("Status/Player/Name"), player.Read("MiniMap/Place/Name")));
         player.Picture(picture, after: 1.5);
         Assert.True(player.Colours > 10_000, $"The town has {player.Colours} colours");
     }

@@ -44,7 +44,7 @@ public sealed class ReturnTests : StartTest
             typeof(MainDataProvider), typeof(KBattleScript), typeof(UICameraDisabler),
             typeof(LoadingIndicatorController), typeof(LoadingController), typeof(PopupManager), typeof(MainSceneItem)])
             Assert.True(1 == World.FindComponents<Component>(includeInactive: true).Count(type.IsInstanceOfType), type.Name);
-        Assert.Equal(["TownSquare", "UI_Default_Town"], World.LoadedScenes.Select(s => s.Name));
+        Assert.Equal(["TownSquare", "UI_Default_Battle"], World.LoadedScenes.Select(s => s.Name));
         Assert.Single(World.FindComponents<Camera>(), c => c.Name == "UI Camera");
         Assert.DoesNotContain(LogLines, l => l.Level == LogLevel.Exception);
     }

@@ -217,9 +217,10 @@ public abstract class StartTest : EngineTest
         Click("NormalConfirmPopup/Body/Window/Ok");
     }
 
+    /// <summary>Whether the player stands in the lobby or in the first town.</summary>
     protected static bool IsInTown
-        => Shown("UI_Default_Town") != null && Shown("MAINBATTLE") != null
-            && !LoadingController.GetActiveLoadingController();
+        => (Shown("UI_Default_Town") != null || KBattleScript.CurrentStageIdx == Larkfield.LocalWorld.Places.FirstTown)
+            && Shown("MAINBATTLE") != null && !LoadingController.GetActiveLoadingController();
 
     /// <summary>What the player sees, into build/pictures.</summary>
     protected static void Save(string name)

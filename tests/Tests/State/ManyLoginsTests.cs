@@ -6,8 +6,7 @@ namespace Larkfield.Tests.State;
 [Takes(seconds: 60)]
 public sealed class ManyLoginsTests : StartTest
 {
-    const string GiveUp = "NetworkConfirmPopup/Body/Window/Cancel",
-        Mail = "UI_Default_Town/UI Root (Town)/00_Basic/TopCenter/Mail";
+    const string GiveUp = "NetworkConfirmPopup/Body/Window/Cancel";
 
     readonly Dictionary<string, string> threadsBefore = Threads();
 
@@ -57,7 +56,7 @@ public sealed class ManyLoginsTests : StartTest
     static void OpenMailbox()
     {
         Step(30);
-        Click(Mail);
+        MainSceneItem.LoadScenes("UI_Post", true, null, true);
         Until(() => Shown("UI_Post") != null && !MainDataManager.IsLoading(), "mailbox");
         Step(30);
     }

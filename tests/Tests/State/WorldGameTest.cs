@@ -33,7 +33,11 @@ public abstract class WorldGameTest : GameTest
         Cert.connectCert = File.ReadAllBytes(Local.Server.CertificateFile);
         SocketManager.NETWORK_THREAD_SLEEP_MILLISEC = 1;
         UserSeq = Local.CreatePlayer();
-        Change(player => player.Heroes[0].IsLeader = true);
+        Change(player =>
+        {
+            player.Heroes[0].IsLeader = true;
+            player.Get<BattleState>().LastOpenField = Local.Server.Places.Lobby;   // loads faster than a town with people
+        });
     }
 
     public override void Dispose()

@@ -177,8 +177,20 @@ public partial class PartyDataManager
             "INVITE" => null,
             "INVITING" => "초대중인 유저입니다.",
             "INPARTY" => "이미 파티에 가입된 유저입니다.",
-            _ => "상대방이 응답할 수 없는 상황입니다.",
+            _ => TellPause(user_seq),
         };
+    }
+
+    // Says why, and for how long, a player who hasn't come can't be invited again.
+    string TellPause(long user_seq)
+    {
+        var setting = SettingProvider.GlobalSetting;
+        var (said, since, pause) = refused.Find(sent => sent.TARGET_SEQ == user_seq) is { } declined
+            ? ("조금 전 초대를 거절하였습니다.", declined.UPDATED_AT, setting.PARTY_REJECTED_COOLTIME)
+            : ("조금 전 초대에 답이 없었습니다.", refused_nonresponse.Find(sent => sent.TARGET_SEQ == user_seq)!.UPDATED_AT,
+                setting.PARTY_REJECTED_NONRESPONSE_COOLTIME);
+        var seconds = Math.Ceiling((since.ToUniversalTime().AddSeconds(pause) - DateTime.UtcNow).TotalSeconds);
+        return $"{L.T(said)} {rk.Texts.Fill("{0}초 뒤에 다시 초대할 수 있습니다.", Math.Max(1, seconds))}";
     }
 
     // Asks the player; several questions are shown one after the other. `no` gets true when the time ran out.

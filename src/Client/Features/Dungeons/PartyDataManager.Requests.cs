@@ -112,13 +112,21 @@ public partial class PartyDataManager
                 () => Follow(user_seq, stageIdx, 0), StopWalking);
     }
 
-    void Follow(long user_seq, int stageIdx, int channel) => TraceUtil.BeginTracePlayer(stageIdx, user_seq, channel, reached =>
+    void Follow(long user_seq, int stageIdx, int channel)
     {
-        if (!reached)
+        if (!TraceUtil.IsTracable(stageIdx, no_toast: true))   // no way leads there on foot, as from the lobby
+        {
+            MainDataManager.userInfoMgr?.FollowEnter(user_seq);
             return;
-        Log.Info("stage 확인합시다");
-        followUser(user_seq, true, null);
-    });
+        }
+        TraceUtil.BeginTracePlayer(stageIdx, user_seq, channel, reached =>
+        {
+            if (!reached)
+                return;
+            Log.Info("stage 확인합시다");
+            followUser(user_seq, true, null);
+        });
+    }
 
     static void StopWalking() => KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgStopTrackTo());
 }

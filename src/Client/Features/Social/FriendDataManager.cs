@@ -41,6 +41,15 @@ public partial class FriendDataManager : DataManager
         cb?.Invoke();
     }));
 
+    /// <summary>Called when another player has changed the relation to this one, for example accepted a
+    /// friendship.</summary>
+    public void UpdateRelation(string? status, string? userSeq) => LoadFriendList(() =>
+    {
+        if (status == Both && long.TryParse(userSeq, CultureInfo.InvariantCulture, out var seq)
+            && getFriendByUserSeq(seq) is { } friend)
+            MainDataManager.Toast(rk.Texts.Fill("<{0}>님과 친구가 되었습니다.", friend.FR_NAME));
+    });
+
     /// <summary>Whether a player is in the list, which may include former friends.</summary>
     public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
 

@@ -97,10 +97,18 @@ public partial class UserInfoDataManager
                     MainDataManager.instance.OrNull()?.EndFailedLoad();
                 return;
             }
+            Matches.Recall(stage, () => Settle(reply, stage));
+        }
+
+        void Settle(user.enter_lobby_res reply, rk.Stage stage)
+        {
             Arrive(stage, reply.currChannelNum, reply.battleServerId, reply.bg_name, IsSame(reply.bg_name), () =>
             {
                 Area.InitTotalStageReward();
-                Matches.ResetParty();
+                if (stage.IS_MODE_STAGE == "Y")
+                    Matches.ApplyParty();
+                else
+                    Matches.ResetParty();
             });
             TellArrival();
             if (reply.q_load)

@@ -19,6 +19,9 @@ public sealed class BattleState : PlayerState
     /// <summary>Whether the player has changed heroes and is about to go to `LastOpenField`, where the new hero was
     /// last. It may be the present stage.</summary>
     public bool IsOnWayBack;
+
+    /// <summary>Whether the player has signed in and entered no field since.</summary>
+    public bool HasJustSignedIn;
 }
 
 /// <summary>The stage, field and channel to which a player goes, as replies and pushes name them.</summary>
@@ -66,6 +69,7 @@ public static class BattleOrders
         if (player.Get<BattleState>() is { HasFallen: true } state)
             (state.HasFallen, state.PenaltyUntil) = (false, tx.Now + PenaltyTime);
         (player.Stage, player.Channel) = (stageIdx, channel);
+        player.Get<BattleState>().HasJustSignedIn = false;
         if (stage.FIELD_TYPE == "MMO" && stage.STAGE_TYPE == "NORMAL")
             player.Get<BattleState>().LastOpenField = stageIdx;
         if (server == 0)
@@ -81,6 +85,24 @@ public static class BattleOrders
         }
         player.Did(new Admitted(stageIdx));
         return new(stageIdx, server, channel, stage.FIELD_NAME);
+    }
+
+    /// <summary>Whether the dungeon or match that the player has entered still runs. Who starts the program again comes
+    /// back into it, so a sign-in must not end what belongs to it.</summary>
+    internal static bool HasRunningFight(this Player player)
+        => player.Tx.World.Places.Find(player.Stage) is { } stage && Gates.HasOwnDoor(stage)
+            && player.Tx.World.Battles is var battles && battles.IsUndecided(battles.ServerOf(player.UserSeq));
+
+    /// <summary>Returns the running fight of a player who has just signed in again, or null. The hero goes on with its
+    /// wounds where it was.</summary>
+    internal static Whereabouts? ReturnToFight(this Player player)
+    {
+        var state = player.Get<BattleState>();
+        if (!state.HasJustSignedIn || !player.HasRunningFight())
+            return null;
+        state.HasJustSignedIn = false;
+        return new(player.Stage, player.Tx.World.Battles.ServerOf(player.UserSeq), player.Channel,
+            player.Tx.World.Places.Find(player.Stage)!.FIELD_NAME);
     }
 
     /// <summary>Tells the client to go to another stage. For moves that it hasn't asked for by a call.</summary>
@@ -176,11 +198,18 @@ public static class BattleOrders
     }
 
     [OnDeed]
-    static void LeaveField(Player player, SignedOut deed) => Forget(player);
+    static void LeaveField(Player player, SignedOut deed) => LeaveField(player);
 
     // The player's last client may have gone without a sign-out.
     [OnDeed]
-    static void LeaveOldField(Player player, SignedIn deed) => Forget(player);
+    static void LeaveOldField(Player player, SignedIn deed)
+    {
+        LeaveField(player);
+        player.Get<BattleState>().HasJustSignedIn = true;
+    }
+
+    [OnDeed]
+    static void Forget(Player player, StayedAway deed) => Forget(player);
 
     [OnDeed]
     static void Fall(Player player, Died deed) => NoteDeath(player);
@@ -191,6 +220,16 @@ public static class BattleOrders
     {
         if (player.IsDead() && player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")
             player.Get<BattleState>().HasFallen = true;
+    }
+
+    // Takes the hero out of its field. It can come back to a dungeon or match, whose entry was paid.
+    static void LeaveField(Player player)
+    {
+        var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
+        if (player.Tx.World.Places.Find(player.Stage) is { } stage && Gates.HasOwnDoor(stage))
+            player.Tx.AfterCommit(() => battles.Expel(userSeq));
+        else
+            Forget(player);
     }
 
     static void Forget(Player player)

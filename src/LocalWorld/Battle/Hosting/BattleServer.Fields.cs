@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld.Battle;
 // dictionaries.
 public sealed partial class BattleServer
 {
-    // Steps after which a private field without a player ends: a minute.
-    const int EmptyFieldLasts = 60_000 / Field.StepTime;
+    // Seconds after which a private field without a player ends.
+    const int EmptyFieldLasts = 60;
 
     sealed class Running(uint id, Field field)
     {
@@ -52,6 +52,10 @@ public sealed partial class BattleServer
     /// <summary>Whether the field's stage is won or lost, though its players may not know the result yet.</summary>
     internal bool IsDecided(uint serverId)
         => Inspect(() => fields.TryGetValue(serverId, out var running) && running.Field.Rules.IsDecided);
+
+    /// <summary>Whether the field is neither a channel nor over, nor its stage won or lost.</summary>
+    internal bool IsUndecided(uint serverId) => serverId >= FirstPrivateId
+        && Inspect(() => fields.TryGetValue(serverId, out var running) && !running.Field.Rules.IsDecided);
 
     /// <summary>Whether another hero or a boss has hit the player's hero a moment ago. It can't leave the field
     /// then.</summary>
@@ -156,8 +160,7 @@ public sealed partial class BattleServer
         Order(userSeq, hero => hero.SetPenalty(MillisecondsUntil(until)));
     }
 
-    /// <summary>Takes a player out of its field and cancels its ticket. Called when the player signs in or
-    /// out.</summary>
+    /// <summary>Takes a player out of its field and cancels its ticket.</summary>
     internal void Forget(long userSeq)
     {
         ticketServers.TryRemove(userSeq, out _);
@@ -169,6 +172,8 @@ public sealed partial class BattleServer
                 return;
             Dismiss(player);
             CancelIfUnneeded(player.Ticket.ServerId);
+            if (fields.TryGetValue(player.Ticket.ServerId, out var left))
+                EndIfUnneeded(left);
         });
     }
 
@@ -350,7 +355,8 @@ public sealed partial class BattleServer
         if (isChannel)
             return;
         running.EmptySteps++;
-        if (running.EmptySteps > EmptyFieldLasts)
+        var lasts = Gates.HasOwnDoor(running.Field.Stage.Row) ? Absences.Longest : EmptyFieldLasts;
+        if (running.EmptySteps > lasts * 1000 / Field.StepTime)
             End(running);
     }
 

@@ -55,6 +55,10 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     /// time is up. True at the start, as rolls are saved.</summary>
     internal bool HasDiceRolls { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
 
+    /// <summary>Whether players have signed out a moment ago. `Absences` then looks once a second for those who stay
+    /// away.</summary>
+    internal bool HasAbsences { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
+
     /// <summary>Called after each step of all fields with the time that it took, on the thread that made the
     /// step.</summary>
     public Action<TimeSpan>? OnStepped { get; set; }
@@ -145,7 +149,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         Guard.Run(() => world.Store.Use(GuildTimetable.Update));
     }
 
-    // Makes matches and closes late dice rolls, once a second, while somebody waits for one of them.
+    // Makes matches, closes late dice rolls and ends absences, once a second, while there are any.
     void DoEachSecond()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
@@ -156,6 +160,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             Guard.Run(MakeMatches);
         if (HasDiceRolls)
             Guard.Run(CloseLateDiceRolls);
+        if (HasAbsences)
+            Guard.Run(EndAbsences);
     }
 
     void MakeMatches()
@@ -170,6 +176,13 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         HasDiceRolls = false;
         if (world.Store.Use(DiceRolls.CloseLate))
             HasDiceRolls = true;
+    }
+
+    void EndAbsences()
+    {
+        HasAbsences = false;
+        if (world.Store.Use(Absences.Update))
+            HasAbsences = true;
     }
 
     void StepFields()

@@ -65,10 +65,9 @@ public static class Parties
         => player.Get<PartyMembership>().PartySeq is not 0 and var seq && player.Tx.Find<Party>(seq) is { IsFormed: true } party
             ? party : null;
 
-    /// <summary>Returns the other members of the player's party; none without a party. All are online: signing out ends
-    /// the membership.</summary>
+    /// <summary>Returns the other members of the player's party who are online; none without a party.</summary>
     public static IEnumerable<Player> Companions(this Player player) => player.Party() is { } party
-        ? party.Members.Where(seq => seq != player.UserSeq).Select(player.Tx.GetPlayer) : [];
+        ? party.Members.Where(seq => seq != player.UserSeq).Select(player.Tx.GetPlayer).Where(member => member.IsOnline) : [];
 
     /// <summary>Returns the party that the player belongs to, formed or not, or creates one with only this
     /// player.</summary>
@@ -131,7 +130,7 @@ public static class Parties
         if (!party.IsFormed)
             Dissolve(party, tx);
         else if (party.Leader == player.UserSeq)
-            Lead(party, tx.GetPlayer(party.Members[0]));
+            Lead(party, party.Members.Select(tx.GetPlayer).OrderByDescending(member => member.IsOnline).First());
     }
 
     /// <summary>Makes a member the party's leader.</summary>
@@ -156,14 +155,26 @@ public static class Parties
     }
 
     [OnDeed]
-    static void LeaveAtSignOut(Player player, SignedOut deed) => Leave(player, "LEAVE");
+    static void Leave(Player player, StayedAway deed) => Leave(player, "LEAVE");
 
-    // Tells a client at the sign-in that its player is in a party: it only asks for the party when it is told of one.
+    // The others' clients load the party again, and show who is away.
     [OnDeed]
-    static void Remind(Player player, SignedIn deed)
+    static void TellOfAbsence(Player player, SignedOut deed) => TellCompanions(player, "AWAY");
+
+    // Tells also the player's own client of the party: it only asks for one when it is told so.
+    [OnDeed]
+    static void TellOfReturn(Player player, SignedIn deed)
     {
-        if (player.Party() != null)
-            player.Push(new("PARTY_UPDATED", "JOIN") { LongValue = player.UserSeq });
+        if (player.Party() == null)
+            return;
+        player.Push(new("PARTY_UPDATED", "JOIN") { LongValue = player.UserSeq });
+        TellCompanions(player, "BACK");
+    }
+
+    static void TellCompanions(Player player, string change)
+    {
+        foreach (var companion in player.Companions())
+            companion.Push(new("PARTY_UPDATED", change) { LongValue = player.UserSeq });
     }
 
     [OnDeed]

@@ -159,12 +159,17 @@ static class PartyCalls
     [Handler]
     static party.follow_user_res Follow(Call call, long userSeq)
     {
-        if (call.Player.Companions().FirstOrDefault(companion => companion.UserSeq == userSeq) is not { } other)
+        if (call.Player.Party()?.Members.Contains(userSeq) != true || userSeq == call.UserSeq)
             throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
-        var isOpen = call.World.Places.Find(other.Stage)?.FIELD_TYPE == "MMO" && Gates.MayTravelTo(call.Player, other.Stage);
-        var isElsewhere = isOpen && other.Channel != call.Player.Channel;
+        var other = call.GetPlayer(userSeq);
+        if (!other.IsOnline)
+            throw new CallError(ERR_CODE_PARTY_LOG_OUT);
+        var isOpen = HasChannels(other) && Gates.MayTravelTo(call.Player, other.Stage);
+        var isElsewhere = isOpen && HasChannels(call.Player) && other.Channel != call.Player.Channel;
         return new() { _0 = isOpen && !isElsewhere, _1 = other.Stage, _2 = other.Channel, _3 = isElsewhere };
     }
+
+    static bool HasChannels(Player player) => player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO";
 
     [Handler]
     static party.get_member_pos_res Locate(Call call) => new() { _0 = [.. call.Player.Companions().Select(Locate).OfType<rk.UserPos>()] };

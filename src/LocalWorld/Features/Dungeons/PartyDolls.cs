@@ -40,7 +40,7 @@ static class PartyDolls
     // Leaves a party that has only dolls left, so that the doll is free for people.
     static void LeaveWhenAlone(DollHand doll)
     {
-        if (doll.Use(player => player.Companions().All(other => player.Tx.Find<Doll>(other.UserSeq) != null)))
+        if (doll.Use(player => player.Party()?.Members.TrueForAll(member => player.Tx.Find<Doll>(member) != null) == true))
             doll.Call<party.leave_party_res>();
     }
 }

@@ -81,7 +81,11 @@ public sealed partial class QuestLog : PlayerState
 
     // The player's last client may have ended in a dungeon.
     [OnDeed]
-    static void DropStageQuests(Player player, SignedIn deed) => player.Get<QuestLog>().DropStageQuests();
+    static void DropStageQuests(Player player, SignedIn deed)
+    {
+        if (!player.HasRunningFight())
+            player.Get<QuestLog>().DropStageQuests();
+    }
 
     // Returns whether there was any.
     bool DropStageQuests()

@@ -7,15 +7,19 @@ namespace Larkfield.LocalWorld;
 static class PlaceCalls
 {
     // Sends the player to the last town or open field, or home if it is there already: from a field to the first town,
-    // and from that to the lobby. New players go to the lobby, too.
+    // and from that to the lobby. New players go to the first town. Who has started the program again in the middle of a
+    // dungeon or match comes back into it.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
         Gates.MustMayGoHome(call.Player);
         if (Prologue.StageOf(call.Player) is not 0 and var night)
             return To(call.Player.Admit(night));
+        if (call.Player.ReturnToFight() is { } fight)
+            return To(fight);
         var battles = call.Player.Get<BattleState>();
-        var (last, isOnWayBack) = (battles.LastOpenField, battles.IsOnWayBack);
+        var last = battles.LastOpenField != 0 ? battles.LastOpenField : Places.FirstTown;
+        var isOnWayBack = battles.IsOnWayBack;
         battles.IsOnWayBack = false;
         if (!isOnWayBack && call.Player.Stage == last && call.World.Battles.ServerOf(call.UserSeq) != 0)
             last = last == Places.FirstTown ? 0 : Places.FirstTown;

@@ -22,6 +22,9 @@ public partial class PartyUserInfo
     public Hero? LEADER_HERO => LEADER_UNIT?.HERO;
     public bool IS_USER => USER_INFO != null && Seq == Player?.USER_SEQ;
 
+    /// <summary>The hero's level, or that the member is away: who signs out may still come back to the party.</summary>
+    public string DETAIL_DP => USER_INFO?.IS_ONLINE == false ? L.T("잠시 자리를 비웠습니다")! : $"Lv. {LEADER_UNIT?.LEVEL}";
+
     internal long Seq => USER_INFO?.USER_SEQ ?? 0;
 
     /// <summary>Whether it is the player's guild; only used in guild wars.</summary>

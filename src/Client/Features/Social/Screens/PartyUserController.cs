@@ -150,7 +150,7 @@ public class PartyUserController : Component
     public void Follow()
     {
         if (check() && InParty)
-            Parties!.followUser(Seq, is_reached: false, null);
+            Parties!.followUser(Seq, is_reached: false, PopupManager.CloserOfAll());
     }
 
     public void Leave()

@@ -108,7 +108,7 @@ public class TalkFriendInfoController : Component
     public void followUser()
     {
         if (Known is { } known)
-            Parties?.followUser(known.FR_USER_SEQ, is_reached: false, null);
+            Parties?.followUser(known.FR_USER_SEQ, is_reached: false, PopupManager.CloserOfAll());
     }
 
     public void sendFriendShipPointToOne()

@@ -46,6 +46,9 @@ public partial class Stage
 
     static bool HasChallenge(int stageIdx) => MainDataProvider.getChallengeProvider()?.hasChallengeStage(stageIdx) == true;
 
+    /// <summary>Whether the HUD lists the heroes of the player's camp. Elsewhere it lists the party.</summary>
+    public bool LISTS_CAMP => FIELD_TYPE == "ID" && MainDataManager.areaNpcMgr?.IsTotalRewardStage() != true;
+
     public bool HAVE_NEXT_FLOOR => MainDataProvider.getChallengeProvider() is { } challenges
         && challenges.getInfoByStageIdx(STAGE_IDX) is { } floor && challenges.getInfiniteNextFloor(floor.DP_ORDER) != null;
 

@@ -5,11 +5,11 @@ namespace Larkfield.LocalWorld;
 
 static class MatchCalls
 {
-    // Describes a match to a player whom it has called.
+    // Describes a match to a player whom it has called. Without a channel it is the one that the player is in.
     [Handler]
     static match.get_match_info_res Describe(Call call, string channel)
     {
-        if (call.Player.Match() is not { } match || match.Channel != channel)
+        if (call.Player.Match() is not { } match || channel != "" && match.Channel != channel)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         var parties = match.Teams.Select((team, side) =>
         {

@@ -308,12 +308,18 @@ public static class Matches
             player.DropMatches(Reason.WentAway);
     }
 
+    // Who quits a match between players gives it up. One whose program has crashed can still come back to it: the hero
+    // has stood there all the time. To a dungeon both can.
     [OnDeed]
     static void SignOut(Player player, SignedOut deed)
     {
         player.DropMatches(Reason.NoAnswer);
-        player.LeaveMatch();
+        if (!deed.IsReplaced && player.Match() is { Plan.Sides: > 1 })
+            player.LeaveMatch();
     }
+
+    [OnDeed]
+    static void Leave(Player player, StayedAway deed) => player.LeaveMatch();
 
     [OnDeed]
     static void JoinParty(Player player, JoinedParty deed) => player.DropMatches(Reason.PartyChanged);

@@ -2,8 +2,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The challenge in which a player is. A player whose connection broke gets the entry back at the next
-/// sign-in, but only once a day: otherwise one could avoid every loss by disconnecting.</summary>
+/// <summary>The challenge in which a player is. A player whose connection broke, and who comes too late to go on, gets
+/// the entry back at the next sign-in, but only once a day: otherwise one could avoid every loss by
+/// disconnecting.</summary>
 [Saved("challenge_runs")]
 sealed class ChallengeRun : PlayerState
 {
@@ -36,7 +37,7 @@ sealed class ChallengeRun : PlayerState
     static void GiveBack(Player player, SignedIn deed)
     {
         var (run, today) = (player.Get<ChallengeRun>(), Morning.DayOf(player.Tx));
-        if (run.TryCntIdx == 0)
+        if (run.TryCntIdx == 0 || player.HasRunningFight())
             return;
         var entries = player.Entries(run.TryCntIdx);
         if (run.GaveBackOn != today && entries.EndsAt == run.EndsAt)
