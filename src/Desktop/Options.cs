@@ -16,6 +16,7 @@ sealed record Options
           --world-only             runs a local world without a window; with --help it lists its own options
           --start STATE            begins anew from a named state, such as fresh, in FOLDER/starts/STATE
           --alone                  without the lantern dolls, players whom the world moves itself
+                                   (the story's second chapter asks for a friend and a party: it then waits for people)
           --no-prologue            new players begin in the town, not in the night before
           --enter                  goes on with the hero of the data folder, without a click on the title
           --open NAME              opens this screen or popup as soon as the hero is in the field

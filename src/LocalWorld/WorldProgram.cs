@@ -21,6 +21,7 @@ public static class WorldProgram
           --cheats                 lets every player use the developers' calls
           --no-prologue            new players begin in the town
           --alone                  without the lantern dolls, whom the world plays itself
+                                   (the story's second chapter asks for a friend and a party: it then waits for people)
           --until-input-ends       ends with the program that has started it, too
         It prints its addresses as a line of JSON and serves until Ctrl+C.
         """;

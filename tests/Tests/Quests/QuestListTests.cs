@@ -212,6 +212,31 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step", 10);
     }
 
+    // The client's list would else take the flowers of the first time for those of the second.
+    [Fact]
+    public void The_same_errand_is_done_twice_in_one_session()
+    {
+        const int Bouquet = 20303, Flower = 2020, Wanted = 5;
+        Enter("meadow");
+        for (var time = 0; time < 2; time++)
+        {
+            Server.Call<RC.quest.recieve_quest_res>(UserSeq, Bouquet, 1);
+            MainDataManager.questMgr!.loadUserQuest(null, false, true);
+            PlayUntil(() => Slot(Bouquet).Alive(), "errand");
+            Play(1);
+            Assert.Equal((0, "OPEN"), (Slot(Bouquet)!.quest_info!.CONDITIONS[0].NOW_VALUE, Saved(Bouquet).Status));
+            Server.Store.Use(tx =>
+            {
+                for (var picked = 0; picked < Wanted; picked++)
+                    tx.GetPlayer(UserSeq).Did(new Gathered(Flower, 1002));
+            });
+            PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward");
+            Play(1);
+            ClickOn(Shown("QuestInfo/Window/Done/Take")!);
+            PlayUntil(() => !Slot(Bouquet).Alive(), "free place in the list");
+        }
+    }
+
     // The offer to rise stays in front, and the reward can be taken after it.
     [Fact]
     public void A_quest_that_ends_while_the_hero_is_dead_gives_its_reward_after_the_revival()

@@ -110,6 +110,20 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
+    public void Who_misses_the_end_of_a_match_reads_later_what_it_was_counted_as()
+    {
+        Apply(UserSeq, Duel);
+        Apply(stranger, Duel);
+        Pass(1);
+        foreach (var player in (long[])[UserSeq, stranger])
+            Server.Call<pvp.enter_pvp_res>(player);
+        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);
+        Change(player => player.GoOffline());
+        Pass(130);
+        Assert.Contains("진 싸움", Read(player => player.Mailbox().Mails[^1].Text));
+    }
+
+    [Fact]
     public void Who_declines_waits_no_longer_and_the_others_do()
     {
         Apply(UserSeq, Duel);

@@ -251,7 +251,7 @@ public partial class KBattleScript
         calls.Clear();
         ms = MoveState_t.NONE;
         haveStop = false;
-        s_isSkillHeld = false;
+        s_isSkillHeld = isLedByEntry = false;
         (autoMode, nextMode) = (nextMode ?? autoMode, null);
         foreach (var list in uiCache.unitList)
             list.OrNull()?.Clear();

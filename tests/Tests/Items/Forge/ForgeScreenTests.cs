@@ -192,6 +192,10 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Tap(16111);
         Tap(16121);
         Tap(16121, IsSpare);   // its row is full
+        Click($"{screen}/Anvil/Work/Sealed/Slot1");   // an empty slot tells what it wants, and where that is to be had
+        Until(() => Shown("MaterialInfoPopup") != null, "source of the piece");
+        Assert.Equal("봉인된 무기", PopupManager.list[^1].GetComponent<DataMapper>()!.getData<rk.UserItem>()!.Row.ITEM_NAME);
+        PopupManager.close();
         Tap(16131);
         Forge("fusion", "FusionResultPopup");
         Assert.Equal(1, Target.FUSION_LV);

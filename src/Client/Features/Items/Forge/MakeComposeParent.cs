@@ -198,14 +198,20 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Unpicks the item of a material slot; without a slot, all materials.</summary>
+    /// <summary>Unpicks the item of a material slot, or tells where to get one for an empty slot; without a slot, unpicks all
+    /// materials.</summary>
     public void ResetMaterials(DataMapper? dm)
     {
-        if (dm.Alive())
-            remove(ItemOn(dm), true);
-        else
+        if (!dm.Alive())
             removeItems(subMaterials);
+        else if (ItemOn(dm).ITEM_SEQ != 0)
+            remove(ItemOn(dm), true);
+        else if (target.ITEM_SEQ != 0 && WantedIn(dm) is { } wanted)
+            TierMaterialSlotController.Describe(wanted);
     }
+
+    /// <summary>An item that fits into an empty material slot; null if many kinds do.</summary>
+    protected virtual rk.Item? WantedIn(DataMapper slot) => null;
 
     public void reset() => _reset(true);
 

@@ -31,6 +31,8 @@ public class AlchemyController : MakeComposeParent
     protected override (string, string) MaterialQuery(ListController list) => ("getInvenSlotCrystalRuneListSort2",
         $"{list.Object.GetComponentAbove<VLTabLayer>().OrNull()?.TabKey},{target.Row.ITEM_GRADE}");
 
+    protected override rk.Item? WantedIn(DataMapper slot) => target.Row;
+
     protected override void OnTargetShown()
         => sortInven.OrNull()?.GetComponent<VLTabManager>().OrNull()?.setTab2(target.Row.ITEM_TYPE ?? "");
 

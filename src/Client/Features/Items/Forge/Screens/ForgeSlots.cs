@@ -21,8 +21,11 @@ public class TierMaterialSlotController : Component
     public void OpenPopup()
     {
         if (this.Bound<rk.Item>() is { ITEM_IDX: not 0 } material)
-            PopupManager.showPopup("MaterialInfoPopup", isFirst: true).Bind(SmeltPopupController.AllOwnedOf(material));
+            Describe(material);
     }
+
+    public static void Describe(rk.Item material)
+        => PopupManager.showPopup("MaterialInfoPopup", isFirst: true).Bind(SmeltPopupController.AllOwnedOf(material));
 }
 
 /// <summary>Draws the sockets of the owned item on this object, each from the template `ChildKey`.</summary>

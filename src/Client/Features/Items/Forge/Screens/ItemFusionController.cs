@@ -48,6 +48,12 @@ public class ItemFusionController : MakeComposeParent
             ShowCost(recipe.COST_TYPE, recipe.COST_VALUE);
     }
 
+    protected override rk.Item? WantedIn(DataMapper slot)
+    {
+        var kind = Array.IndexOf(materialDms3 ?? [], slot) >= 0 ? "SEAL" : "ANCIENT";
+        return target.FUSION_RECIPE?.MATERIAL_LIST.Find(material => material.FusionKind == kind);
+    }
+
     protected override void ArrangeMaterials()
     {
         ShowRow(materialDms2, Picked("ANCIENT"), MAX_MATERIAL_CNT2, materialGrid);

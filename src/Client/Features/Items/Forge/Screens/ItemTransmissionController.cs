@@ -17,6 +17,8 @@ public class ItemTransmissionController : MakeComposeParent
     protected override (string, string) MaterialQuery(ListController list)
         => ("getInvenSlotListByItemTypeGrade", $"{target.TAB_TYPE},{target.Row.ITEM_GRADE}");
 
+    protected override rk.Item? WantedIn(DataMapper slot) => target.Row;
+
     protected override rk.UserItem Expected()
     {
         var result = ToItem.clone();
