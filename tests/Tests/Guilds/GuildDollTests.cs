@@ -43,6 +43,16 @@ public sealed class GuildDollTests : IDisposable
     rk.Guild Own => Call<guild.get_guild_info_res>().guildInfo!;
 
     [Fact]
+    public void A_guild_that_has_only_lost_is_last_in_the_league_of_wars()
+    {
+        world.Server.Store.Use(tx => LocalWorld.Guilds.Found(tx.GetPlayer(userSeq), "달빛모임", Guild.OpenToAll));
+        var own = Own.GUILD_SEQ;
+        world.Server.Store.Use(tx => tx.League("GUILD_WAR").Record(own, -15, won: false));
+        Assert.Equal([1, 2, 3, 4, 5], Call<guild.get_guild_war_ranking_res>()._1!.Select(record => record.GRADE));
+        Assert.Equal(own, Call<guild.get_guild_war_ranking_res>()._1![^1].SEQ);
+    }
+
+    [Fact]
     public void Four_guilds_of_five_are_there_and_the_one_that_asks_lets_the_player_in()
     {
         var guilds = world.Server.Store.Use(tx => tx.All<Guild>().ToList().ConvertAll(guild => (guild.JoinType, guild.Members.Count)));

@@ -62,6 +62,21 @@ public sealed class TakeOverTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_press_that_ends_a_talk_is_no_blow()
+    {
+        Enter("meadow");
+        Face(Capling);
+        var talk = PopupManager.showQuestScene("Talk_OkiGreets", true)!;
+        PlayUntil(() =>
+        {
+            Hold(Key.Space, 0.1);
+            return !talk.Alive();
+        }, "end of the talk");
+        Play(1);
+        Assert.Equal(0, ServerHero.Slots[0].Uses);
+    }
+
+    [Fact]
     public void A_double_click_on_the_story_is_one_click()
     {
         Enter("quest:1001:3");
