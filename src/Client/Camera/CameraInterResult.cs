@@ -11,7 +11,7 @@ public interface IVObjectForCamera : IDisplayPosition
 /// <summary>What the camera can follow: the player's unit, or its flight.</summary>
 public interface IVObjectForCameraEx : IVObjectForCamera
 {
-    /// <summary>The unit's target while it is near enough.</summary>
+    /// <summary>The unit's target, or null when it is too far away to be kept in view.</summary>
     IVObjectForCamera? focusTarget { get; }
     IUserCameraControlParam? userCameraControlParam { get; }
     ICameraParam? currentCameraParam { get; }

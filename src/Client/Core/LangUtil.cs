@@ -6,16 +6,17 @@ public static class LangUtil
 {
     const char hangul_start = '가', hangul_gae = '개', hangul_end = '힣';
 
-    // Syllables for each vowel: one without a final consonant, then one for each of them.
+    // The number of syllables with the same vowel: one without a final consonant, then one for each of them.
     const int mo_interval = hangul_gae - hangul_start;
-    const int _jong_r = 8;   // ㄹ
+    const int _jong_r = 8;   // the index of ㄹ among the final consonants
 
     public static string Get_ro(string? text) => Particle(text, "로", "로", "으로", "로");
     public static string Get_ga(string? text) => Particle(text, "가", "이", "이", "가");
     public static string Get_lul(string? text) => Particle(text, "를", "을", "을", "을");
     public static string Get_eun(string? text) => Particle(text, "는", "은", "은", "은");
 
-    /// <summary>The text between the link tags of a chat message; a message without a link as it is.</summary>
+    /// <summary>The text between the link tags of a chat message; a message without a link is returned as it
+    /// is.</summary>
     public static string FilterUrlex(string org)
     {
         foreach (var line in org.AsSpan().EnumerateLines())

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Colours the sprite on this object by whether the skill can be used at all; the cooldown plays no
-/// part.</summary>
+/// <summary>Colours the sprite on this object by whether the skill can be used at all. Despite the class's name, the
+/// cooldown plays no part.</summary>
 public class XUISkillCoolDownSpriteColor : XUISkillElement
 {
     public Vector4 READY_SPRITE_COLOR = Vector4.One, DISABLED_SPRITE_COLOR = new(1, 0, 0, 1);

@@ -82,7 +82,20 @@ public class GuildRvrSlotController : Component
 /// <summary>In the guild's town: shown when the tree needs care or has a reward.</summary>
 public class GuildTreeMgrController : GuideSlot
 {
-    protected override void OnStarted() => SetDisplay();
+    bool hasStarted;
+
+    protected override void OnStarted()
+    {
+        hasStarted = true;
+        SetDisplay();
+    }
+
+    // Looks again when the HUD comes back, for instance from the tree's own screen.
+    protected override void OnEnabled()
+    {
+        if (hasStarted)
+            SetDisplay();
+    }
 
     public void SetDisplay()
         => ShowAndCloseGap(MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE == "GUILD_TOWN"

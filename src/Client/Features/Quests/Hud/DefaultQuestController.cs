@@ -225,9 +225,15 @@ public partial class DefaultQuestController : Component
         isAboutToBegin = isLessonHeld || isAsked || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews;
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
+        else if (LeadsAwayFromErrand)
+            ReleaseSelect();
         else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // else the player does something else by now
             doQuest();
     }
+
+    // A captain's errand is done where he stands, and who has just accepted it wants to begin it.
+    bool LeadsAwayFromErrand => CurrentStage is { STAGE_TYPE: "RVR" } here && TargetStage != here.STAGE_IDX
+        && Quests.getAllOpenQuestList().Any(uq => uq is { QUEST_TYPE: "DAILY", QUEST_STATUS: "OPEN" });
 
     void GoOnWaiting()
     {

@@ -71,10 +71,16 @@ public class TutorialPopupController : Component
     {
         if (!is_force_off)
             return;
-        if (KBattleScript.GetLandingStatus() && !VLSceneManager.IsLeaving)
-            OfferInPeace(popup_title, tutorial_prefab_name);   // a change of field has closed it
-        else
-            SendLog();
+        SendLog();
+        if (MainDataManager.instance.Alive() && !VLSceneManager.IsLeaving)
+            VLUtil.Invoke2(MainDataManager.instance, AskAgainInNextField, LookEvery, "");
+    }
+
+    // A change of field closes all popups before it begins. Who closes the question himself has answered.
+    void AskAgainInNextField()
+    {
+        if (KBattleScript.GetLandingStatus())
+            OfferInPeace(popup_title, tutorial_prefab_name);
     }
 
     void SendLog() => VLLogUtil.SendTutorialLog(1, 33, "T", tutorial_prefab_name);
