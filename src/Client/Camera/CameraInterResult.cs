@@ -82,8 +82,8 @@ public struct CameraInterResult
         FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
     }
 
-    /// <summary>Like `SetFromLerp`, but the look-at point moves on from its present position at a speed of its
-    /// own.</summary>
+    /// <summary>Like `SetFromLerp`, but the look-at point moves on from its present position, `lookAtSpeed` metres a second.
+    /// `speed` isn't read.</summary>
     public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
         float lookAtSpeed)
     {

@@ -45,9 +45,11 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     /// <summary>Whether the skill is also used automatically in the semi-automatic mode.</summary>
     public bool dimmedHalfAuto;
 
-    internal bool IsAutomatic => x != null && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true
-        || x.testXB.IsAutoAttack(x.caster) is var mode
-            && (mode == PlayerAutoMode.AUTO || mode == PlayerAutoMode.SEMI_AUTO && dimmedHalfAuto));
+    internal bool IsAutomatic => x != null
+        && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true || IsUsedIn(x.testXB.IsAutoAttack(x.caster)));
+
+    // Whether the hero uses the skill by himself in this mode.
+    bool IsUsedIn(PlayerAutoMode mode) => mode == PlayerAutoMode.AUTO || mode == PlayerAutoMode.SEMI_AUTO && dimmedHalfAuto;
 
     public override void SetSkill(ZSkillInfo x)
     {

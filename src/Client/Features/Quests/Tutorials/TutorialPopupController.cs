@@ -34,8 +34,8 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
     }
 
-    /// <summary>A hero who follows his quest may walk into a scene before the player has answered. The scene comes
-    /// first, and the popup's backdrop must not darken it.</summary>
+    /// <summary>Hides the question while a scene plays: a hero who follows his quest may walk into one before the
+    /// player has answered, and the popup's backdrop must not darken it.</summary>
     protected override void OnUpdate()
     {
         var isAside = NewQuestSceneManager.InCutScene();
