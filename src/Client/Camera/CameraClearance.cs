@@ -10,7 +10,8 @@ public sealed class CameraClearance
     /// <summary>Scenery at least this wide holds the camera off; narrower things fade.</summary>
     public const float NarrowestWall = 6.5f;
 
-    // Metres from the head: what the camera climbs for, and what it never goes below while it can climb.
+    // Metres of free room between the head and the camera: the camera climbs to get the first, and never has less than
+    // the second while it can climb.
     const float Comfortable = 3.2f, Least = 1.5f;
 
     // Half the width of the camera: its near plane must stay out of the wall, too.

@@ -5,35 +5,36 @@ public partial class CameraControl
 {
     const float NarrowestView = 30, WidestView = 100;
 
-    /// <summary>The camera turns toward the target by itself.</summary>
+    /// <summary>Whether the camera turns toward the target by itself.</summary>
     public static bool autoCamera
     {
         get;
         set => field = Store(CameraOptionController.PREF_AUTO_CAMERA, value);
     }
 
-    /// <summary>Fights have their own camera parameters, walks and shakes.</summary>
+    /// <summary>Whether fights have their own camera parameters, walks and shakes.</summary>
     public static bool battleCamera
     {
         get;
         set => field = Store(CameraOptionController.PREF_BATTLE_CAMERA, value);
     }
 
-    /// <summary>The camera stays behind the hero; when false, it looks from above (quarter view).</summary>
+    /// <summary>Whether the camera stays behind the hero; when false, it looks from above (quarter view).</summary>
     public static bool isBackViewMode
     {
         get;
         set => field = Store(CameraOptionController.PREF_BACKVIEW_MODE, value);
     }
 
-    /// <summary>The player may change the pitch.</summary>
+    /// <summary>Whether the player may change the pitch.</summary>
     public static bool customCamera
     {
         get;
         set => field = Store(CameraOptionController.PREF_CUSTOM_CAMERA, value);
     }
 
-    /// <summary>Across the width of the picture, in degrees: 72 are 44 upwards on a wide screen.</summary>
+    /// <summary>The angle of view across the width of the picture, in degrees: 72 are 44 upwards on a wide
+    /// screen.</summary>
     public static float fieldOfView
     {
         get;

@@ -23,7 +23,8 @@ public partial class CameraControl
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
 
-    /// <summary>Null in a scene without map settings: then nothing stops the camera.</summary>
+    /// <summary>How scenery between the camera and the hero fades. Null in a scene without map settings: then nothing
+    /// stops the camera.</summary>
     public WallHideOption? wallHideOption;
 
     readonly CameraClearance clearance = new();
@@ -111,8 +112,8 @@ public partial class CameraControl
                 inTheWay.Add(thing);
     }
 
-    // Close to the camera, a faded house would lie over everything as a grey film. A figure's box is much larger than the
-    // figure.
+    // Fades a thing by its distance from the camera: close to it, a half faded house would lie over everything as a
+    // grey film. A figure's box is much larger than the figure.
     static void Fade(SceneObject wall, Vector3 eye, WallHideOption option, bool isAroundEye = false)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// writes the player's input into `userRotY`, `userRotZ` and `userZoom`. A frame allocates nothing.</summary>
 public partial class CameraControl
 {
-    // The automatic turn waits so many seconds after a drag.
+    // Seconds after a drag in which the camera doesn't turn by itself.
     const float RestAfterDrag = 2;
 
     /// <summary>The player's pitch and zoom, from -1 to 1. They outlast the field.</summary>
@@ -15,10 +15,10 @@ public partial class CameraControl
     /// <summary>The real time of the last drag.</summary>
     public static float lastDraggedTime;
 
-    /// <summary>Lock-on: the camera faces the target.</summary>
+    /// <summary>Whether the lock-on is set, which makes the camera face the target.</summary>
     public static bool targetCamera;
 
-    /// <summary>The next update takes its pose at once.</summary>
+    /// <summary>Whether the next update takes its pose at once, without blending.</summary>
     public bool instantSet;
     public Camera? mainCamera;
     public readonly List<IEnumerator<Vector3>> cameraShakes = [];
@@ -150,7 +150,8 @@ public partial class CameraControl
         return cameraSpeedSetting.rotatation;
     }
 
-    /// <summary>The parameters with the player's pitch and zoom. The result is valid until the next call.</summary>
+    /// <summary>Lays the player's pitch and zoom over the parameters. The result is valid until the next
+    /// call.</summary>
     public ICameraParam ApplyUserParam(ICameraParam co, IUserCameraControlParam? unitSetting, bool useRotZ, bool useZoom)
     {
         var scene = KBattleScript.s_instance;
@@ -209,7 +210,7 @@ public partial class CameraControl
         if (Clock.RealTime - lastDraggedTime > RestAfterDrag)
             userRotY = Blend.TowardAngle(userRotY, goal, Clock.GameDelta * toTargetSpeed);
 
-        // The arm points away from where the camera looks.
+        // The arm points away from where the camera looks, hence the 180 degrees.
         return Math.Abs(Damping.Difference(goal + 180, Angles.FromRotation(currentCIR.rotation).Y)) < minAngle;
     }
 }

@@ -11,7 +11,7 @@ public interface IVObjectForCamera : IDisplayPosition
 /// <summary>What the camera can follow: the player's unit, or its flight.</summary>
 public interface IVObjectForCameraEx : IVObjectForCamera
 {
-    /// <summary>The unit's target while it is near enough.</summary>
+    /// <summary>The unit's target, or null when it is too far away to be kept in view.</summary>
     IVObjectForCamera? focusTarget { get; }
     IUserCameraControlParam? userCameraControlParam { get; }
     ICameraParam? currentCameraParam { get; }
@@ -82,8 +82,8 @@ public struct CameraInterResult
         FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
     }
 
-    /// <summary>Like `SetFromLerp`, but the look-at point moves on from its present position at a speed of its
-    /// own.</summary>
+    /// <summary>Like `SetFromLerp`, but the look-at point moves on from its present position, `lookAtSpeed` metres a second.
+    /// `speed` isn't read.</summary>
     public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
         float lookAtSpeed)
     {

@@ -6,7 +6,7 @@ public static class CountChecker
 {
     static readonly Dictionary<string, int> CountMap = [];
 
-    // The next player must not see what waited for this one.
+    // Drops all counters: the next player must not see what waited for this one.
     [ResetAt(Moment.Title)]
     static void Clear() => CountMap.Clear();
 

@@ -9,9 +9,9 @@ public static partial class LangUtil
 {
     const char hangul_start = '가', hangul_gae = '개', hangul_end = '힣';
 
-    // Syllables for each vowel: one without a final consonant, then one for each of them.
+    // The number of syllables with the same vowel: one without a final consonant, then one for each of them.
     const int mo_interval = hangul_gae - hangul_start;
-    const int _jong_r = 8;   // ㄹ
+    const int _jong_r = 8;   // the index of ㄹ among the final consonants
 
     // How the last digit of a number is read. After 0 it ends as 십, 백, 천 and 만 do: with a consonant.
     const string Digits = "영일이삼사오육칠팔구";
@@ -51,7 +51,8 @@ public static partial class LangUtil
         };
     }
 
-    /// <summary>The text between the link tags of a chat message; a message without a link as it is.</summary>
+    /// <summary>The text between the link tags of a chat message; a message without a link is returned as it
+    /// is.</summary>
     public static string FilterUrlex(string org)
     {
         foreach (var line in org.AsSpan().EnumerateLines())

@@ -11,8 +11,8 @@ public static partial class SoftStringIntern
         if (ProgressBar.Current is { } bar && go.GetComponent<Label>() is { } label) label.text = PercentText(bar.value);
     }
 
-    /// <summary>Rounded down: a bar that is not full never reads 100 %. Decimals, since 0.01 is a little less as a
-    /// float.</summary>
+    /// <summary>A fraction as whole percents, rounded down: a bar that is not full never reads 100 %. Computed in
+    /// decimals, since 0.01 is a little less as a float.</summary>
     internal static string PercentText(float value)
     {
         var part = (decimal)value;

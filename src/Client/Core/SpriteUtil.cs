@@ -8,7 +8,7 @@ public static class SpriteUtil
 {
     const double KeptSeconds = 10;
 
-    // `lastHit` is the game time from which the atlas may be dropped from the cache, unless it is used before.
+    // A cached atlas. It may be dropped from the game time `lastHit` on, unless it is used before.
     record struct C(string name, Atlas atlas, double lastHit);
 
     static readonly List<C> s_atlasCache = [];
@@ -37,8 +37,8 @@ public static class SpriteUtil
             : string.Format(CultureInfo.InvariantCulture, format, spriteName[..comma]) + spriteName[comma..];
     }
 
-    // An atlas is kept for some seconds after its last use. The maps of guards are large: they go with the next look
-    // for another.
+    // Finds an atlas, and keeps it for some seconds after its last use. The maps of guards are large, so they are
+    // dropped at the next search for another atlas.
     static Atlas? GetAtlas(string spriteAtlasName)
     {
         if (spriteAtlasName is "" or "None")

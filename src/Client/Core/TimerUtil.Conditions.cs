@@ -17,7 +17,8 @@ public static partial class TimerUtil
     public static bool CheckKey(string key) => CheckCond(ConditionOf(key));
     public static bool CheckCond(string? cond) => Holds(cond, getServerZoneTime(), null);
 
-    /// <summary>`skip` names types that are passed over.</summary>
+    /// <summary>Whether the condition holds at this weekday, hour and minute. Types in `skip` are passed
+    /// over.</summary>
     public static bool CheckCond(string? cond, int week, string hour, string minute, List<string>? skip)
     {
         if (string.IsNullOrEmpty(cond)) return true;
@@ -88,7 +89,7 @@ public static partial class TimerUtil
         GetPeriod(cond, (int)now.DayOfWeek + 1, now.Hour, Slot(now.Minute), out start, out end);
     }
 
-    /// <summary>The next window that is yet to begin.</summary>
+    /// <summary>The next window that has not begun yet.</summary>
     public static void GetNextPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -97,8 +98,8 @@ public static partial class TimerUtil
         GetNextPeriod(cond, 0, now.Hour, Slot(now.Minute), Holds(cond, now, null), out start, out end);
     }
 
-    /// <summary>The last window before now. While one holds that began today, that one up to the end of the present
-    /// hour.</summary>
+    /// <summary>The last window before now. While a window holds that began today, this is that one, up to the end of
+    /// the present hour.</summary>
     public static void GetPrevPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -159,8 +160,9 @@ public static partial class TimerUtil
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
-        // Minutes may end a window within any hour, so only the way to a window can be cut short.
-        // A condition of minutes alone never holds without them; it is scanned from the hour next to this one.
+        // While the condition doesn't hold, whole hours can be skipped: minutes may end a window within any hour, so
+        // only the search for its beginning can be cut short. A condition of minutes alone never holds without them; it
+        // is scanned from the hour next to this one.
         if (scan.Cur)
         {
             if (!Holds(scan.Cond, start, MinuteTypes)) scan.Time -= hour;

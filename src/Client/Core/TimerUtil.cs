@@ -41,7 +41,8 @@ public static partial class TimerUtil
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);
 
     public static DateTime getMinValue() => MIN_VALUE;
-    public static DateTime getServerDateTime() => (SERVER_DATETIME + Elapsed()).ToLocalTime();   // summer time may have begun since
+    // by today's rules: summer time may have begun since
+    public static DateTime getServerDateTime() => (SERVER_DATETIME + Elapsed()).ToLocalTime();
     public static DateTime getServerDateTime2() => SERVER_DATETIME2 + Elapsed();
     public static DateTime getServerZoneTime() => VLUtil.ToServerZone(VLUtil.FromUnixTime(server_unix_now)) + Elapsed();
 
@@ -55,8 +56,8 @@ public static partial class TimerUtil
     public static TimeSpan getLeftToResetTime(string reset_time)
         => DateTime.ParseExact(reset_time, "yyyyMMddHHmmss", CultureInfo.InvariantCulture) - getServerDateTime2();
 
-    /// <summary>Today at the given hour and minute of the server's calendar, in local time; `baseTime` when there is
-    /// none.</summary>
+    /// <summary>The time at which the server's calendar shows the given hour and minute today, in local time;
+    /// `baseTime` when there is none.</summary>
     public static DateTime getTimeByDateHHMM(DateTime baseTime, string HHMM)
         => TryParse(HHMM, out var hhmm) ? VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm)) : baseTime;
 

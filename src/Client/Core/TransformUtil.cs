@@ -5,7 +5,8 @@ namespace Larkfield;
 /// <summary>Objects by their paths, and their places in the tree. Scripts use it, too.</summary>
 public static class TransformUtil
 {
-    /// <summary>An active object, and from there on children by name, whether they are active or not.</summary>
+    /// <summary>Finds an object by its path. The first name is that of an active object, those after it are children,
+    /// whether they are active or not.</summary>
     public static SceneObject? Find(string path)
     {
         var slash = path.IndexOf('/');
@@ -15,11 +16,11 @@ public static class TransformUtil
 
     public static SceneObject? Find(SceneObject go, string path) => path == "" ? go : go.Find(path);
 
-    /// <summary>"Window/Ok" for UI Root/Window/Ok, unless the root is wanted, too.</summary>
+    /// <summary>The path of an object: "Window/Ok" for UI Root/Window/Ok, unless `includeRoot` is set.</summary>
     public static string getPathString(SceneObject go, bool includeRoot)
         => includeRoot ? go.Path : ReferenceEquals(go.Parent, null) ? "" : go.Path[(go.Root.Name.Length + 1)..];
 
-    /// <summary>A copy of the template at the parent's place, unturned.</summary>
+    /// <summary>Adds a copy of the template below the parent, at its place and unturned.</summary>
     public static SceneObject addChild(SceneObject? parent, SceneObject prefab)
         => prefab.Instantiate(parent.OrNull(), prepare: copy =>
         {
@@ -29,7 +30,7 @@ public static class TransformUtil
                 copy.Layer = parent.Layer;
         });
 
-    /// <summary>Moves it to the parent's place, unturned and in natural size.</summary>
+    /// <summary>Moves an object below the parent, to its place, unturned and in natural size.</summary>
     public static SceneObject? setGameObject(SceneObject? parent, SceneObject? go)
     {
         if (!go.Alive())

@@ -4,7 +4,8 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// <summary>Changed only in the shared constant of EvalWithOri, which no formula stores.</summary>
+        /// <summary>The node's number. It changes only in the shared constant of EvalWithOri, which no formula
+        /// stores.</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;
@@ -69,7 +70,7 @@ public partial class VLExpression
         public IEnumerable<IVLExpressionNode> getUnbound() => a.getUnbound().Concat(b.getUnbound());
     }
 
-    /// <summary>The function decides which of its arguments it evaluates.</summary>
+    /// <summary>A function with its arguments. It decides itself which of them it evaluates.</summary>
     public sealed class NodeMultipleOp(IVLExpressionNode[] nodes, Func<keyFinder_t?, IVLExpressionNode[], float> op)
         : IVLExpressionNode
     {
@@ -107,7 +108,8 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>Leaves out the table's name, which stands for a table and not for a value.</summary>
+        /// <summary>The variables in the entry's node. The table's name is left out, because it stands for no
+        /// value.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

@@ -6,7 +6,8 @@ namespace Larkfield;
 
 public partial class VLExpression
 {
-    // A chain of operators is as deep as it is long, and is evaluated by recursion.
+    // The most operators that a formula may have. A chain of them becomes a tree of the same depth, which is evaluated
+    // by recursion.
     const int MostOperators = 2000;
 
     static IVLExpressionNode Parse(string text)
@@ -53,7 +54,7 @@ public partial class VLExpression
         const int None = -2;
         int pushed = None;
 
-        /// <summary>-1 at the end.</summary>
+        /// <summary>Reads the next character; -1 at the end.</summary>
         public int Read()
         {
             if (pushed == None) return text.Read();
@@ -83,7 +84,7 @@ public partial class VLExpression
 
         public void Push(IToken token) => pushed = token;
 
-        /// <summary>Null at the end.</summary>
+        /// <summary>Reads the next token; null at the end.</summary>
         public IToken? Read()
         {
             var token = pushed ?? Next();

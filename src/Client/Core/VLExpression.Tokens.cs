@@ -10,11 +10,12 @@ public partial class VLExpression
     /// <summary>A token that can begin an operand.</summary>
     public interface ITokenOperandable : IToken
     {
-        /// <summary>Null when nothing stands between a pair of brackets.</summary>
+        /// <summary>Reads the operand that begins with this token. Null when nothing stands between a pair of
+        /// brackets.</summary>
         IVLExpressionNode? MakeNode(TokenReader reader);
     }
 
-    /// <summary>The higher binds tighter.</summary>
+    /// <summary>An operator between two operands. The one with the higher precedence binds tighter.</summary>
     public interface ITokenOpBinaryPriority
     {
         int priority { get; }

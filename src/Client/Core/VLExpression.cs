@@ -12,7 +12,7 @@ public interface IVLExpressionNode
     /// nothing changed.</summary>
     IVLExpressionNode Bind(keyFinder_t? finder);
 
-    /// <summary>The variables left, from left to right, each as often as it occurs.</summary>
+    /// <summary>The variables that are still unbound, from left to right, each as often as it occurs.</summary>
     IEnumerable<IVLExpressionNode> getUnbound();
 }
 
@@ -25,7 +25,7 @@ public interface ILookupTable
 /// <summary>A formula text that can't be read.</summary>
 public class VLExParseError(string message) : Exception(message);
 
-/// <summary>A formula can't be evaluated: an unknown variable or table.</summary>
+/// <summary>Thrown when a formula can't be evaluated: it has an unknown variable or table.</summary>
 public class EvalException(string message) : Exception(message);
 
 /// <summary>
@@ -80,7 +80,7 @@ public partial class VLExpression
     public int EvalToMiliInt(keyFinder_t? finder) => Floor(Eval(finder) * 1000f);
     public int EvalToIntWithOri(int v) => Floor(EvalWithOri(v));
 
-    /// <summary>The value with `v` for the variable "ori", the only one known.</summary>
+    /// <summary>Evaluates the formula with `v` for the variable "ori", the only one known.</summary>
     public float EvalWithOri(float v)
     {
         var ori = oriFinder ??= new();
@@ -99,7 +99,7 @@ public partial class VLExpression
     // The largest whole number not above the value; what lies outside the range gives its limit, NaN gives 0.
     static int Floor(float value) => (int)MathF.Floor(value);
 
-    // One per thread, so that an evaluation allocates nothing.
+    // Knows the variable "ori". There is one for each thread, so that an evaluation allocates nothing.
     sealed class OriFinder
     {
         public readonly CValue value = new(0);

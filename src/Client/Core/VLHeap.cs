@@ -22,7 +22,7 @@ public class VLHeap<T> where T : IComparable<T>
         }
     }
 
-    /// <summary>The heap must not be empty.</summary>
+    /// <summary>Removes and returns the smallest item. The heap must not be empty.</summary>
     public T Pop()
     {
         var smallest = list[0];

@@ -39,7 +39,8 @@ public class VLStringWithExpression
 
     public VLStringWithExpression Bind(keyFinder_t finder) => new(fmt, expressions.ConvertAll(e => e.Bind(finder)));
 
-    /// <summary>Whole numbers above 16,777,216 would lose digits if written as floats, hence the doubles.</summary>
+    /// <summary>The text with the formulas' present values. They are doubles, because whole numbers above 16,777,216
+    /// would lose digits as floats.</summary>
     public override string ToString()
         => string.Format(CultureInfo.InvariantCulture, fmt, expressions.Select(e => (object)(double)e.Eval()).ToArray());
 
@@ -53,14 +54,14 @@ public class VLStringWithExpression
         return tag;
     }
 
-    // The first character always belongs to the formula, even a "}".
+    // The index of the bracket that ends the formula. The formula's first character always belongs to it, even a "}".
     static int EndOfFormula(string text, int start)
     {
         var end = start < text.Length ? text.IndexOf('}', start + 1) : -1;
         return end >= 0 ? end : throw Bad(text);
     }
 
-    // The last section keeps a small negative value from being shown as "-0".
+    // The number format of a tag. Its last section keeps a small negative value from being shown as "-0".
     static string Pattern(string? tag) => tag switch
     {
         "f1" => "0.#;-0.#;0",

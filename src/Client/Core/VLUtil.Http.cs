@@ -7,8 +7,7 @@ namespace Larkfield;
 /// <summary>Requests to web servers: the server information, the info server, the content list.</summary>
 public static partial class VLUtil
 {
-    /// <summary>Limits the repetition of requests that time out: no attempt begins after this much time has been lost
-    /// to time-outs.</summary>
+    /// <summary>The milliseconds that a request may lose to time-outs: after that no further attempt begins.</summary>
     public const int MAX_TIMEOUT_HTTP_CONNECT_MILLISEC = 30000;
 
     const int StepMilliseconds = 10;
@@ -98,7 +97,7 @@ public static partial class VLUtil
         public bool IsDone => secure?.isDone ?? plain!.IsDone;
         public ResponseWWW Response => secure?.getResponse ?? Read(plain!);
 
-        // The log gets the system's own words, and the player a sentence.
+        // Turns the outcome into a response. The log gets the system's own words, and the player a sentence.
         static ResponseWWW Read(WebRequest request)
         {
             if (request.Error == null)
@@ -118,7 +117,7 @@ public static partial class VLUtil
         => !int.TryParse(str, NumberStyles.Integer, CultureInfo.InvariantCulture, out var code) ? ""
             : RkErrors.ErrString.GetValueOrDefault(code) ?? string.Format(L.T("오류가 발생했습니다. [ {0} ]")!, code);
 
-    /// <summary>Waits for the answer: not for the main thread.</summary>
+    /// <summary>Sends a request and waits for the answer. Not for the main thread.</summary>
     public static ResponseWWW RequestWWW(string url, WebForm? form)
         => form == null ? getWWW(url) : IsTLS(url) ? getTLS(url, form.ToString()) : postWWW(url, form);
 

@@ -48,8 +48,8 @@ public static partial class VLUtil
             pending.Routine?.Stop();
     }
 
-    /// <summary>A stretch of time: `action` gets how much of it has passed, from 0 up to 1, and returns false to stop
-    /// everything.</summary>
+    /// <summary>A stretch of time in a sequence: `action` gets how much of it has passed, from 0 up to 1, and returns
+    /// false to stop everything.</summary>
     public readonly record struct D(float duration, Func<float, bool> action);
 
     /// <summary>Plays one stretch after the other. What a frame takes beyond the end of one counts toward the

@@ -34,7 +34,7 @@ public static partial class VLUtil
 
     public static nint VLAddOffset(nint p, int offset) => p + offset;
 
-    /// <summary>The label or sprite on the component's object that comes first.</summary>
+    /// <summary>The label or sprite on the component's object, whichever comes first.</summary>
     public static IStringSetComponent GetStringSetComponent(Component c)
         => c.Object.Components.FirstOrDefault(other => other is Label or Sprite) switch
         {
@@ -70,7 +70,7 @@ public static partial class VLUtil
             ChangeLayers(child, layer);
     }
 
-    /// <summary>A place of the stage on its map, whose middle is the origin.</summary>
+    /// <summary>Converts a place of the stage to a position on its map, whose middle is the origin.</summary>
     public static Vector3 ToMinimapPos(vq.SpotPos spot, rk.Stage stage) => ToMinimapPos(spot,
         new(stage.POS_X1, stage.POS_Y1, stage.POS_X2 - stage.POS_X1, stage.POS_Y2 - stage.POS_Y1),
         new(-stage.MAP_WIDTH / 2, -stage.MAP_HEIGHT / 2, stage.MAP_WIDTH, stage.MAP_HEIGHT));
@@ -117,7 +117,7 @@ public static partial class VLUtil
     public static Vector3 VLTranslatePosition(Camera target, Camera source, Vector3 pos)
         => target.ViewportToWorld(source.WorldToViewport(pos));
 
-    /// <summary>Rounded down.</summary>
+    /// <summary>The square root, rounded down.</summary>
     public static int iSqrt(int num)
     {
         if (num == 0)
@@ -128,10 +128,10 @@ public static partial class VLUtil
         return r;
     }
 
-    /// <summary>Only for content editors; in the game it does nothing.</summary>
+    /// <summary>Does nothing in the game. Content editors draw a choice here.</summary>
     public static string Editor_drawOptions(string title, List<string> list, Func<string, bool> check) => "";
 
-    /// <summary>Compares to the second, and ignores whether the times are local or UTC.</summary>
+    /// <summary>Whether two times are equal to the second. Ignores whether they are local or UTC.</summary>
     public static bool Equals2(DateTime date, DateTime t)
         => date.Ticks / TimeSpan.TicksPerSecond == t.Ticks / TimeSpan.TicksPerSecond;
 }

@@ -5,8 +5,8 @@ public static partial class VLUtil
 {
     public static DateTime FromUnixTime(long unixTime) => DateTime.UnixEpoch.AddSeconds(unixTime);
 
-    /// <summary>Whatever the date's kind: callers convert to UTC first. Half a second goes to the even
-    /// neighbour.</summary>
+    /// <summary>Seconds since 1970, whatever the date's kind: callers convert to UTC first. Half a second goes to the
+    /// even neighbour.</summary>
     public static long ToUnixTime(DateTime date)
         => (long)Math.Round((decimal)(date.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerSecond);
 

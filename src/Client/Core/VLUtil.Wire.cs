@@ -89,7 +89,7 @@ public static partial class VLUtil
         if (rented != null) ArrayPool<byte>.Shared.Return(rented);
     }
 
-    /// <summary>A text known already costs no allocation.</summary>
+    /// <summary>Reads a text. One that is known already costs no allocation.</summary>
     public static string ReadStringI(BinaryReader reader)
     {
         var length = ReadStringLength(reader);

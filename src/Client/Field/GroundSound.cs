@@ -9,7 +9,7 @@ public sealed class GroundSound : Component
 
     public string ground = "Stone";
 
-    /// <summary>Its reach in metres, sideways and up or down.</summary>
+    /// <summary>How far the sound reaches in metres: sideways, and up or down.</summary>
     public float radius = 5, reachUp = 1.5f;
 
     string group = "";
@@ -22,7 +22,7 @@ public sealed class GroundSound : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>The sound group of a step at this place: grass, where no other ground reaches.</summary>
+    /// <summary>The sound group of a step at this place; that of grass where no other ground reaches.</summary>
     internal static string At(Vector3 place)
     {
         foreach (var sound in all)

@@ -11,7 +11,7 @@ public static class Cert
     /// setting.</summary>
     public static byte[] connectCert = [];
 
-    /// <summary>The caller disposes of it.</summary>
+    /// <summary>Reads the certificate's public key. The caller disposes of it.</summary>
     public static RSA PublicKey()
     {
         if (connectCert.Length == 0)

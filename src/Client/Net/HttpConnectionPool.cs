@@ -18,7 +18,7 @@ public sealed class HttpConnectionPool
             if (!pool.TryGetValue(key, out server))
                 pool[key] = server = new();
         }
-        return server.Get(uri);   // may have to connect: other servers needn't wait for that
+        return server.Get(uri);   // outside the lock: it may have to connect, and other servers needn't wait for that
     }
 
     /// <summary>Closes all connections. Must not run while another thread gets one.</summary>

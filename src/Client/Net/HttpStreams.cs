@@ -55,7 +55,7 @@ public sealed class ChunkedStream(Stream stream, bool ownerShip) : PassThroughSt
         return n;
     }
 
-    // Skips the line end behind the last chunk's data.
+    // Reads the size of the next chunk, after skipping the line end behind the last one's data.
     int ReadSize()
     {
         long size = 0;

@@ -11,15 +11,16 @@ public static class ConnectErrCode
 /// <summary>Makes virtual connections and numbers them.</summary>
 public static class NetCommon
 {
-    /// <summary>One more than the highest id: an id travels as one byte.</summary>
+    /// <summary>The number of ids that a session has for virtual connections: an id travels as one byte, and 255 isn't
+    /// used.</summary>
     public const uint ConnectIdCount = 255;
 
     static uint connectId;
 
-    /// <summary>The connection runs over the hub's current socket, whatever the address.</summary>
+    /// <summary>Makes a virtual connection. It runs over the hub's current socket, whatever the address.</summary>
     public static IVirtualTCP VirtualTCP(string server, int port) => new VirtualTCP3();
 
-    /// <summary>Returns 1, 2, … 254, 0, 1, …; the caller skips ids in use.</summary>
+    /// <summary>The next id for a virtual connection: 1, 2, … 254, 0, 1, …; the caller skips those in use.</summary>
     public static uint GetConnectId()
     {
         uint last, next;

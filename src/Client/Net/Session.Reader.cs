@@ -6,7 +6,7 @@ namespace Larkfield;
 // The session's reader thread: cuts the server's byte stream into replies and pushes, and decodes them.
 public partial class Session
 {
-    // No body is that long. A length beyond it means that the place in the stream is lost.
+    // The longest body that is believed. A length beyond it means that the place in the stream is lost.
     const int MaxBody = 64 << 20;
 
     /// <summary>Runs until the connection ends.</summary>
@@ -45,7 +45,7 @@ public partial class Session
         return true;
     }
 
-    // The call is open until its callback has been posted.
+    // Reads the reply to a call. The call stays open until its callback has been posted.
     bool ReadReply(ushort id, Stream sent, PacketType packetType)
     {
         ReceiveHandler handler;
@@ -81,8 +81,8 @@ public partial class Session
         }
     }
 
-    // An empty stream when the body isn't encrypted with the session's key: its handler finds nothing to read and says
-    // so.
+    // Decrypts a body. Gives an empty stream when it isn't encrypted with the session's key: its handler finds nothing
+    // to read and says so.
     static Stream Decrypt(Stream sent)
     {
         using var whole = new MemoryStream();

@@ -70,8 +70,8 @@ public partial class Session
         frames = new(new WriteOnly(vtcp));
     }
 
-    /// <summary>Takes as long as connecting takes: not for the main thread. A failure is reported at once, on this
-    /// thread; a session arrives on the main thread.</summary>
+    /// <summary>Connects and opens a session. Takes as long as connecting takes: not for the main thread. A failure is
+    /// reported at once, on this thread; a session arrives on the main thread.</summary>
     public static void Connect(string server, int port, Action<Session?, APIError?> onConnected)
         => Connect(NetCommon.VirtualTCP(server, port), onConnected);
 
@@ -100,7 +100,7 @@ public partial class Session
         }
     }
 
-    /// <summary>Sends `args` as a JSON array.</summary>
+    /// <summary>Calls a function of the server, with `args` as a JSON array.</summary>
     public virtual void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse,
         params object?[] args)
         => Call(methodName, packetType, args, body => Answer(body, onResponse));
@@ -130,8 +130,8 @@ public partial class Session
         }
     }
 
-    // The ids go round. One whose call still waits is left out, or its late reply would be read as the answer to
-    // another call.
+    // The next id for a call. Ids come round again; one whose call still waits is left out, or its late reply would be
+    // read as the answer to another call.
     ushort NextCallId()
     {
         var id = callId;

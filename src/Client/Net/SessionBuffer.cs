@@ -91,7 +91,7 @@ public class SessionBuffer
 
     public void Clear() => start = end = 0;
 
-    /// <summary>Moves the unread bytes to the front. False when they are there.</summary>
+    /// <summary>Moves the unread bytes to the front. Returns false when they are there already.</summary>
     public bool Compact()
     {
         if (start == 0)

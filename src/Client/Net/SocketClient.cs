@@ -45,7 +45,7 @@ public sealed class SocketClient
         Action<Exception?> onReadHandler)
         => component.StartRoutine(SocketWork(host, port, Retries, onConnected, onReadHandler));
 
-    /// <summary>Called with an error, or with none when bytes have come: at once, if some are waiting.</summary>
+    /// <summary>Called with an error, or with null when bytes have come: at once, if some are waiting.</summary>
     public Action<Exception?>? onReadHandler
     {
         set
@@ -135,7 +135,8 @@ public sealed class SocketClient
     public byte[] Read(int n) => readBuffer.Read(n);
     public T ToObject<T>(int l) => readBuffer.ToObject<T>(l);
 
-    /// <summary>The length in front of a text or JSON value, taken when the whole value has come; else -1.</summary>
+    /// <summary>Reads the length in front of a text or JSON value once the whole value has come; else returns
+    /// -1.</summary>
     public int ReadFlexibleLength(int index)
     {
         var first = readBuffer.PeekByte(index);

@@ -7,7 +7,7 @@ namespace Larkfield;
 // Byte counts are those of whole DATA packets with their length field; other packets aren't counted or sent again.
 public sealed partial class SocketManager
 {
-    /// <summary>Failure codes with a text of their own.</summary>
+    /// <summary>Codes of failures that have a text of their own.</summary>
     internal const int Lost = 0, ResyncRefused = 2000;
     internal const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
 
@@ -46,8 +46,8 @@ public sealed partial class SocketManager
             Begin();
     }
 
-    // Starts the link at the first request, if the session isn't open yet. Returns false when there is no link
-    // afterwards.
+    // Makes sure that there is a link: starts it at the first request, if the session isn't open yet. Returns false
+    // when there is none afterwards.
     bool Begin()
     {
         byte[] frame;
@@ -72,7 +72,8 @@ public sealed partial class SocketManager
         }
         lock (lockObj)
             if (connections[(byte)connectId] is { sessionConnected: false } opening)
-                opening.isClosing = true;   // a server that hasn't heard of the connection would never answer
+                // the FIN is sent once the server has opened the connection: before that it would never answer one
+                opening.isClosing = true;
             else
                 Request(connectId, TCPPacket.EncodeFIN(cookie, connectId));
     }
@@ -129,7 +130,8 @@ public sealed partial class SocketManager
 
     // --- Packets from the server, on the receiver thread
 
-    /// <summary>`b` starts with the control code; `l` is the packet's length. What makes no sense is ignored.</summary>
+    /// <summary>Handles a packet. `b` starts with the control code; `l` is the packet's length. What makes no sense is
+    /// ignored.</summary>
     internal void read(byte[] b, uint l)
     {
         switch ((TCPControl)b[0])

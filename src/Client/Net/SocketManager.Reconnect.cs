@@ -4,7 +4,7 @@ namespace Larkfield;
 // cookie and the count of bytes received, the server answers with its own count, and each side sends the rest again.
 public sealed partial class SocketManager
 {
-    /// <summary>A loss of the link has been taken up, and the new link doesn't run yet.</summary>
+    /// <summary>Whether a loss of the link is being dealt with and the new link doesn't run yet.</summary>
     public volatile bool IsProcessingReconnect;
 
     int tryReconnectCount;
@@ -80,8 +80,8 @@ public sealed partial class SocketManager
         return false;
     }
 
-    // Waits for the old receiver, which may still pass a packet to a slow reader: before that, the count of received
-    // bytes isn't final.
+    // Waits for the old receiver to end. It may still pass a packet to a slow reader, and before that the count of
+    // received bytes isn't final.
     bool IsOldReceiverDone() => threadReceiver?.Join(CONNECT_TIMEOUT_MILLISEC) ?? true;
 
     bool SendRESYN()
@@ -93,7 +93,7 @@ public sealed partial class SocketManager
         return runThread(TCPPacket.EncodeRESYN(cookie, totalReceivedServerPacketCount));
     }
 
-    // The server has resumed the session: sends again what it hasn't acknowledged, before anything new.
+    // Called when the server has resumed the session: sends again what it hasn't acknowledged, before anything new.
     void Reconnected(ulong cookie)
     {
         SetCookie(cookie);
@@ -139,7 +139,8 @@ public sealed partial class SocketManager
     {
         lock (lockObj)
         {
-            // Otherwise the requests were lost with the link, and their time-out starts again when they are sent again.
+            // While a RESYN is under way, only that can be overdue: the requests were lost with the link, and their
+            // time-out starts again when they are sent again.
             if (resyncTime == 0)
                 CheckOpenings();
             else if (IsOverdue(resyncTime))

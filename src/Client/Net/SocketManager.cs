@@ -15,7 +15,7 @@ public sealed partial class SocketManager
 {
     public const int MAX_TRY_CONNECT_COUNT = 3;
 
-    // Tests shorten these waits.
+    // The transport's time-outs. Tests shorten them.
     public static int CONNECT_TIMEOUT_MILLISEC = 10_000;
     public static int NETWORK_THREAD_SLEEP_MILLISEC = 1_000;
     public static int THREAD_JOIN_TIMEOUT_MILLISEC = 2_000;
@@ -41,7 +41,7 @@ public sealed partial class SocketManager
 
     public static byte[] GetKey() => key;
 
-    /// <summary>The session key as only the world can read it, behind a byte 0.</summary>
+    /// <summary>The session key, encrypted so that only the world can read it, behind a byte 0.</summary>
     public static byte[] getEncKey()
     {
         using var rsa = Cert.PublicKey();
@@ -50,7 +50,8 @@ public sealed partial class SocketManager
 
     // --- The socket
 
-    /// <summary>Resolves the address. True when that ended in time, whatever it found: `Connect` tells.</summary>
+    /// <summary>Resolves the server's address. Returns true when that ended in time, whatever it found: `Connect`
+    /// tells.</summary>
     public bool Init(string server, int port, bool isReconnect)
     {
         this.server = server;
@@ -76,12 +77,13 @@ public sealed partial class SocketManager
         return inTime;
     }
 
-    // The address comes from the info server: one that can't be is a failure of the task, as one that isn't found.
+    // Finds the address for a server's name. The name comes from the info server, so one that can't be a name fails the
+    // task like one that isn't found.
     static async Task<IPEndPoint?> Resolve(string server, int port)
         => await Dns.GetHostAddressesAsync(server).ConfigureAwait(false) is [var first, ..] ? new(first, port) : null;
 
-    // With small buffers, for pings wait behind all data in them, and the system would let them grow to tens of
-    // megabytes.
+    // Makes a socket with small buffers: pings wait behind all data in them, and the system would let them grow to tens
+    // of megabytes.
     static Socket NewSocket(EndPoint to) => new(to.AddressFamily, SocketType.Stream, ProtocolType.Tcp)
     {
         NoDelay = true, SendBufferSize = BufferSize, ReceiveBufferSize = BufferSize,
@@ -105,7 +107,7 @@ public sealed partial class SocketManager
         return false;
     }
 
-    // Each attempt has a socket of its own: one that failed, or is still trying, can't be used again.
+    // Tries to connect with a new socket: one that failed, or is still trying, can't be used again.
     bool TryConnect(EndPoint to)
     {
         var trying = NewSocket(to);
@@ -134,8 +136,8 @@ public sealed partial class SocketManager
 
     public bool isConnected() => socket is { Connected: true };
 
-    /// <summary>A new virtual connection can be opened: the socket is connected now, or the session will be taken up
-    /// again and its link then carries the request.</summary>
+    /// <summary>Whether a new virtual connection can be opened: the socket is connected now, or the session will be
+    /// taken up again and its link then carries the request.</summary>
     internal bool CanOpen(bool isSession)
     {
         if (isSession && !Guard.Run(() => getEncKey()))
@@ -187,7 +189,7 @@ public sealed partial class SocketManager
                 Log.Info($"threadSender Terminated... {!ended}");
             threadSender = null;
             if (threadReceiver != null)
-                // A slow reader may hold it up: `reconnect` waits for it.
+                // It may still run, because a slow reader can hold it up: `reconnect` waits for it.
                 Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");
             if (threadReconnector != null)
                 Log.Info($"threadReconnector Terminated... {threadReconnector.IsAlive}");

@@ -17,7 +17,7 @@ sealed class SpinEvent(bool isSet = false)
             wake.Set();
     }
 
-    /// <summary>Returns false after the time-out. Only one thread may wait.</summary>
+    /// <summary>Waits for the event. Returns false after the time-out. Only one thread may wait.</summary>
     public bool Wait(int milliseconds = Timeout.Infinite)
     {
         var spin = new SpinWait();

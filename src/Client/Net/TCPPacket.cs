@@ -25,7 +25,7 @@ public static class TCPPacket
     static volatile byte[]? xor;
     static volatile bool isNeedNewXor = true;
 
-    /// <summary>The next SYNACK sets a new scramble key.</summary>
+    /// <summary>Drops the scramble key: the next SYNACK sets a new one.</summary>
     public static void Init()
     {
         xor = null;
@@ -70,7 +70,8 @@ public static class TCPPacket
         return ms.ToArray();
     }
 
-    /// <summary>Scrambles `data` in place: the caller's buffer holds no plain bytes afterwards.</summary>
+    /// <summary>Makes a DATA packet. Scrambles `data` in place: the caller's buffer holds no plain bytes
+    /// afterwards.</summary>
     public static byte[] EncodeData(uint connectId, byte[] data, int size)
     {
         var length = checked((ushort)(size + 2));
@@ -144,7 +145,8 @@ public static class TCPPacket
 
     public static TCP_PONG? DecodePONG(byte[] b, uint l) => Holds(b, l, 9) ? new(UInt(b, 1), UInt(b, 5)) : null;
 
-    /// <summary>The data is a view on `b`, unscrambled in place: it is good until the buffer is used again.</summary>
+    /// <summary>Reads a DATA packet. The data is a view on `b`, unscrambled in place: it is good until the buffer is
+    /// used again.</summary>
     public static TCP_DATA? DecodeData(byte[] b, uint l)
     {
         try
@@ -197,7 +199,8 @@ public static class TCPPacket
             bytes[i] ^= key[at + i];
     }
 
-    /// <summary>The result is 16 random bytes, then the cipher text that starts from them.</summary>
+    /// <summary>Encrypts a call's body. The result is 16 random bytes, then the cipher text that starts from
+    /// them.</summary>
     public static byte[] EncryptAES128CBC(byte[] key, byte[] source)
     {
         using var aes = MakeAes(key);

@@ -46,7 +46,7 @@ public sealed class VLPipeStream : Stream
 
     public override int Read(Span<byte> buffer) => Take(buffer, buffer.Length);
 
-    /// <summary>The inherited one makes an array for each byte.</summary>
+    /// <summary>Reads a byte without making an array for it, as the inherited method does.</summary>
     public override int ReadByte()
     {
         byte one = 0;
@@ -76,7 +76,7 @@ public sealed class VLPipeStream : Stream
         return n;
     }
 
-    /// <summary>Both sides wake. The reader still gets what is stored, then the end.</summary>
+    /// <summary>Closes the pipe and wakes both sides. The reader still gets what is stored, then the end.</summary>
     public override void Close()
     {
         closed = true;

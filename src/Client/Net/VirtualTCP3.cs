@@ -3,8 +3,8 @@ namespace Larkfield;
 /// <summary>A byte stream to the server that shares the game socket with others.</summary>
 public interface IVirtualTCP
 {
-    /// <summary>`onConnected` gets a result of `ConnectErrCode`, its text, and the pipe that brings the server's
-    /// bytes.</summary>
+    /// <summary>Opens the connection. `onConnected` gets a result of `ConnectErrCode`, its text, and the pipe that
+    /// brings the server's bytes.</summary>
     void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected);
     void Disconnect();
     void Flush();
@@ -23,7 +23,8 @@ public sealed class VirtualTCP3 : IVirtualTCP
     int unTransmit;
     uint connectId;
 
-    /// <summary>May take as long as three attempts to connect the socket: not for the main thread.</summary>
+    /// <summary>Opens the connection. May take as long as three attempts to connect the socket: not for the main
+    /// thread.</summary>
     public void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected)
     {
         if (socketManager == null || !socketManager.CanOpen(isSession) || !TakeConnectId(out connectId))
@@ -79,7 +80,7 @@ public sealed class VirtualTCP3 : IVirtualTCP
         socketManager?.SendFIN(connectId);
     }
 
-    /// <summary>The stream from the server makes no sense any more. Resuming would go on with the same nonsense: the
-    /// session is over.</summary>
+    /// <summary>Ends the session, because the stream from the server makes no sense any more. Resuming would go on with
+    /// the same nonsense.</summary>
     internal void GiveUp() => socketManager?.ConnectFailed(SocketManager.Lost);
 }

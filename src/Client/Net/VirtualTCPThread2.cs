@@ -19,8 +19,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
     long latestPing, latestCheck;
     long silentSince = long.MaxValue;   // while the receiver waits for the server
 
-    /// <summary>Frames are dropped until the link is ready, unless they make it so. True when the frame was
-    /// queued.</summary>
+    /// <summary>Queues a frame. Frames are dropped until the link is ready, except with `isForce`, for those that make
+    /// it ready. Returns whether the frame was queued.</summary>
     public bool Send(ByteSlice frame, bool isForce)
     {
         if (!isForce && !isReady)
@@ -127,7 +127,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         End("VirtualTCPSender");
     }
 
-    // Not in every round, for it takes a lock that writers need.
+    // Looks for overdue answers now and then: not in every round, because that takes a lock that writers need.
     void CheckWhenDue()
     {
         if (Environment.TickCount64 - latestCheck < CheckMilliseconds)
@@ -136,7 +136,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         socketManager.CheckAnswers();
     }
 
-    // Everything queued since the last batch leaves together.
+    // Sends everything that was queued since the last batch in one go.
     bool SendBatch()
     {
         lock (writeLock)
@@ -205,7 +205,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             SendAll(TCPPacket.EncodePING(received));   // before what is queued: the server waits for this acknowledgement
         }
         else
-            // The server took the session up again but sends nothing for it.
+            // The server took the session up again but sends nothing on the new link.
             socketManager.ShowDisconnected(SocketManager.NoAnswer);
     }
 

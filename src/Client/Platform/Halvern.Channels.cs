@@ -5,8 +5,8 @@ namespace Larkfield;
 // Sign-in channels: linking one, what to do when it belongs to somebody else, and unlinking.
 public partial class Halvern
 {
-    /// <summary>`onRefused`: the player has turned the channel's own question down. Screens that stay as they were need
-    /// not hear of it.</summary>
+    /// <summary>Links a sign-in channel. `onRefused` runs when the player turns the channel's own question down:
+    /// screens that stay as they were need not hear of it.</summary>
     public void ConnectToChannel(CHANNEL channel, Action<RESULT, int>? callback, Action? onRefused = null)
     {
         if (!OptionController.ChannelEnabled)
@@ -28,7 +28,7 @@ public partial class Halvern
         });
     }
 
-    // The channel's own screens may cover the game meanwhile.
+    // Keeps the game's connection alive while the channel's own screens cover the game.
     static void KeepConnected(bool on)
     {
         if (MainDataManager.instance.Alive())
@@ -75,7 +75,7 @@ public partial class Halvern
 
     ChannelConnectOption? FindOption(ChannelConnectOptionType type) => nChannelConnectOption?.FindLast(o => o.Type == type);
 
-    /// <summary>Answers the choice that the last link left open. False: it wasn't offered, or the SDK
+    /// <summary>Answers the choice that the last link left open. Returns false when it wasn't offered, or the SDK
     /// refuses.</summary>
     public void SelectChannelConnectOption(ChannelConnectOptionType channelConnectOptionType, Action<bool>? callback)
     {
@@ -97,7 +97,7 @@ public partial class Halvern
     public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType)
         => FindOption(channelConnectOptionType)?.PlayerID ?? "";
 
-    /// <summary>One at a time: a second is dropped while the first waits.</summary>
+    /// <summary>Unlinks a channel. Only one at a time: a second request is dropped while the first waits.</summary>
     public void DisconnectFromChannel(CHANNEL channel, Action<Result?>? callback)
     {
         if (nSession == null || isDisconnecting)
@@ -110,7 +110,7 @@ public partial class Halvern
         });
     }
 
-    /// <summary>Called by name from the device.</summary>
+    /// <summary>Unlinks the Google account. The device calls it by its name.</summary>
     public void DisconnectGoogle() => DisconnectFromChannel(CHANNEL.GOOGLEPLUS, _ => ChannelDisconnectEvent?.Invoke());
 
     /// <summary>Whether the player has ever signed in to this channel on this device.</summary>

@@ -8,7 +8,7 @@ public partial class Halvern
     public void GetAllowPushNoti(Action<AllowPushNotification, AllowPushNotification, AllowPushNotification, Result?>? callback)
         => Push.GetAllowPushNotification((result, notice, game, night) => callback?.Invoke(notice, game, night, result));
 
-    /// <summary>`None` leaves a switch as it is. Calls back when all is set.</summary>
+    /// <summary>Sets the push switches, and calls back when all are set. `None` leaves a switch as it is.</summary>
     public void SetAllowPushNoti(AllowPushNotification noti, AllowPushNotification game, AllowPushNotification night,
         Action? callback)
         => Push.SetAllowPushNotification(noti, game, night, result =>

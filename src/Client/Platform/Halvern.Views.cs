@@ -58,7 +58,7 @@ public partial class Halvern
     public void ShowGameGuide(string? id, Action? cb) => GameGuide.Show(id, Report("GameGuide", cb, UIViewState.CLOSED));
     public void ShowWebView(string url) => CommonWebView.Show(url, onWebView);
 
-    /// <summary>The dialog ends the program itself.</summary>
+    /// <summary>Shows the question whether to leave. The dialog ends the program itself.</summary>
     public void ShowExit(Action? cb) => UIView.Show(Exit.EXIT, null);
 
     public void ShowCoupon() => UIView.Show(Coupon.COUPON, state =>

@@ -25,10 +25,10 @@ public partial class Halvern : SDKComponent
         CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS, CHANNEL.GAMECENTER
     ];
 
-    /// <summary>The choices of the last link that met another account.</summary>
+    /// <summary>The choices for the player when a link met another account.</summary>
     [State] public List<ChannelConnectOption>? nChannelConnectOption;
 
-    /// <summary>The screen that is open and shows the links.</summary>
+    /// <summary>Called when a channel was unlinked, so that the open screen shows it.</summary>
     [State] public Action? ChannelDisconnectEvent;
 
     [State] public HalvernS.Session? nSession;
@@ -36,7 +36,8 @@ public partial class Halvern : SDKComponent
     /// <summary>Whether the publisher's notice is still to be shown.</summary>
     [State] public bool flagNotice = true;
 
-    /// <summary>Stays set until the program ends, also after a return to the title.</summary>
+    /// <summary>Whether the player has signed in. Stays set until the program ends, also after a return to the
+    /// title.</summary>
     [State] public bool isSigned;
     [State] public bool isSessionCreated, isDisconnecting;
 
@@ -70,7 +71,7 @@ public partial class Halvern : SDKComponent
         set => KeyValueStore.Set("GuestMode", value ? 0 : 1);
     }
 
-    /// <summary>The SDK's code, -1 for none.</summary>
+    /// <summary>The SDK's code for a channel; -1 for none.</summary>
     public static int GetChannelCode(CHANNEL channel) => channel switch
     {
         CHANNEL.FACEBOOK => Facebook.CHANNEL_CODE,
@@ -81,7 +82,7 @@ public partial class Halvern : SDKComponent
 
     public static CHANNEL GetChannelCode(int code) => (uint)code < byCode.Length ? byCode[code] : CHANNEL.NONE;
 
-    /// <summary>The host starts nothing here.</summary>
+    /// <summary>Does nothing: the patch scene starts the SDK with `Init(cb)`, not the host.</summary>
     public override void Init() { }
 
     /// <summary>Initialises the SDK. `cb` gets false when it refuses; it may be tried again.</summary>
@@ -150,7 +151,7 @@ public partial class Halvern : SDKComponent
     {
         commonLog = elements;
         var waiting = cb;
-        cb = null;   // the SDK keeps its handlers for good, and this one would keep the whole scene of each login
+        cb = null;   // the SDK keeps its handlers for good, and `cb` would keep the whole scene of each login with it
         waiting?.Invoke(elements);
     });
 

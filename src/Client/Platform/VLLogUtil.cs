@@ -27,7 +27,7 @@ public static partial class VLLogUtil
     public static string GetWorldId() => world_id;
     public static void SetWorldId(string wid) => world_id = wid;
 
-    /// <summary>Stands in for the publisher's own fields when it isn't there.</summary>
+    /// <summary>Fields for a log, in place of the publisher's own when those aren't there.</summary>
     public static string GetTempCommonLog()
     {
         (string Key, string Value)[] fields =
@@ -121,7 +121,7 @@ public static partial class VLLogUtil
     public static void SendTradePurchaseLog(int item_idx, int item_cnt, int priceAll)
         => SendEvent("TRADE_PURCHASE", ("ITEM_IDX", item_idx), ("ITEM_CNT", item_cnt), ("PRICE_ALL", priceAll));
 
-    /// <summary>A step of the way from the first start into the game.</summary>
+    /// <summary>Reports a step of the way from the first start into the game.</summary>
     public static void SendCheckFunnelLog(string status) => SendEvent(status);
 
     static void SendEventOfHero(string name, params ReadOnlySpan<(string, object?)> parameters)

@@ -19,7 +19,8 @@ public class VLNativeManager : SDKComponent
 
     static readonly string[] networkNames = ["NONE", "WIFI", "2G", "3G", "LTE"];
 
-    /// <summary>There is only one listener: a new one replaces the last.</summary>
+    /// <summary>Called when a headset is plugged in or out. There is only one listener: a new one replaces the
+    /// last.</summary>
     [State] public EventHeadsetPluged? HeadsetPlugedEvent;
 
     NativeClass? vlMainActivityClass, vlMainActivityObject;
@@ -92,7 +93,7 @@ public class VLNativeManager : SDKComponent
         OfObject.Call("SetTextClipBoard", text);
     }
 
-    /// <summary>"" for a kind that has no name.</summary>
+    /// <summary>The kind of network, such as "WIFI"; "" for a kind that has no name.</summary>
     public string GetNetworkReachability()
     {
         var result = OfObject.Call<int>("GetNetworkReachability");
@@ -108,7 +109,8 @@ public class VLNativeManager : SDKComponent
     public bool CheckSelfPermission(string permission)
         => !IsAskedAtRunTime || OfObject.Call<bool>("CheckSelfPermmision", permission);
 
-    /// <summary>Only one request at a time: a second replaces the first, which then gets no reply.</summary>
+    /// <summary>Asks the player for a permission. Only one request at a time: a second replaces the first, which then
+    /// gets no reply.</summary>
     public void RequestPermission(string permission, string description, Action? success, Action? failed)
     {
         if (!IsAskedAtRunTime)
@@ -147,7 +149,8 @@ public class VLNativeManager : SDKComponent
     public void FBLogEvent(string id, double valueToSum, Dictionary<string, object?> dic)
         => SDKManager.FacebookLogQueue.Enqueue(() => SocialNetwork.LogEvent(id, (float)valueToSum, dic));
 
-    /// <summary>All values as texts. After one that has none it stops, with those so far.</summary>
+    /// <summary>Writes the values as JSON, all as texts. It stops at a value that has none, and returns what it has so
+    /// far.</summary>
     public static string DicToJson(Dictionary<string, object?> dic)
     {
         var texts = new Dictionary<string, string?>();

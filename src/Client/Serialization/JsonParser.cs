@@ -70,7 +70,7 @@ abstract class JsonParser<T> : JsonParser
     public override object? ReadObject(JsonStreamReader reader) => Read(reader);
 }
 
-/// <summary>Enumerations come as their numbers.</summary>
+/// <summary>Reads enumerations, which come as their numbers.</summary>
 sealed class EnumParser<T, N> : JsonParser<T> where T : struct where N : struct
 {
     public override T Read(JsonStreamReader reader) => Unsafe.BitCast<N, T>(JsonParser<N>.Shared.Read(reader));

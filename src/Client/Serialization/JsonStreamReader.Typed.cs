@@ -105,7 +105,7 @@ public partial class JsonStreamReader
         return o;
     }
 
-    // Moves a slice where the next blank or colon can't overwrite it.
+    // Copies a slice to where the next blank or colon can't overwrite it.
     ReadOnlyMemory<char> Keep(ReadOnlySpan<char> text)
     {
         if (text.Length > xbuf.Length)
@@ -114,7 +114,7 @@ public partial class JsonStreamReader
         return xbuf.AsMemory(0, text.Length);
     }
 
-    /// <summary>Reads the opening bracket, or null.</summary>
+    /// <summary>Reads the opening bracket, or null. Returns false for null.</summary>
     public bool IsBeginWith(char cBegin)
     {
         var c = GetNonBlankC();

@@ -39,7 +39,7 @@ public partial class JsonStreamReader(TextReader reader)
         return buf[begin++];
     }
 
-    /// <summary>Afterwards buf[begin] is the next character that is no blank.</summary>
+    /// <summary>Skips blanks: afterwards buf[begin] is the next character that is none.</summary>
     public void SkipBlank()
     {
         if (AtEnd())
@@ -76,7 +76,7 @@ public partial class JsonStreamReader(TextReader reader)
 
     public JsonParseError ParseError(string message) => new(message);
 
-    /// <summary>The shared instance of a text.</summary>
+    /// <summary>The shared instance of a text, so that equal texts take their memory once.</summary>
     public virtual string Intern(ReadOnlySpan<char> text) => SoftStringIntern.Intern(text);
 
     /// <summary>Called right after an opening bracket.</summary>
@@ -87,8 +87,8 @@ public partial class JsonStreamReader(TextReader reader)
         opened = true;
     }
 
-    /// <summary>Whether another member or element follows; if not, the closing bracket has been read.
-    /// A comma may stand before that.</summary>
+    /// <summary>Whether another member or element follows, perhaps behind a comma. If not, the closing bracket has been
+    /// read.</summary>
     internal bool Next(char close)
     {
         var c = GetNonBlankC();

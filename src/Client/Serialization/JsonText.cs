@@ -19,7 +19,8 @@ sealed class JsonText : TextWriter
 
     JsonText() : base(CultureInfo.InvariantCulture) { }
 
-    /// <summary>Must be given back by Dispose. A thread keeps one, so a small text costs no buffer.</summary>
+    /// <summary>An empty buffer, which must be given back by Dispose. A thread keeps one, so a small text costs no
+    /// allocation.</summary>
     public static JsonText Rent()
     {
         var text = spare ?? new JsonText();

@@ -30,7 +30,7 @@ public sealed class JsonToken(Stream stream)
         }
     }
 
-    // Brings so many bytes from the next unread one on into the window, which grows with the token.
+    // Makes sure that the next `count` bytes are in the window, which grows with the token.
     void Need(int count)
     {
         while (e - s < count)
@@ -136,12 +136,12 @@ public sealed class JsonToken(Stream stream)
 
     public string? ParseValueString() => SoftStringIntern.Intern(ParseString());
 
-    /// <summary>Null is now.</summary>
+    /// <summary>Reads a date. Null is the present time.</summary>
     public DateTime ParseDateTime() => ParseString() is { } text ? VLFromJson.ToDate(text) : DateTime.Now;
 
     public void ParseStringTo(Stream wr) => wr.Write(Unescape(Quoted()));
 
-    // The decoded bytes, moved together within the slice.
+    // Decodes the escapes. The decoded bytes move together within the slice.
     static ReadOnlySpan<byte> Unescape(Span<byte> text)
     {
         var read = text.IndexOf((byte)'\\');
@@ -227,7 +227,8 @@ public sealed class JsonToken(Stream stream)
         return true;
     }
 
-    /// <summary>Whole numbers come as int where they fit, an empty object as a plain object.</summary>
+    /// <summary>Reads a value of any kind. Whole numbers come as int where they fit, an empty object as a plain
+    /// object.</summary>
     public object? ParseAny()
     {
         var c = PeekTokenFirstC();
@@ -359,7 +360,7 @@ public sealed class JsonToken(Stream stream)
         return dictionary;
     }
 
-    /// <summary>Members that the meta has no field for are skipped.</summary>
+    /// <summary>Reads an object into a record. Members that the meta has no field for are skipped.</summary>
     public T? ParseClassDirectT<T>(IVLRMetaT<T> mt)
     {
         var brace = ExpectOpen('{');
@@ -380,7 +381,7 @@ public sealed class JsonToken(Stream stream)
         return instance;
     }
 
-    /// <summary>Whether dictionaries by this type can be read.</summary>
+    /// <summary>Whether dictionaries with keys of this type can be read.</summary>
     public static bool IsKey(Type type) => type == typeof(string) || type == typeof(int);
 
     K Key<K>()

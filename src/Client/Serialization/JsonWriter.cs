@@ -90,7 +90,7 @@ static class JsonShapes
         text.Value(value);
     }
 
-    // yyyy-MM-ddTHH:mm:ss.fffK, of which the runtime writes only the first part fast
+    // Writes a date as yyyy-MM-ddTHH:mm:ss.fffK, of which the runtime writes only the first part fast.
     static void Date(JsonText text, DateTime value)
     {
         text.Write('"');

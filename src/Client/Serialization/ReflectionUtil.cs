@@ -6,7 +6,7 @@ public interface IFieldOrPropertyXX
     Type FieldType { get; }
     object? GetValue(object? o);
 
-    /// <summary>Does nothing when the value does not fit or the member can't be set.</summary>
+    /// <summary>Sets the member. Does nothing when the value does not fit or the member can't be set.</summary>
     void SetValue(object? c, object? v);
 }
 

@@ -8,7 +8,7 @@ namespace Larkfield;
 /// <summary>Columns of the current row that raw SQLite leaves to its caller.</summary>
 public static partial class SQLite3
 {
-    /// <summary>A shared instance; null for NULL.</summary>
+    /// <summary>Reads a text column as a shared instance; null for NULL.</summary>
     public static string? ColumnStringNullCheck(sqlite3_stmt statement, int index)
     {
         var bytes = Text(statement, index, out var isNull);
@@ -32,7 +32,7 @@ public static partial class SQLite3
                 $"Column {raw.sqlite3_column_name(statement, index).utf8_to_string()} holds no date: {text ?? "NULL"}");
     }
 
-    // Holds until the row is left or the column is read in another form.
+    // The column's characters. They hold until the row is left or the column is read in another form.
     static unsafe ReadOnlySpan<byte> Text(sqlite3_stmt statement, int index, out bool isNull)
     {
         fixed (byte* text = raw.sqlite3_column_text(statement, index))

@@ -49,7 +49,7 @@ public static partial class SoftStringIntern
         StrWeak[] l = new StrWeak[256];
         int cnt;
 
-        // May miss a text that another thread is just storing, but never gives a wrong one.
+        // Finds a stored text. May miss one that another thread is just storing, but never gives a wrong one.
         public string? Find(ReadOnlySpan<char> text, int hash)
         {
             var entries = Volatile.Read(ref l);

@@ -5,8 +5,8 @@ namespace Larkfield;
 
 public sealed partial class VLFromJson
 {
-    /// <summary>A number of any kind: a long, or a double for one that has a fraction or exponent or needs more than 64
-    /// bits.</summary>
+    /// <summary>Reads a number of any kind: as a long, or as a double if it has a fraction or exponent or needs more
+    /// than 64 bits.</summary>
     public static object ParseDigit2(JsonStreamReader reader)
     {
         var text = NumberText(reader, out var real);
@@ -25,7 +25,7 @@ public sealed partial class VLFromJson
             ? value : throw new JsonParseError(new(text));
     }
 
-    /// <summary>A real number goes to the nearest whole one, from the middle to the even one.</summary>
+    /// <summary>Reads a whole number. A real one is rounded to the nearest, from the middle to the even one.</summary>
     internal static T ParseInteger<T>(JsonStreamReader reader) where T : IBinaryInteger<T>
     {
         if (Digits(reader, out var plain))
@@ -39,7 +39,7 @@ public sealed partial class VLFromJson
             ? value : throw new OverflowException($"{text} is out of range.");
     }
 
-    // Nearly every number is just some digits in the window; takes nothing when this one isn't.
+    // Reads a number that is just some digits in the window, as nearly every one is. Takes nothing when this one isn't.
     static bool Digits(JsonStreamReader reader, out long value)
     {
         reader.SkipBlank();

@@ -94,7 +94,7 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? null : reader.Intern(text);
     }
 
-    /// <summary>A text as a slice that holds until the next read. Null is empty, and so is the end of the
+    /// <summary>Reads a text as a slice that holds until the next read. Null is empty, and so is the end of the
     /// input.</summary>
     internal static ReadOnlySpan<char> ParseKeyString(JsonStreamReader reader, out bool isNull)
     {
@@ -109,7 +109,7 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? "" : throw new JsonParseError($"Unexpected : {word}");
     }
 
-    // A word like true, as a slice: the next character, whatever it is, and the letters and digits behind it.
+    // Reads a word like true as a slice: the next character, whatever it is, and the letters and digits behind it.
     static ReadOnlySpan<char> Word(JsonStreamReader reader)
     {
         if (reader.AtEnd())
@@ -147,15 +147,15 @@ public sealed partial class VLFromJson : VLJsonBase
         return text.Length == 1 ? text[0] : throw new JsonParseError($"Not one character: {text}");
     }
 
-    /// <summary>A zone in the text leads to local time; null is now.</summary>
+    /// <summary>Reads a date. With a zone in the text it becomes local time; null is the present time.</summary>
     public static DateTime ParseDateTime(JsonStreamReader reader)
     {
         var text = ParseKeyString(reader, out var isNull);
         return isNull ? DateTime.Now : ToDate(text);
     }
 
-    /// <summary>A server's "never", the last second of 9999 in UTC, is beyond the last local date east of Greenwich: it
-    /// reads as that date.</summary>
+    /// <summary>Converts a date's text. A server's "never", the last second of 9999 in UTC, is beyond the last local
+    /// date east of Greenwich: it reads as that date.</summary>
     internal static DateTime ToDate(ReadOnlySpan<char> text)
         => DateTime.TryParse(text, CultureInfo.InvariantCulture, out var date)
             ? date : DateTimeOffset.Parse(text, CultureInfo.InvariantCulture).LocalDateTime;

@@ -24,7 +24,7 @@ public static class VLJson
         return text.ToString();
     }
 
-    /// <summary>In UTF-8, without a byte-order mark.</summary>
+    /// <summary>Writes an object as JSON in UTF-8, without a byte-order mark.</summary>
     public static byte[] ToJsonBytes(object? o)
     {
         using var text = JsonText.Rent();
@@ -40,7 +40,8 @@ public static class VLJson
     public static T ToObject<T>(TextReader reader) => Read<T>(new JsonStreamReader(reader));
     public static T ToObject<T>(string json) => ToObject<T>(new StringReader(json));
 
-    /// <summary>The texts it stores stay for good: for what is read once and needed until the end.</summary>
+    /// <summary>Reads one value and stores its texts for good: for what is read once and needed until the
+    /// end.</summary>
     public static T ToObjectInterned<T>(TextReader reader) => Read<T>(new JsonStreamReaderInterned(reader));
     public static T ToObjectInterned<T>(string json) => ToObjectInterned<T>(new StringReader(json));
 

@@ -51,7 +51,7 @@ public sealed class VLJsonNoDefaultToJson : Attribute;
 /// collections.</summary>
 public abstract class VLJsonBase
 {
-    /// <summary>Objects and arrays inside each other, in either direction. Text from outside must not use up the
+    /// <summary>How deep objects and arrays may be nested, in either direction. Text from outside must not use up the
     /// stack.</summary>
     public const int MaxDepth = 256;
 
@@ -62,7 +62,7 @@ public abstract class VLJsonBase
     public static bool CheckSerialize<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => ExistAttribute<T>(fi)?.convert ?? ExistAttribute<VLJsonConvert>(fi)?.convert ?? serializeClass;
 
-    /// <summary>The JSON key of a member; none when it does not take part.</summary>
+    /// <summary>The JSON key of a member; null when it does not take part.</summary>
     public static string? GetName<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => CheckSerialize<T>(fi, serializeClass) ? ExistAttribute<VLJsonName>(fi)?.name ?? fi.Name : null;
 

@@ -23,7 +23,7 @@ public sealed class VLRG_C<T> : VLRF_T<T>
         foreach (var field in typeof(T).GetFields(BindingFlags.Public | BindingFlags.Instance))
         {
             var kind = typeof(VLRFld_MetaV<>).MakeGenericType(typeof(T), field.FieldType);
-            // The type's own hide inherited ones.
+            // The type's own fields come first, and hide inherited ones.
             accessors.TryAdd(field.Name, (IVLRFld_MetaT<T>)Activator.CreateInstance(kind, MemberTable.Of(field))!);
         }
         return accessors;

@@ -48,7 +48,8 @@ public interface IVLRFld_MetaV<T, V> : IVLRFld_MetaT<T>
     V GetValue(T o);
 }
 
-/// <summary>The untyped half of a meta, out of the typed one. By default a type has no column and no fields.</summary>
+/// <summary>The base of metas: derives the untyped members from the typed ones. By default a type has no column and no
+/// fields.</summary>
 public abstract class VLRF_T<T> : IVLRMetaT<T>
 {
     public virtual T? NewInstanceT() => Activator.CreateInstance<T>();

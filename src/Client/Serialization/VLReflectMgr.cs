@@ -65,7 +65,7 @@ public static class VLReflectMgr
         public override T? FromSQLiteT(sqlite3_stmt statement, int index) => fromSQLite(statement, index);
     }
 
-    // An enumeration is held as its number, in JSON and in columns.
+    // The meta of an enumeration, which is held as its number, in JSON and in columns.
     sealed class EnumMeta<T, N> : VLRF_T<T> where T : struct where N : struct
     {
         public override T FromJsonT(JsonToken jt) => Unsafe.BitCast<N, T>(Get<N>().FromJsonT(jt));

@@ -26,7 +26,7 @@ public sealed class VLToJson : VLJsonBase
 {
     readonly ConcurrentDictionary<Type, JsonWriter> cache = new();
 
-    /// <summary>Asked for the writer of a type before the built-in rules; it may have none.</summary>
+    /// <summary>Gives the writer of a type, or null for the built-in one. Asked before the built-in rules.</summary>
     public Func<Type, Action<TextWriter, object?>?>? customJson;
 
     public void ToJsonAny(TextWriter w, object? o)

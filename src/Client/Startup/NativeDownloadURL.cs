@@ -8,8 +8,8 @@ public sealed class NativeDownloadURL
     int r;
     volatile bool done;
 
-    /// <summary>Tries the packed copy first; servers need not offer one. No more than `size` bytes are
-    /// written.</summary>
+    /// <summary>Starts the download. Tries the packed copy first; servers need not offer one. No more than `size` bytes
+    /// are written.</summary>
     public NativeDownloadURL(string url, string file, long size)
     {
         VLPluginManager.Init();

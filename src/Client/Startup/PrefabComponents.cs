@@ -17,7 +17,7 @@ public class VLPrefabLoader : Component
 
     public string prefabName = "";
 
-    /// <summary>Waits until the frame has been drawn.</summary>
+    /// <summary>Whether it waits until the frame has been drawn.</summary>
     public bool delaySet;
     public prefabType selectPT;
     public Action? onPopupClose;

@@ -4,11 +4,11 @@ namespace Larkfield;
 /// font.</summary>
 public static class ProgramContent
 {
-    /// <summary>The atlas of sprites that name none.</summary>
+    /// <summary>The atlas for sprites that don't name one.</summary>
     public const string DefaultAtlas = "Interface";
 
-    /// <summary>The names that layouts use for components, layers, colours and text styles; before any layout is
-    /// read.</summary>
+    /// <summary>Registers the names that layouts use for components, layers, colours and text styles. Must run before
+    /// any layout is read.</summary>
     public static void DefineNames()
     {
         Theme.Current = Look.Theme;

@@ -22,7 +22,7 @@ public sealed class ProgramVersionModel
     public string bundleVersion = "";
     public string revision = "";
 
-    /// <summary>A part of the manifest's file name.</summary>
+    /// <summary>The commit that the content was built from: a part of the manifest's file name.</summary>
     public string commitHash = "";
     public string market = "";
 }

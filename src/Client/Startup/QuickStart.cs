@@ -16,7 +16,8 @@ public sealed class QuickStart : Component
     /// <summary>Why the last quick start failed; null if it didn't.</summary>
     public static string? Fault { get; private set; }
 
-    /// <summary>`prepareWorld` gets the account's id before the world is asked for its heroes.</summary>
+    /// <summary>Begins the quick start. `prepareWorld` gets the account's id before the world is asked for its heroes;
+    /// `open` names what to open.</summary>
     public static void Begin(Action<string>? prepareWorld, string? open)
     {
         Fault = null;

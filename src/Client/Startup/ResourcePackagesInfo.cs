@@ -6,7 +6,8 @@ namespace Larkfield;
 /// keys.</summary>
 public sealed partial class ResourcePackagesInfo
 {
-    // Far above any real file, and small enough that no sum of sizes overflows.
+    // The largest size of a file that a manifest may give: far above any real one, and small enough that no sum of
+    // sizes overflows.
     const long LargestFile = 4L << 30;
     const int LongestDependencyChain = 64;
 
@@ -15,8 +16,8 @@ public sealed partial class ResourcePackagesInfo
     public ResourceAssetBundleInfo[]? filesInfos;
     public ResourceStreamFileInfo[]? streamFileInfos;
 
-    /// <summary>Null, or what makes this manifest unusable. Its texts become paths that are written and deleted, so
-    /// only those that stay inside the content folder pass.</summary>
+    /// <summary>Returns what makes this manifest unusable, or null. Its texts become paths that are written and
+    /// deleted, so only those that stay inside the content folder pass.</summary>
     public string? FindFault()
     {
         if (introFileInfo is not { size: > 0 } || filesInfos is not { Length: > 0 })
@@ -39,7 +40,8 @@ public sealed partial class ResourcePackagesInfo
             : null;
     }
 
-    // Takes away, round by round, the bundles that depend on none of the rest. One that stays could never be opened.
+    // Finds bundles that depend on each other in a circle and could never be opened. It takes away, round by round,
+    // those that depend on none of the rest.
     static string? FindCircle(ResourceAssetBundleInfo[] bundles)
     {
         for (var round = 0; round < LongestDependencyChain; round++)
@@ -73,7 +75,7 @@ public class ResourceFileInfo
     public bool isStreaming => ext != ".pack";
     public string? extz => isStreaming ? null : ".packz";
 
-    /// <summary>A bundle's file has no extension.</summary>
+    /// <summary>The file's name here and on the server. A bundle's has no extension.</summary>
     internal string FileName => isStreaming ? hash + ext : hash!;
 }
 

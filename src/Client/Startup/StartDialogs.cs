@@ -7,7 +7,8 @@ static class StartDialogs
     public static bool IsShown(this SceneObject? dialog) => dialog.Alive() && dialog.ActiveInHierarchy;
     public static PopupConfirmHandler Handler(this SceneObject? dialog) => dialog!.GetComponent<PopupConfirmHandler>()!;
 
-    /// <summary>An answer closes the dialog before its callback runs: that may ask the next question.</summary>
+    /// <summary>Makes the action of a button: it closes the dialog, and only then runs the callback, which may ask the
+    /// next question.</summary>
     public static Action Closing(this SceneObject dialog, Action? then) => () =>
     {
         dialog.SetActive(false);

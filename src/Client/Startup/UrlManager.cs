@@ -24,7 +24,8 @@ public static class UrlManager
     internal static bool IsServerOnThisMachine
         => Uri.TryCreate(URL_RELEASE_SERVER, UriKind.Absolute, out var address) && address.IsLoopback;
 
-    /// <summary>The number at the end keeps caches from answering.</summary>
+    /// <summary>The address of the server-information file. The number at its end keeps caches from
+    /// answering.</summary>
     public static string GetURLServiceInfoConf(string buildType, string market, string version)
         => Make(URL_FORMAT_SERVER_INFO_CONF, URL_RELEASE_SERVER, market, buildType, version,
             Math.Round((Clock.Now.DateTime - DateTime.UnixEpoch).TotalSeconds).ToString("0", CultureInfo.InvariantCulture));
@@ -32,7 +33,7 @@ public static class UrlManager
     static string Make(string format, params ReadOnlySpan<object?> parts)
         => string.Format(CultureInfo.InvariantCulture, format, parts);
 
-    /// <summary>The info server is known by its name and port; the scheme may be missing.</summary>
+    /// <summary>Completes the info server's address, which may lack its scheme.</summary>
     public static string checkPre(string addr) => addr.StartsWith("http", StringComparison.Ordinal) ? addr : "http://" + addr;
 
     public static string GetURLClientInfo(string addr) => Make(URL_FORMAT_CLIENT_INFO, checkPre(addr));

@@ -9,7 +9,7 @@ public interface IDownloadView
     /// <summary>Bytes of the files that are complete, over all tries since the screen opened.</summary>
     long TotalDownloadedSize { get; set; }
 
-    /// <summary>"3 / 12"</summary>
+    /// <summary>Shows which file is being downloaded: "3 / 12".</summary>
     void ShowFileNumber(string text);
 
     /// <summary>Shows the progress of the current file, from 0 to 1.</summary>
@@ -27,8 +27,8 @@ public static partial class VLAssetBundleManager
 
     static int codeDownload, countDownload;
 
-    /// <summary>0: all files came and are what the manifest says; -10: one had other content; else a result of
-    /// VLPluginManager.</summary>
+    /// <summary>The result of the last download. 0: all files came and are what the manifest says; -10: one had other
+    /// content; else a result of VLPluginManager.</summary>
     public static int GetCodeDownload() => codeDownload;
     public static void InitCodeDownload() => codeDownload = 0;
 
@@ -36,8 +36,8 @@ public static partial class VLAssetBundleManager
     public static int GetCountDownload() => countDownload;
     public static void InitCountDownload() => countDownload = 0;
 
-    /// <summary>The totals are those of the first list since the screen opened: after a failed run both bars go on
-    /// where they were.</summary>
+    /// <summary>Downloads the missing files, as a routine. The totals are those of the first list since the screen
+    /// opened: after a failed run both bars go on where they were.</summary>
     public static IEnumerator DownloadAssetBundlesUseMotiveWebRequest(IDownloadView patchScript,
         List<ResourceFileInfo> resourceFileInfos,
         int initTotalDownloadCount, long initTotalDownloadSize)
@@ -76,15 +76,15 @@ public static partial class VLAssetBundleManager
         return DIFFERENT_CONTENT;
     }
 
-    // Bytes arrive in bursts. Each burst is shown in as many equal steps as frames passed without one, so the bars move
-    // evenly. A file that is there doesn't keep the next one waiting for its bar.
+    // Moves the progress bars until the file is there. Bytes arrive in bursts, so each burst is shown in as many equal
+    // steps as frames passed without one. A file that is complete doesn't keep the next one waiting for its bar.
     static IEnumerator ShowProgress(IDownloadView view, NativeDownloadURL download, long size, long totalSize)
     {
         long previous = 0;
         var frames = 1;
         while (true)
         {
-            var isDone = download.isDone;   // before the count, which must be the last one then
+            var isDone = download.isDone;   // read before the count, which is then the last one
             var current = download.receivedBytes;
             if (isDone && (current == previous || download.Result != 0))
                 yield break;

@@ -12,7 +12,7 @@ public static partial class VLAssetBundleManager
     public static readonly Dictionary<string, AssetBundleInfo> AssetBundles = [];
     static readonly HashSet<string> opening = [];
 
-    /// <summary>Opens a bundle, its dependencies first. False when one of them isn't there.</summary>
+    /// <summary>Opens a bundle, its dependencies first. Returns false when one of them isn't there.</summary>
     public static bool LoadAssetBundle(string assetBundleName, bool isDependency)
     {
         if (AssetBundles.ContainsKey(assetBundleName))
@@ -32,7 +32,8 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    // At the start only sizes are compared. Scripts are code, so their hash is checked before they are opened.
+    // Whether the bundle's file may be opened. At the start only sizes are compared; scripts are code, so their hash is
+    // checked here.
     static bool MayOpen(ResourceAssetBundleInfo info)
     {
         if (info.name != VLAssetManager.LUA || CheckFile(LocalPath(info), info.hash!, true))
@@ -72,7 +73,7 @@ public static partial class VLAssetBundleManager
         return asset;
     }
 
-    /// <summary>For layouts that may be left out: a missing one isn't logged.</summary>
+    /// <summary>Whether a bundle has a layout. For layouts that may be left out: a missing one isn't logged.</summary>
     internal static bool HasLayout(string assetBundleName, string name)
         => OpenBundle(assetBundleName)?.Load<SceneObject>(name).Alive() == true;
 
@@ -96,7 +97,7 @@ public static partial class VLAssetBundleManager
     public static string[]? GetAllAssetNames(string assetBundleName)
         => OpenBundle(assetBundleName) is { } bundle ? [.. bundle.Paths.Select(p => Path.GetFileNameWithoutExtension(p))] : null;
 
-    /// <summary>Bundles stay open: objects in the scene share what is in them.</summary>
+    /// <summary>Does nothing: bundles stay open, because objects in the scene share what is in them.</summary>
     public static void UnloadAssetBundle(string assetBundleName, bool allObjects) { }
     public static void UnloadAllAssetBundles() { }
 
@@ -126,7 +127,7 @@ public static partial class VLAssetBundleManager
 
     public static SceneChange? LoadSceneAsync(string sceneName) => LoadSceneAsync(sceneName, LoadSceneMode.Single);
 
-    /// <summary>Null when the scene's bundle can't be opened.</summary>
+    /// <summary>Loads a scene out of its bundle. Null when that can't be opened.</summary>
     public static SceneChange? LoadSceneAsync(string sceneName, LoadSceneMode mode)
     {
         if (!loadSceneAssetBundle(sceneName))

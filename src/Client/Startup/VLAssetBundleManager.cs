@@ -13,7 +13,7 @@ public static partial class VLAssetBundleManager
     static string m_BaseDownloadingURL = "";
     static string? manifestPath;
 
-    /// <summary>Names the manifest; empty until the build's version record was read.</summary>
+    /// <summary>The commit that names the manifest; empty until the build's version record was read.</summary>
     public static string commitHash = "";
 
     public static readonly Dictionary<string, ResourceAssetBundleInfo> ResourceAssetBundleInfos = [];
@@ -30,7 +30,8 @@ public static partial class VLAssetBundleManager
         set => m_BaseDownloadingURL = value;
     }
 
-    /// <summary>A folder for content alone: what the manifest doesn't name is deleted from it.</summary>
+    /// <summary>The folder for downloaded content. It must hold nothing else: what the manifest doesn't name is deleted
+    /// from it.</summary>
     public static string AssetBundleSavePath { get; set; } = Path.Combine(UserFolder.Of("Larkfield"), "content-cache");
 
     public static string AssetBundleStreamingPath => AssetBundleSavePath;
@@ -39,7 +40,7 @@ public static partial class VLAssetBundleManager
 
     public static string getManifestFileName(string commitHash) => $"android-{commitHash}.txt";
 
-    /// <summary>Reads the manifest, from the disk or the server, and calls back, whether there is one or not: ask
+    /// <summary>Reads the manifest from the disk or the server, and then calls back, also when there is none: ask
     /// IsInitialized.</summary>
     public static void Initialize(Component host, string? manifestUrl, Action callback)
     {
@@ -75,7 +76,7 @@ public static partial class VLAssetBundleManager
     public static bool IsInitialized()
         => IsInitializedIntro() && ResourceAssetBundleInfos.Count > 0 && ResourceStreamFileInfo.Count > 0;
 
-    // A manifest is fetched once a name: changed content comes under a new one.
+    // Fetches the manifest once for each name: changed content comes under a new one.
     static void getResourcePackagesInfo(Component host, string? manifestUrl, Action<ResourcePackagesInfo?> callback)
     {
         var defaultName = getManifestFileName(commitHash);
@@ -106,7 +107,8 @@ public static partial class VLAssetBundleManager
                 callback(null);
                 return;
             }
-            Guard.Run(() => AtomicFile.Write(path, Encoding.UTF8.GetBytes(text ?? "")));   // a full disk is told by the download
+            // a full disk is reported by the download that follows
+            Guard.Run(() => AtomicFile.Write(path, Encoding.UTF8.GetBytes(text ?? "")));
             generateResourcePackagesInfo(path, text ?? "", callback);
         }));
     }
@@ -119,7 +121,7 @@ public static partial class VLAssetBundleManager
             deleteFile(manifestPath);
     }
 
-    // The name comes from the server: it must not lead out of the folder.
+    // Whether a name from the server is just a file name, and doesn't lead out of the folder.
     static bool IsPlainFileName(string name)
         => name.Length is > 0 and < 200 && name[0] != '.'
             && name.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or '_');

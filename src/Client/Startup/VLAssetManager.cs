@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Templates by the names of their former folders, which now share the bundle "prefabs", and copies of them in
-/// the scene.</summary>
+/// <summary>Loads templates and places copies of them in the scene. A template is asked for by a folder and a name.
+/// Most folders are now one bundle, "prefabs"; their names still work.</summary>
 public static class VLAssetManager
 {
     public const string RES = "res", SOUNDSET = "soundset", UNIT = "unit", PREFAB = "prefab", MENU = "menu",
@@ -20,14 +20,14 @@ public static class VLAssetManager
 
     readonly record struct ResourcePtr(string bundleName, string name);
 
-    // lists make many copies of one template in a row
+    // the template that was used last: lists make many copies of one in a row
     static object? cachedPrefab;
     static ResourcePtr cur;
 
     public static T? Load<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAsset<T>(bundleName == PREFAB || folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
-    /// <summary>"prefab" is a bundle of its own here.</summary>
+    /// <summary>Loads an asset in the background. Unlike in `Load`, "prefab" is a bundle of its own here.</summary>
     public static AsyncAssetRequest<T> LoadAsync<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAssetAsync<T>(folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
@@ -72,7 +72,8 @@ public static class VLAssetManager
             o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
                 active: StartState<T>(startState)));
 
-    // For a component, the copy's object is as active as the template.
+    // Whether a copy begins active; null: as the template does. Callers can choose only for objects, not for
+    // components.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;
 
     static T? Make<T>(string bundleName, string name, bool startState, Func<SceneObject, SceneObject> copy) where T : EngineObject

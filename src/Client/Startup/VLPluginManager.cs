@@ -14,7 +14,7 @@ public static class VLPluginManager
 
     const int MAX_BYTES_IN_MEMORY = 64 << 20, BufferSize = 1 << 18;
 
-    /// <summary>The time-out for the next bytes, not for the whole file.</summary>
+    /// <summary>How long to wait for the next bytes; a whole file may take longer.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     static readonly Lazy<HttpClient> client =
@@ -23,7 +23,7 @@ public static class VLPluginManager
             Timeout = Timeout.InfiniteTimeSpan
         });
 
-    /// <summary>Does beforehand what the first download would have to do. Any thread may call it.</summary>
+    /// <summary>Prepares the first download, which would otherwise take longer. Any thread may call it.</summary>
     public static void Init() => _ = client.Value;
 
     /// <summary>Fetches `url` into `file`. `progress` tells meanwhile how many bytes have come; `hash` gets the SHA-256
@@ -113,7 +113,7 @@ public static class VLPluginManager
     // Removes the query from an address for the log, because it contains the player's account.
     static string WithoutForm(string url) => url.Split('?')[0];
 
-    /// <summary>The whole answer; null when there is none, it is empty or too large.</summary>
+    /// <summary>Downloads a whole answer; null when there is none, or it is empty or too large.</summary>
     public static byte[]? downloadToMemory(string url, out int errorCode)
     {
         var target = new MemoryStream();
@@ -136,14 +136,14 @@ public static class VLPluginManager
         }
     }
 
-    // Returns as soon as the headers have arrived.
+    // Sends a request, and returns as soon as the headers have arrived.
     static HttpResponseMessage Ask(HttpMethod method, string url)
     {
         using var limit = new CancellationTokenSource(Patience);
         return client.Value.Send(new(method, url), HttpCompletionOption.ResponseHeadersRead, limit.Token);
     }
 
-    // A malformed address causes one of the last three.
+    // Whether the server can't be reached. A malformed address causes one of the last three.
     static bool IsUnreachable(Exception e)
         => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 
@@ -183,7 +183,7 @@ public static class VLPluginManager
             {
                 return inner.ReadAsync(buffer, limit.Token).AsTask().GetAwaiter().GetResult();
             }
-            catch (IOException e)   // else it would pass for a fault of the disk
+            catch (IOException e)   // a time-out or a broken link would otherwise pass for a fault of the disk
             {
                 throw new HttpRequestException(e.Message, e);
             }

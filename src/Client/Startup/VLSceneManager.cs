@@ -8,14 +8,14 @@ public sealed class VLSceneManager : Component
 {
     static VLSceneManager? instance;
 
-    // True from the call for the title until it has ended the session.
+    // Whether the title has been asked for and the session hasn't ended yet.
     static bool isReturning;
 
-    /// <summary>The session or the program ends. What is closed now isn't over, only left: it reports nothing and opens
-    /// nothing.</summary>
+    /// <summary>Whether the session or the program is ending. Screens that are closed meanwhile report nothing and open
+    /// nothing, because they are only left and not done.</summary>
     public static bool IsLeaving => isReturning || World.IsQuitting;
 
-    /// <summary>Nothing raises it; screens may still listen.</summary>
+    /// <summary>Never raised; kept for screens that listen to it.</summary>
     public static event EventManager.VoidDelegate? onSceneChanged { add { } remove { } }
 
     /// <summary>Raised at the end of the next load; listeners are then removed.</summary>
@@ -52,18 +52,19 @@ public sealed class VLSceneManager : Component
 
     public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
 
-    /// <summary>The next load is a whole one, even of the level that is there.</summary>
+    /// <summary>Makes the next load a whole one, even of the level that is there.</summary>
     public static void ForgetLevel()
     {
         if (instance.Alive())
             instance.b_mainScene = "";
     }
 
-    /// <summary>Does nothing when this main scene is there already.</summary>
+    /// <summary>Loads a main scene and others over it. Does nothing when this main scene is there already.</summary>
     public static Routine LoadScenesAsync(string mainScene, string[] scenes, Action? onMainSceneLoaded)
         => Run(m => m.LoadAsync(mainScene, scenes));
 
-    /// <summary>Keeps what is loaded and still wanted, and unloads the rest.</summary>
+    /// <summary>Loads a main scene and others over it. Keeps what is loaded and still wanted, and unloads the
+    /// rest.</summary>
     public static Routine LoadScenesAsync2(string mainScene, string[] scenes, Action? onMainSceneLoaded)
         => Run(m => m.LoadAsync2(mainScene, scenes));
 
@@ -93,7 +94,7 @@ public sealed class VLSceneManager : Component
         List<SceneChange?> loads = [VLAssetBundleManager.LoadSceneAsync(mainScene)];
         loads.AddRange(scenes.Select(s => VLAssetBundleManager.LoadSceneAsync(s, LoadSceneMode.Additive)));
         foreach (var load in loads)
-            yield return load;   // one that can't be loaded costs a frame
+            yield return load;   // a scene that can't be loaded costs a frame
     }
 
     IEnumerator LoadAsync2(string mainScene, string[] scenes)
@@ -167,7 +168,7 @@ public sealed class VLSceneManager : Component
         Scenes.SetActive(sceneName);
     }
 
-    /// <summary>Back to the title. It ships with the program, so it opens without any download.</summary>
+    /// <summary>Returns to the title. It ships with the program, so it opens without any download.</summary>
     public static void LoadPatchScene()
     {
         Log.Error("LoadPatchScene");

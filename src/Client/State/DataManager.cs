@@ -10,7 +10,7 @@ namespace Larkfield;
 /// </summary>
 public abstract class DataManager
 {
-    // Stands in while there is no connection; its calls do nothing.
+    // Stands in for the session while there is no connection. Its calls do nothing.
     static readonly Session nobody = new();
 
     protected static Session Server => Session.vsession ?? nobody;
@@ -36,17 +36,17 @@ public abstract class DataManager
         first?.Invoke();
     };
 
-    /// <summary>The start-up, on a worker thread. Overrides call this at their end: the game waits until all managers
-    /// have.</summary>
+    /// <summary>Starts the manager up, on a worker thread. Overrides call this at their end: the game waits until all
+    /// managers have.</summary>
     public virtual void Init() => MainDataManager.instance.OrNull()?.DataManagerInitDone();
 
-    /// <summary>Called after the login on a worker thread. A manager that asks the server first calls the base when its
-    /// last reply has arrived.</summary>
+    /// <summary>Loads the player's data. Called after the login on a worker thread. A manager that asks the server
+    /// first calls the base when its last reply has arrived.</summary>
     public virtual void InitUser() => MainDataManager.instance.OrNull()?.DataManagerInitUserDone();
 
     public virtual void InitEvent() { }
 
-    /// <summary>How long the main list is.</summary>
+    /// <summary>The length of the main list.</summary>
     public virtual int getDataCount() => 0;
 
     /// <summary>The record class of the main list.</summary>

@@ -46,7 +46,7 @@ public static class EventManager
 // Events that belong to no manager: a server's push tells layouts that something is new. Main thread only.
 public partial class MainDataManager
 {
-    // Made anew with each hub.
+    // Listeners by event name. The table is made anew with each hub.
     static Dictionary<string, EventManager.VoidDelegate?>? eventTable;
 
     public static void AddEvent(string event_name, EventManager.VoidDelegate ac)

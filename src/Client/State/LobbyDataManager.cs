@@ -20,6 +20,6 @@ public class LobbyDataManager : DataManager
         return lobbyMapName;
     }
 
-    /// <summary>The screen has another resolution.</summary>
+    /// <summary>Called when the screen has another resolution.</summary>
     public void screenChanged() => onSceeenChanged.Raise();
 }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The asset is loaded at its first use, unless the splash scene has done so.
+// Loads the settings at their first use, unless the splash scene has done so.
 [LayoutData]
 public partial class LocalSettingScript
 {
@@ -12,7 +12,7 @@ public partial class LocalSettingScript
         InitLocalSetting();
     }
 
-    /// <summary>Called after `s_settings` was set.</summary>
+    /// <summary>Works out what depends on `s_settings`. Called after that was set.</summary>
     public static void InitLocalSetting()
     {
         S_IPHONEX_BG_EXT_X = S_IPHONEX_BG_EXT_Y = int.MaxValue;

@@ -6,7 +6,8 @@ namespace Larkfield;
 // The connection to the game server, and what becomes of it when the network changes or the device sleeps.
 public partial class MainDataManager
 {
-    /// <summary>The one in use. The connection may end at any time: ask each time.</summary>
+    /// <summary>The transport in use. The connection may end at any time: don't store this, but ask each
+    /// time.</summary>
     public static SocketManager? socketManager;
 
     public string? server;
@@ -22,7 +23,7 @@ public partial class MainDataManager
     public string? getServer() => server;
     public int getPort() => port;
 
-    /// <summary>Finding and connecting the server takes its time, so it runs beside the main thread; `next` runs on
+    /// <summary>Connects to the game server. That takes its time, so it runs beside the main thread; `next` runs on
     /// it.</summary>
     public void Connect(string server, int port, Action<bool, string?>? next)
     {
@@ -59,15 +60,16 @@ public partial class MainDataManager
     /// much.</summary>
     internal static Func<int> SystemReachability = () => NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
 
-    /// <summary>0: no network, 1: mobile, 2: local. A world on this machine is always reachable.</summary>
+    /// <summary>The kind of network. 0: none, 1: mobile, 2: local. A world on this machine is always
+    /// reachable.</summary>
     internal static int Reachability()
         => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine
             ? 2 : SystemReachability();
 
-    /// <summary>The last known state. Any thread may ask.</summary>
+    /// <summary>The kind of network as it was last known. Any thread may ask.</summary>
     public int GetNetworkReachability() => Volatile.Read(ref networkReachability);
 
-    // Tells the transport of a change, which then connects anew over the other network.
+    // Tells the transport when the network has changed, which then connects anew over the other one.
     void CheckNetwork()
     {
         var now = Reachability();

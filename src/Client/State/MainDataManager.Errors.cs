@@ -10,7 +10,7 @@ public partial class MainDataManager
     /// <summary>Whether the session ends without a message, because the player asked for it.</summary>
     public bool IsNoShowDisconnectPopup;
 
-    /// <summary>The player's data is on its way, and the game can't begin without it.</summary>
+    /// <summary>Whether the player's data is being loaded. The game can't begin without it.</summary>
     internal volatile bool isLoadingUser;
 
     Action? returnToTitle;
@@ -19,7 +19,7 @@ public partial class MainDataManager
     // The button of every dialog that tells of the end of the session.
     Action ReturnToTitle => returnToTitle ??= () => Disconnect(isMovePrevScene: true);
 
-    /// <summary>Whether the caller must stop. Shows the error.</summary>
+    /// <summary>Shows the error, if there is one. Returns whether the caller must stop.</summary>
     public bool IsError(APIError? error)
     {
         if (error == null)
@@ -37,7 +37,7 @@ public partial class MainDataManager
         return true;
     }
 
-    // The server's own text, or the one that belongs to the code.
+    // The text for an error: the server's own, or the one that belongs to the code.
     static string TextOf(APIError error)
         => !string.IsNullOrEmpty(error.ErrorMsg) ? error.ErrorMsg
             : RkErrors.ErrString.TryGetValue(error.ErrorCode, out var known) ? known
@@ -65,11 +65,11 @@ public partial class MainDataManager
         }
     };
 
-    /// <summary>Tests throw here, as a fault in a reply's handler would.</summary>
+    /// <summary>Called before a reply is used. Tests throw here, as a fault in a reply's handler would.</summary>
     internal static Action? BeforeReplyIsUsed;
 
-    /// <summary>For a reply that the game can't begin without: one that fails or can't be used ends the session with a
-    /// message, or the login would never end.</summary>
+    /// <summary>Makes the handler of a reply that the game can't begin without: one that fails or can't be used ends
+    /// the session with a message, or the login would never end.</summary>
     internal static Action<T, APIError?> OnVitalReply<T>(Action<T> use) => (reply, error) =>
     {
         if (error != null)
@@ -80,14 +80,14 @@ public partial class MainDataManager
 
     internal void EndFailedLoad() => EndSession(L.T("알림"), L.T("데이터를 불러오지 못했습니다.\n타이틀 화면으로 돌아갑니다."));
 
-    // Several loads may fail together; the player reads of the first.
+    // Ends the session with a message. Several loads may fail together: only the first one is shown.
     void EndSession(string? title, string? text)
     {
         if (this.Alive() && Enabled)
             showDisconnectPopup(title, text, ReturnToTitle);
     }
 
-    /// <summary>The start isn't over yet: there is nothing to go back to but the title.</summary>
+    /// <summary>Whether the game is still starting. Then there is nothing to go back to but the title.</summary>
     public bool IsPrevScene()
     {
         Log.Info($"IsEnterUIDefault:{IsLoadedUIDefault}");
@@ -125,7 +125,8 @@ public partial class MainDataManager
             endDialog = StartRoutine(AskUntilAnswered(title, msg, action));
     }
 
-    // The dialog comes back when something closes it unread, such as a screen that only now opens.
+    // Shows the dialog until it is answered. It comes back when something closes it unread, such as a screen that only
+    // now opens.
     IEnumerator AskUntilAnswered(string? title, string? msg, Action? action)
     {
         var isAnswered = false;
@@ -138,7 +139,7 @@ public partial class MainDataManager
         {
             var dialog = PopupManager.showAlertPopup(title, msg, Answer, isForce: true, NetworkAlert);
             if (!dialog.Alive())
-                Answer();   // no place to show it
+                Answer();   // there is no place to show the dialog
             while (!isAnswered && dialog.Alive())
                 yield return null;
         }

@@ -15,13 +15,14 @@ public partial class MainDataManager
     List<OnTimeAction>? onTimeActions;
     internal IEnumerable<string> TimedKeys => (onTimeActions ?? []).Select(a => a.timeKey);
 
-    /// <summary>For the reconnect popup: set before checkLoadingIndicator is started, cleared to end it.</summary>
+    /// <summary>Whether `checkLoadingIndicator` goes on. The reconnect popup sets it before starting that, and clears
+    /// it to end it.</summary>
     internal bool isCheckLoadingIndicatorText;
     internal string? loadingIndicatorText;
 
     public class OnTimeAction
     {
-        /// <summary>A row of the time conditions.</summary>
+        /// <summary>The key of the time condition.</summary>
         public string timeKey = "";
         public Action action = () => { };
 
@@ -59,8 +60,8 @@ public partial class MainDataManager
         StartRoutine(checkOnTime());
     });
 
-    /// <summary>Lets timed actions whose condition holds already wait until it begins to hold again. Called when the
-    /// server's time is first known: the actions are added before.</summary>
+    /// <summary>Marks the conditions that hold already, so that their actions wait until they begin to hold again.
+    /// Called when the server's time is first known, because the actions are added before.</summary>
     internal void PassOverOpenTimes() => onTimeActions?.ForEach(entry => entry.lastStatus = TimerUtil.CheckKey(entry.timeKey));
 
     // Runs actions at each full minute.
@@ -80,8 +81,8 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>While the reconnect popup is up: the wait indicator stays hidden, and its last text is kept for the
-    /// next attempt.</summary>
+    /// <summary>Keeps the wait indicator hidden while the reconnect popup is up, and stores its last text for the next
+    /// attempt.</summary>
     internal IEnumerator checkLoadingIndicator()
     {
         while (isCheckLoadingIndicatorText)

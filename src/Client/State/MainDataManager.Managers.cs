@@ -53,7 +53,7 @@ public partial class MainDataManager
     /// <summary>Finds a manager by its class name, which layouts and scripts use.</summary>
     public static DataManager? getDataManager(string type) => DataManagers.GetValueOrDefault(type);
 
-    /// <summary>In the order in which they load.</summary>
+    /// <summary>All managers, in the order in which they load.</summary>
     public static List<DataManager> getDataManagerList() => mgrList;
 
     int initDoneCnt, initUserDoneCnt;
@@ -95,7 +95,8 @@ public partial class MainDataManager
 
     static void AddDataManager(DataManager d) => DataManagers[d.GetType().Name] = d;
 
-    /// <summary>Loads the popup ahead: it opens during fights, where loading it would cost a frame.</summary>
+    /// <summary>Loads the popup for a new level ahead: it opens during fights, where loading it would cost a
+    /// frame.</summary>
     public void PreloadLevelUpPopup() => VLAssetManager.PreInstantiate<SceneObject>(VLAssetManager.POPUP, "LevelUpPopup", true);
 
     static void ForgetManagers()

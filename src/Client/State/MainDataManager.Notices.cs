@@ -9,10 +9,10 @@ public partial class MainDataManager
 {
     const string PlainSlot = "LuaLoader";
 
-    // Waits for its turn, also over a return to the title.
+    // Notices that wait for their turn. They survive a return to the title.
     static readonly List<SessionMessage> notice_msg_list = [];
 
-    // The banner on show. Its script takes it away.
+    // The banner on show. Its own script removes it.
     static SceneObject? notice_obj;
 
     Routine? noticeCheck;
@@ -68,8 +68,8 @@ public partial class MainDataManager
         return slot;
     }
 
-    /// <summary>The publisher's notice, once after each start and each end of a session, in the first field where it
-    /// disturbs nothing.</summary>
+    /// <summary>Shows the publisher's notice, once after each start and each end of a session, in the first field where
+    /// it disturbs nothing.</summary>
     public static void CheckNotice()
     {
         var isTutorial = areaNpcMgr?.IsTutoStage() == true;

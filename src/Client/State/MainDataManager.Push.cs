@@ -131,10 +131,10 @@ public partial class MainDataManager
 
     internal static IReadOnlyCollection<string> PushTypes => pushes.Keys;
 
-    /// <summary>Gets the pushes that aren't the game's: they are for a service that shares its server.</summary>
+    /// <summary>Gets the pushes that aren't the game's own, but belong to a service that shares its server.</summary>
     internal static Action<SessionMessage>? OtherPush;
 
-    /// <summary>Ignores unknown types. An exception ends only this push.</summary>
+    /// <summary>Handles a push. Unknown types are ignored. An exception ends only this push.</summary>
     public static void ReceivedPushMessage(SessionMessage msg)
     {
         if (msg.Type == null || (pushes.GetValueOrDefault(msg.Type) ?? OtherPush) is not { } tell)
@@ -149,7 +149,8 @@ public partial class MainDataManager
 
     static void Ignore(SessionMessage m) { }
 
-    // Numbers beyond 32 bits come as texts; a message without its number is dropped.
+    // Reads a number that comes as a text because it may need more than 32 bits. A message without its number is
+    // dropped.
     static void WithNumber(string? text, Action<long> tell)
     {
         if (long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number))

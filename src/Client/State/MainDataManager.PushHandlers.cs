@@ -123,7 +123,7 @@ public partial class MainDataManager
             DiceRewardManager.ShowDiceRewardPopup(m);
     }
 
-    // The dice roll for a moment.
+    // Shows the dice a moment later, while they seem to roll.
     static void ShowDiceLater(SessionMessage m)
     {
         if (instance.Alive())

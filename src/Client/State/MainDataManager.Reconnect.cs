@@ -7,11 +7,11 @@ public partial class MainDataManager
     const string RECONNECT_SUB_MSG_FORMAT = "{0}초 후 자동으로 연결을 시도합니다.";
     const string POSTFIX_CHECK_NETWORK_RETRY_TEXT = "[ 재연결 시도 ]";
 
-    // True from the loss of the link until the player has answered or the session has ended.
+    // Whether the link is lost and the player hasn't answered yet.
     bool isAskingReconnect;
     internal static bool IsAskingReconnect => instance.OrNull()?.isAskingReconnect == true;
 
-    // The question: none yet while an effect is on show that it must not cut short.
+    // The question whether to reconnect. Null while an effect is on show that it must not cut short.
     SceneObject? goReconnectPopup;
     bool isReconnectAsked;
 
@@ -37,7 +37,7 @@ public partial class MainDataManager
         CallRepeatedly(nameof(reduceAutoReconnectSec), 1, 1);
     }
 
-    // An effect that covers the screen, such as a summon's.
+    // The effect that covers the screen, such as a summon's; null if there is none.
     UIEffectRenderController? EffectInFront()
         => IsPrevScene() ? null : PopupManager.LastPopup().OrNull()?.GetComponentBelow<UIEffectRenderController>();
 
@@ -58,7 +58,7 @@ public partial class MainDataManager
 
     string SecondsLeft() => string.Format(L.T(RECONNECT_SUB_MSG_FORMAT)!, AUTO_RECONNECT_SEC - countReduceAutoReconnectSec);
 
-    // Called once a second.
+    // Counts down to the automatic reconnect. Called once a second.
     void reduceAutoReconnectSec()
     {
         if (!isReconnectAsked)

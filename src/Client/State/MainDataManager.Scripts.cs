@@ -9,7 +9,8 @@ public partial class MainDataManager
     public static void RegisterLUAType(Type t) => SimpleLUADes.Register(t);
     public static void RegisterLUAType<T>() => RegisterLUAType(typeof(T));
 
-    /// <summary>Called at the start of the hub; works once until the next `Clear`.</summary>
+    /// <summary>Registers the classes for scripts. Called at the start of the hub; works once until the next
+    /// `Clear`.</summary>
     public static void SetUserData()
     {
         if (user_data_inited)
@@ -18,7 +19,7 @@ public partial class MainDataManager
         LoadUserData();
     }
 
-    /// <summary>The hub and its managers.</summary>
+    /// <summary>Lets scripts use the hub and its managers.</summary>
     public static void LoadUserData()
     {
         RegisterLUAType<MainDataManager>();

@@ -9,12 +9,12 @@ public partial class MainDataManager
     public const string LOADING_RESOURCE_ASSETBUNDLE_NAME = "loadingrsc";
     const string BGMKey = "SoundOption_BGMvol", EffectKey = "SoundOption_Effectvol", VoiceKey = "SoundOption_VoiceLvl";
 
-    // Names of pictures by what stands before their first "_", in capitals.
+    // The names of the pictures, by the part before their first "_" in capitals.
     static readonly SortedDictionary<string, List<string>> loadingResourceAssetName = new(StringComparer.Ordinal);
 
     static Transform? UIRoot_trans;
 
-    /// <summary>The program's, or one that nothing is heard through.</summary>
+    /// <summary>The program's mixer, or a silent one.</summary>
     public AudioMixer m_AudioMixer = AudioMixer.Default.OrNull()
         ?? AudioMixer.Read("Silent",
             """<Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voices" volume="Voicevol" /></Mixer>""");
@@ -23,7 +23,8 @@ public partial class MainDataManager
 
     public static IReadOnlyDictionary<string, List<string>> LOADING_RESOURCE_ASSET_NAME => loadingResourceAssetName;
 
-    /// <summary>False when the bundle isn't there.</summary>
+    /// <summary>Reads the names of the loading screen's pictures. Returns false when their bundle isn't
+    /// there.</summary>
     public static bool InitLoadingResourceAssetName()
     {
         if (VLAssetBundleManager.GetAllAssetNames(LOADING_RESOURCE_ASSETBUNDLE_NAME) is not { } names)

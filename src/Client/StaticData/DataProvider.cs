@@ -22,7 +22,8 @@ public abstract class DataProvider
     public virtual void InitSerial() { }
     public virtual void ThreadInit() { }
 
-    /// <summary>Calls back in any case: a table that can't be loaded must not hold up the game.</summary>
+    /// <summary>Loads the table on a thread of the pool. Calls back in any case: a table that can't be loaded must not
+    /// hold up the game.</summary>
     public void LoadData2(LoadThreadPool pool, Action<DataProvider, string?> onDone) => pool.AddJob(() =>
     {
         isLoader = true;
@@ -52,7 +53,8 @@ public abstract class DataProvider
     public static List<T> FastQueryOther<T>(string query, params object[] args) => Ask(c => c.VLFastQuery<T>(query, args));
     public static T? FastQueryOtherOne<T>(string query, params object[] args) => Ask(c => c.VLFastQueryOne<T>(query, args));
 
-    // The answer must be complete when it leaves here: the next query may close or use the connection.
+    // Asks the shared connection. The answer must be complete when it leaves here, because the next query may close or
+    // use the connection.
     static V Ask<V>(Func<SQLiteConnection, V> question)
     {
         if (isLoader)

@@ -6,5 +6,12 @@ public abstract class DataProviderLastRow<T>(string primaryKey, Func<T, int> key
 {
     T? last;
 
-    public override T? getInfo(int idx) => idx == 0 ? null : last is { } row && key(row) == idx ? row : last = base.getInfo(idx);
+    public override T? getInfo(int idx)
+    {
+        if (idx == 0)
+            return null;
+        if (last is { } row && key(row) == idx)
+            return row;
+        return last = base.getInfo(idx);
+    }
 }

@@ -28,7 +28,7 @@ public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new
     public List<T> getList() => list;
 }
 
-/// <summary>With a `key`, loading builds the index, in which the last row of a key wins.</summary>
+/// <summary>Holds all rows, with an index if it gets a `key`: there the last row of a key wins.</summary>
 public abstract class DataProviderDicInt<T>(Func<T, int>? key = null) : DataProvider<T> where T : class, new()
 {
     public Dictionary<int, T> dic = [];
@@ -60,8 +60,8 @@ public abstract class DataProviderDicString<T>(Func<T, string?>? key = null) : D
 
 public abstract class DataProviderDataCache<T> : DataProviderBase<T> where T : class, new()
 {
-    /// <summary>The condition goes into the statement as it stands: values belong into `args`, one for each
-    /// "?".</summary>
+    /// <summary>The rows that fit a condition. The condition goes into the statement as it stands: values belong into
+    /// `args`, one for each "?".</summary>
     public List<T> GetRows(string where, params object[] args) => Query($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
     public T? GetOneRow(string where, params object[] args) => QueryONE($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
 }
@@ -85,7 +85,7 @@ static class TableKey
     public static bool TryParse(string? text, out int idx)
         => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out idx);
 
-    /// <summary>Rows without a key are left out.</summary>
+    /// <summary>Indexes rows by a key. Rows without one are left out.</summary>
     public static Dictionary<K, T> IndexBy<K, T>(this List<T> rows, Func<T, K?> key) where K : notnull
     {
         var index = new Dictionary<K, T>(rows.Count);

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>The record types: what the rows of the static data, the settings and the server's replies become.</summary>
 public static class RkTypes
 {
-    /// <summary>By class name, without the namespace.</summary>
+    /// <summary>The types by their class names, without the namespace.</summary>
     public static readonly Dictionary<string, Type> maps = new Type[]
     {
         typeof(rk.Lua1), typeof(rk.UnitBattlePower), typeof(rk.HVTalkMessage), typeof(rk.Recipe), typeof(rk.GuildTree),

@@ -55,7 +55,7 @@ public sealed class SQLiteConnection : IDisposable
 
     public List<T> VLFastQuery<T>(string query, object[] args) => [.. VLFastQueryIter<T>(query, args)];
 
-    /// <summary>The first row; the type's default when there is none.</summary>
+    /// <summary>The first row of a query; the type's default when there is none.</summary>
     public T? VLFastQueryOne<T>(string query, object[] args)
     {
         foreach (var row in VLFastQueryIter<T>(query, args))
@@ -88,7 +88,7 @@ public sealed class SQLiteConnection : IDisposable
     IEnumerable<V> FirstColumn<V>(string query, object[] args, Func<sqlite3_stmt, int, V> read)
         => Rows<V>(query, args, statement => () => read(statement, 0));
 
-    // `prepareReader` is called once for a statement, and what it gives once a row.
+    // Runs a query. `prepareReader` is called once for a statement, and what it gives once for each row.
     IEnumerable<V> Rows<V>(string query, object[] args, Func<sqlite3_stmt, Func<V>> prepareReader)
     {
         lock (db)
@@ -143,7 +143,8 @@ public sealed class SQLiteConnection : IDisposable
 
     SQLiteException Error(int result) => new(result, raw.sqlite3_errmsg(db).utf8_to_string());
 
-    /// <summary>The values of the "?" in their order. A value of a type not listed here is bound as NULL.</summary>
+    /// <summary>Binds the values to the "?" in their order. A value of a type not listed here is bound as
+    /// NULL.</summary>
     public static void BindState(sqlite3_stmt statement, object[] args)
     {
         for (var i = 0; i < args.Length; i++)

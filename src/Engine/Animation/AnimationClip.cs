@@ -9,7 +9,8 @@ public sealed class ClipEvent
 {
     public float time;
     public string method = "";
-    /// <summary>What the method gets: the text, else the number, else nothing.</summary>
+
+    /// <summary>The argument that `method` gets: the text, else the number, else nothing.</summary>
     public string? text;
     public float? number;
 

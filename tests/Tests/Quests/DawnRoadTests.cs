@@ -15,7 +15,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         Enter($"quest:{FirstQuest}");
         for (var quest = FirstQuest; quest <= LastQuest; quest++)
         {
-            PlayStory(quest, quest == LastQuest ? EndOfStory : 0, 600);
+            PlayStory(quest, quest == LastQuest ? EndOfStory : 0, 1800);   // the owl may win a few times
             Picture($"quest-after-{quest}");
             var (level, wanted) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level,
                 QuestLog.StepOf(tx.Tables, Math.Min(quest + 1, LastQuest), 1)!.REQUIRE_LV));

@@ -122,6 +122,7 @@ public sealed class QuestLogTests : WorldTest
                 player.Get<QuestLog>().SkipTo(First, withRewards: false);
                 player.Get<QuestLog>().SkipSteps(First, 3);
                 player.Admit(player.UserSeq == friends[1] ? Town : Meadow);
+                player.GoOnline();
             }
         });
         Server.Call<quest.send_share_quest_done_res>(UserSeq, First, 3);

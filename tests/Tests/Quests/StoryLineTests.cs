@@ -73,6 +73,24 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Null(Shown("StoryTaleToast"));
     }
 
+    [Fact]
+    public void A_question_holds_the_hero_and_follows_him_to_the_next_field()
+    {
+        const int Meadow = 1002;
+        const string Question = "TutorialConfirmPopup/Window/Cancel";
+        Enter("quest:1013:4");
+        ClickSlot(Story);
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "walk");
+        TutorialPopupController.Offer("도감", "TUTORIAL_MAIN_COLLECT");
+        Play(2);
+        Assert.False(KBattleScript.s_instance!.IsAutoTracking());
+        GoTo(Meadow);
+        PlayUntil(() => Shown(Question) != null, "question", 10);
+        ClickOn(Shown(Question)!);
+        Play(1);
+        Assert.Null(Shown(Question));
+    }
+
     void GoOnFromTheBook()
     {
         const string GoOn = "UI Root (Quest)/Quest/MainPages/Right/Go/Button";

@@ -23,7 +23,7 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
 
     T Read<T>(Func<LocalWorld.Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
 
-    /// <summary>Makes a call, and returns whether it was refused.</summary>
+    /// <summary>Makes a call, and returns false if it is refused.</summary>
     public bool Try<TReply>(params object?[] arguments) where TReply : struct => Try(() => Server.Call<TReply>(userSeq, arguments));
 
     bool Try(Action act)

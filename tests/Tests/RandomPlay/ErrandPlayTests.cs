@@ -147,7 +147,8 @@ public sealed class ErrandPlayTests : WorldTest
         if (Ask(player => player.MainHero!.Level) < step.REQUIRE_LV)
             Server.Store.Use(tx => tx.GetPlayer(player).Grant(Goods.Exp(100_000), new("FIELD")));   // hunts for a while
         else if (held.Type == "HERO" && step.NPC_IDX != heroIdx)
-            hands.Try<unit.set_leader_unit_res>(Ask(player => player.Heroes.Find(hero => hero.HeroIdx == step.NPC_IDX)!.Seq), false, false);
+            hands.Try<unit.set_leader_unit_res>(
+                Ask(player => player.Heroes.Find(hero => hero.HeroIdx == step.NPC_IDX)!.Seq), false, false);
         else if (rows.Find(row => !told.IsMet(heroIdx, held, row)) is { } row)
             hands.Meet(step, row);
         else if (hands.GoTo(step.LOC_TARGET_IDX, held.QuestIdx))

@@ -89,6 +89,26 @@ public sealed class MatchTests : WorldTest
         Assert.Equal(0, Server.Store.Use(tx => tx.All<Match>().Count()));
     }
 
+    // Against others, quitting is giving up; in a dungeon nobody loses by it.
+    [Theory]
+    [InlineData(true, false, 1)]
+    [InlineData(true, true, 0)]
+    [InlineData(false, false, 0)]
+    public void Who_signs_out_gives_up_a_duel_but_not_after_a_crash(bool isDuel, bool isReplaced, int exits)
+    {
+        foreach (var player in (long[])[UserSeq, stranger])
+            Apply(player, isDuel ? Duel : Dungeon);
+        Pass(isDuel ? 1 : 8);
+        foreach (var player in (long[])[UserSeq, stranger])
+            Server.Call<pvp.enter_pvp_res>(player);
+        foreach (var player in (long[])[UserSeq, stranger])
+            Server.Call<user.enter_field_res>(player, Stage, 0);
+        Change(player => player.GoOffline(isReplaced));
+        Assert.Equal((exits, exits == 0), (Of(UserSeq, player => player.Get<Log>().Exits), IsCalled(UserSeq)));
+        Pass(Absences.Longest + 2);
+        Assert.Equal((1, false), (Of(UserSeq, player => player.Get<Log>().Exits), IsCalled(UserSeq)));
+    }
+
     [Fact]
     public void Who_misses_the_end_of_a_match_reads_later_what_it_was_counted_as()
     {

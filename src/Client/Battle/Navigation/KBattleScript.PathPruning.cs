@@ -125,7 +125,8 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    // Indices between `from` and `to`; 0 stands for none.
+    // Finds the dropped points between `from` and `to` to put back, as indices; 0 stands for none. At `Tight` the
+    // segment passes nearest to an edge; `Stray` stands in the open, farthest from the segment.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

@@ -11,11 +11,12 @@ public partial class KBattleScript
 
     internal static int CurrentStageIdx => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX ?? 0;
 
-    // The next session may have other tables.
+    // Drops the route finder with its table of portals: the next session may have other tables.
     [ResetAt(Moment.Title)]
     static void ForgetRoutes() => s_mapPathFinder = null;
 
-    /// <summary>No hops for the current stage; null for stage 0 and for one without a route.</summary>
+    /// <summary>Finds the hops from a point of the current stage to another one: an empty list for the current stage,
+    /// null for stage 0 and for a stage without a route.</summary>
     public static List<WayResult>? GetMapPath(vq.GPoint point, int targetStageIndex, Func<int, int, bool>? check)
     {
         if (targetStageIndex == 0)

@@ -53,7 +53,7 @@ public partial class KBattleScript
         return length;
     }
 
-    // NaN also for a path that is no shorter than `limit`.
+    // The length of the path between two points. NaN without a path, and for one that is no shorter than `limit`.
     static float Measure(Vector3 from, Vector3 to, float limit = float.PositiveInfinity)
     {
         if (!Navigation.FindPath(from, to, walkPathQuery) || walkPathQuery.Status != NavPathStatus.Complete)
@@ -78,7 +78,8 @@ public partial class KBattleScript
         return sum;
     }
 
-    /// <summary>The margins follow the axes of the obstacle's parent, or of the world when it has none.</summary>
+    /// <summary>Finds the mesh points just beside the four sides of an obstacle; all NaN without one. Left and front
+    /// follow the axes of the obstacle's parent, or of the world when it has none.</summary>
     internal static ZTT VV(NavObstacle? ob)
     {
         var none = new Vector3(float.NaN, 0, 0);

@@ -9,10 +9,10 @@ public partial class TraceUtil : Component
     static int _stageIdx, _npcIdx;
     static long _targetSeq;
 
-    /// <summary>Stands among monsters for the heroes of other players.</summary>
+    /// <summary>In a list of monster indexes, stands for the heroes of other players.</summary>
     public const int Heroes = 0;
 
-    // A copy of the caller's set.
+    // The monsters that are the goal: a copy of the caller's set.
     static HashSet<int> _mobList = [];
     static bool _explicitCancel, _isWithFighting;
     static Action<bool>? _onReached;
@@ -74,11 +74,12 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Where the captain of the other side stands.
+    // The spot of the NPC that leads the other camp.
     static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
         .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 
-    /// <summary>Channel 0 is the player's own.</summary>
+    /// <summary>Begins to lead the hero to a player in another channel or stage. For `chNum`, 0 means the hero's own
+    /// channel.</summary>
     public static bool BeginTracePlayer(int stage_idx, long target_seq, int chNum, Action<bool>? onReached)
     {
         KBattleScript.s_instance.OrNull()?.CancelPresentTracking();
@@ -104,7 +105,8 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Ends the trace that runs before the new goal is remembered, because its callback may forget the goal.
+    // Checks whether a trace to the stage can begin, and tells the player if not. If it can, ends the present trace
+    // first, because that one's callback may forget the new goal.
     static bool MayBegin(int stage_idx, bool cancelQuest)
     {
         var isTracable = IsTracable(stage_idx, false);

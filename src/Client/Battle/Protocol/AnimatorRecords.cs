@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace vq;
 
-/// <summary>The names behind the numbers that messages call animator states and parameters by. Each list counts for
-/// itself.</summary>
+/// <summary>The names of animator states and parameters. Messages name them by number, which is the position in one of
+/// these lists.</summary>
 public partial class AnimKeyInfos : IBattleRecord
 {
     public AnimStateTransitionInfo[]? States;

@@ -11,7 +11,7 @@ public sealed class KBattleNetConnect
     /// <summary>Microseconds. Messages that lie so far behind the newest time mark are released at once.</summary>
     public static long MAX_DELAY = DefaultMaxDelay;
 
-    // The frequent messages are refilled for each send.
+    // Messages that are sent often. Each is refilled for every send, which spares an allocation.
     public static readonly CMsgSetTarget s_msgSetTarget = new();
     public static readonly CMsgSetTrackTarget s_msgSetTrackedTarget = new();
     public static readonly CMsgTrackTo s_msgTrackTo = new();
@@ -130,7 +130,7 @@ public sealed class KBattleNetConnect
     /// <summary>Takes the oldest released message. Null if there is none, or if its code is unknown.</summary>
     public object? GetMessage() => !holdNetwork && pendings.TryDequeue(out var message) ? message : null;
 
-    /// <summary>Any thread.</summary>
+    /// <summary>Queues a decoded message for the main thread. Any thread may call.</summary>
     internal void Receive(object? message)
     {
         lock (qq) qq.Enqueue(message);
@@ -149,7 +149,8 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // The newest bucket stays in the queue after its release, so what it gets later goes out on the next frame.
+    // Releases the messages whose time has come. The newest bucket stays in the queue after its release, so what it
+    // gets later goes out on the next frame.
     void ReleaseDueBuckets()
     {
         while (true)

@@ -13,6 +13,6 @@ public static class FieldInput
     public static bool IsHeld(Key key) => Input.IsHeld(key) && IsOpen;
     public static bool WentDown(Key key) => Input.WentDown(key) && IsOpen;
 
-    /// <summary>Notches of this frame, forwards positive; 0 over a widget.</summary>
+    /// <summary>The notches that the wheel has turned in this frame, forwards positive; 0 over a widget.</summary>
     public static float Wheel => Input.Wheel.Y != 0 && IsOpen && !Pointers.Hovered.Alive() ? Input.Wheel.Y : 0;
 }

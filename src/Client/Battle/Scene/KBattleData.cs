@@ -50,7 +50,8 @@ public partial class KBattleData(KBattleScript script) : IDisposable
 
     public IDisplayObject? GetDisplayObject(uint id) => vobjects.GetValueOrDefault(id);
 
-    /// <summary>Reads `vobjects` while it is walked.</summary>
+    /// <summary>The units of a player. Goes through `vobjects` as it is enumerated, so that mustn't change
+    /// meanwhile.</summary>
     public IEnumerable<ZUnitObject> GetUnitsByPlayerId(uint playerId)
         => vobjects.Values.OfType<ZUnitObject>().Where(unit => unit.playerId == playerId);
 

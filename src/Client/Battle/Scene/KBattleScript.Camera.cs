@@ -67,7 +67,7 @@ public partial class KBattleScript
         camCon?.SetCameraWalk(current, walk, context, false);
     }
 
-    /// <summary>A camera that is zoomed in needs to see less far.</summary>
+    /// <summary>Brings the far plane nearer as the camera zooms in, because it then needs to see less far.</summary>
     public void ChangeCameraFarPlane()
     {
         if (MapSettingController.instance.OrNull() is not { UseCameraFar: false } map || !mainCamera.Alive())

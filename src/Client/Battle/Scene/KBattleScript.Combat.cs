@@ -37,7 +37,7 @@ public partial class KBattleScript
             ShowFloatingText(unit, template, string.Format(format, m.Value));
     }
 
-    // The template moves and removes itself. Without `text` it keeps its own.
+    // Shows a copy of the template over a unit. It moves and removes itself, and keeps its own text if `text` is null.
     void ShowFloatingText(ZUnitObject unit, SceneObject template, string? text)
     {
         var instance = unit.Insert3At(broot, "Pivot/Center", new NormalBattlePrefabMgr(template, false), asChild: false);

@@ -32,7 +32,8 @@ public partial class KBattleScript
         Send(new CMsgCutScene { IsScene = isScene });
     }
 
-    // Lessons and movies come and go on their own, also while a scene begins or ends.
+    // Tells the server when a scene, lesson or movie begins or ceases to cover the field. Called in every frame,
+    // because lessons and movies come and go on their own.
     void TellCover()
     {
         var isCovered = cutsceneCount > 0 || FieldCover.IsAnyShown;

@@ -12,11 +12,12 @@ public partial class KBattleScript
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
-    // Refilled by the handlers that pass their message on in another form.
+    // Reused by the handlers that pass their message on in this form.
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
 
-    /// <summary>The hero's own effects, a boss's and a preview's are too important to be skipped.</summary>
+    /// <summary>Whether an effect must be loaded at once, and not skipped until its asset is there: the hero's own, a
+    /// boss's and a preview's.</summary>
     public bool NeedMustSyncLoad(uint casterId, uint objId)
         => data.IsSelectedUnit(casterId) || isSimulObject(objId)
             || data.GetDisplayObject(casterId) is ZUnitObject { isBoss: true };
@@ -134,7 +135,7 @@ public partial class KBattleScript
         return shared;
     }
 
-    // The HUD shows that a skill was used.
+    // Runs the handlers by which the HUD shows that a skill was used.
     void CMD_OpenClientSkillEffect(VMsgOpenClientSkillEffect x)
     {
         if (data.GetDisplayObject(x.CasterId) is not ZUnitObject { skills: { } skills } caster)
@@ -155,7 +156,7 @@ public partial class KBattleScript
             return;
         var isMine = data.IsSelectedUnit(x.CasterId);
 
-        // At once, whoever casts: the first warning of a foe is the one that the player needs most.
+        // Loaded at once, whoever casts: the first warning of a foe is the one that the player needs most.
         if (worldParam.GetPrefab<CSkillAreaEffectPreset>(x.Prefab, true, mustLoad: true) is not { } preset)
             return;
         var isWanted = isMine

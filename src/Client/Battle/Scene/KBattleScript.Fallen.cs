@@ -20,7 +20,8 @@ public partial class KBattleScript
     void WatchCompanions(ZUnitObject hero)
     {
         var hasFallen = hero.isDead && MainDataManager.areaNpcMgr?.CURRENT_STAGE?.ON_DEAD == "RESULT";
-        if (!hasFallen && watched == null || hasFallen && watched is { isDead: false } && data.GetDisplayObject(watched.getId) == watched)
+        var isWatching = watched is { isDead: false } && data.GetDisplayObject(watched.getId) == watched;
+        if (hasFallen ? isWatching : watched == null)
             return;
         watched = hasFallen ? FindCompanion() : null;
         camCon?.SetCurrentUnit(watched ?? hero);

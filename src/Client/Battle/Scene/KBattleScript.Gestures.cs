@@ -96,7 +96,7 @@ public partial class KBattleScript
         Zoom(camera, camera.userBaseZoom - spread * speed);
     }
 
-    // A notch is spread over some frames, as a pinch is.
+    // Zooms the camera by the wheel. A notch is spread over some frames, as a pinch is.
     void FollowWheel(CameraControl camera)
     {
         if (FieldInput.Wheel is not 0 and var notches)

@@ -9,7 +9,7 @@ public partial class KBattleScript
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Counts the holds and releases.
+    // Counts the holds and releases, by which a popup's hold knows whether it is still the last one.
     static int holdTurn;
 
     /// <summary>Releases the hold and drops what was waiting.</summary>

@@ -66,7 +66,8 @@ public partial class KBattleScript
         Send(new CMsgStop());
     }
 
-    /// <summary>The state plays for its own length, whatever `dur` says.</summary>
+    /// <summary>Asks the server to play an animation state on the hero. It plays for its own length, whatever `dur`
+    /// says.</summary>
     public void setIdleAnimation(string stateName, float dur)
     {
         if (Tables == null || !Tables.animStatesString.TryGetValue(stateName, out var stateId))

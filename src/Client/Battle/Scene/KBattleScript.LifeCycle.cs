@@ -72,7 +72,7 @@ public partial class KBattleScript
     void GiveUpField(string reason)
     {
         Log.Error(reason);
-        Enabled = false;   // the server's further messages need the field
+        Enabled = false;   // stops the handling of messages, which would need the field
         data?.net?.holdNetwork = true;
         GiveUp("필드를 불러오지 못하여\n타이틀 화면으로 돌아갑니다.");
     }
@@ -145,7 +145,7 @@ public partial class KBattleScript
         data.net?.holdNetwork = false;
     }
 
-    // A level that failed to load leaves the last one's camera behind, which must not be taken for its own.
+    // The camera of the level; null if that failed to load, because the camera that is then found is the last level's.
     static Camera? FindLevelCamera(string level)
         => Scenes.Find(level) == null ? null : World.Find(MainCameraName).OrNull()?.GetComponent<Camera>();
 

@@ -51,7 +51,8 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    // A cooldown stands still while its slot is closed. The slots of one skill group share it.
+    // Stores what is left of the cooldown, which stands still while the slot is closed. The slots of one skill group
+    // share it.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)

@@ -25,20 +25,20 @@ public partial class KBattleScript
     // Tenths of a degree by which a turn on the spot may change before it is sent ahead of its time.
     const int TurnTolerance = 99;
 
-    /// <summary>A skill that roots the hero is being held; so many releases of such skills wait for the server's
-    /// answer.</summary>
+    /// <summary>Whether a skill that roots the hero is being held, and how many releases of such skills the server has
+    /// yet to answer.</summary>
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
-    /// <summary>The player gave a command in this frame; the game time of the last one.</summary>
+    /// <summary>Whether the player gave a command in this frame, and the game time of the last one.</summary>
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
-    /// <summary>A skill's button is held down. That counts as a command for as long as it lasts, so that revenge
-    /// doesn't take the hero off the target that the player is attacking.</summary>
+    /// <summary>Whether a skill's button is held down. That counts as a command for as long as it lasts, so that
+    /// revenge doesn't take the hero off the target that the player is attacking.</summary>
     public static bool s_isSkillHeld;
 
-    /// <summary>Made anew with each level.</summary>
+    /// <summary>The agent that moves the hero on the navigation mesh. Made anew with each level.</summary>
     public static NavAgent? navAgent;
 
     /// <summary>Set whenever a stop is sent.</summary>
@@ -46,7 +46,7 @@ public partial class KBattleScript
 
     MoveState_t ms;
 
-    // The stick has moved or turned the hero since the last stop.
+    // Whether the stick has moved or turned the hero since the last stop.
     bool haveStop;
 
     // The running step: when it began, and from where to where it goes.
@@ -209,7 +209,7 @@ public partial class KBattleScript
         hero.SetRotation(Quaternion.Lerp(moveBeginRot, moveTargetRot, part), 0);
     }
 
-    // The server's answer turns the hero.
+    // Sends the server the direction to look in. Its answer turns the hero.
     void TurnOnTheSpot(ZUnitObject hero, short dAngle)
     {
         if (ms == MoveState_t.IMMOVABLE && Clock.GameTime - lastMoveTick2 < StepTime

@@ -29,7 +29,7 @@ public partial class KBattleScript
     /// <summary>The id of the last walk request, from 1 to 255.</summary>
     [State] public byte TRACK_ID = 1;
 
-    // The mode for the next field, if it isn't the present one.
+    // The auto-attack mode for the next field, if it isn't the present one.
     PlayerAutoMode? nextMode;
 
     // By object id: the game time at which a unit last became the hero's target.
@@ -57,7 +57,7 @@ public partial class KBattleScript
     // Seconds after the player's last blow near a foe in which the fight still goes on.
     const float AfterBlow = 2;
 
-    // In game time.
+    // The game time of the player's last blow near a foe.
     double lastBlow = double.NegativeInfinity;
 
     // --- Applying a target
@@ -227,8 +227,8 @@ public partial class KBattleScript
         return TRACK_ID;
     }
 
-    /// <summary>The server was asked to fight this unit, and that walk is neither over nor replaced. Being the target
-    /// is not enough: a tap or a search also sets one, and a tracking that waited for its death would wait for
+    /// <summary>Whether the server was asked to fight this unit and that walk is neither over nor replaced. Being the
+    /// target is not enough: a tap or a search also sets one, and a tracking that waited for its death would wait for
     /// ever.</summary>
     public bool IsChasing(ZUnitObject? unit) => unit != null && chase == (TRACK_ID, unit.getId);
 
@@ -237,7 +237,7 @@ public partial class KBattleScript
     // The next id of a walk; never 0, which means that none is pending.
     byte NextTrackId() => TRACK_ID = (byte)(TRACK_ID % byte.MaxValue + 1);
 
-    /// <summary>The mode is sent even when it is not new.</summary>
+    /// <summary>Sets how far the hero fights by himself. The server is told even when the mode is not new.</summary>
     public void SetAutoAttack(PlayerAutoMode value, bool stopTracking)
     {
         autoMode = value;

@@ -47,7 +47,7 @@ public partial class KBattleScript
             CMD_UnitMove2(o, pos, milliseconds, isMyUnitMove);
     }
 
-    // The bytes are signed.
+    // Applies a compact step, whose bytes are signed, to the position that the server told last.
     void ApplyStep(uint id, ushort milliseconds, byte dx, byte dy, byte dz = 0, byte turn = 0)
     {
         if (FindObject(id) is not { } o)

@@ -21,7 +21,8 @@ public partial class KBattleScript
     /// <summary>The field's asset of that id, when it is an effect preset.</summary>
     internal static CSkillPreset? GetSkillPreset(ushort id) => worldParam.GetPrefab<CSkillPreset>(id, false, false);
 
-    // An earlier object of that id can no longer be addressed, and stays until the field ends.
+    // Enters an object under its id. An earlier one of that id can no longer be addressed, and stays until the field
+    // ends.
     void AddObject(uint id, IDisplayObject o)
     {
         data.fieldContext.AsDerive(o);

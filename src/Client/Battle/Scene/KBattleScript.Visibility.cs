@@ -117,7 +117,8 @@ public partial class KBattleScript
         unit.mgoUnit.SetHide(false);
     }
 
-    // A unit may stand in the sorted list twice in a row: from the last pass, and from this one.
+    // Shows the best units of the sorted list and hides the rest. A unit may stand in it twice in a row: from the last
+    // pass, and from this one.
     void ShowBest()
     {
         var shown = 0;

@@ -60,7 +60,7 @@ public partial class KBattleScript : Component, IKBattleScript
     public static ZUnitObject? getSelectedUnitObject() => Running?.selectedUnitObject;
     public static SceneObject? getSelectedUnit() => getSelectedUnitObject()?.mgoUnit?.gameObject;
 
-    /// <summary>Also true while there is no selected unit.</summary>
+    /// <summary>Whether this is the id of the selected unit; also true while there is none.</summary>
     public static bool IsSelectedUnitId(uint id) => getSelectedUnitObject() is not { } unit || unit.x.ObjId == id;
 
     public static IDisplayObject? getObjectById(uint objId) => Running?.GetDisplayObject(objId);

@@ -55,7 +55,7 @@ public class CameraLayerController : Component
         });
     }
 
-    /// <summary>Called for a new level.</summary>
+    /// <summary>Forgets all requests. Called for a new level.</summary>
     public void Clear()
     {
         foreach (var layer in layerContexts.Values)

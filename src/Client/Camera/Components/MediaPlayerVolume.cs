@@ -6,7 +6,7 @@ public enum MediaEvent { None, FinishedPlaying }
 /// <summary>Makes a film's sound, which is the audio source beside it, follow the music volume.</summary>
 public class MediaPlayerVolume : Component
 {
-    // A film plays at this share of the music's volume.
+    // The share of the music's volume at which a film plays.
     const float Share = 0.2f;
 
     public AudioMixer? m_AudioMixer;
@@ -23,7 +23,8 @@ public class MediaPlayerVolume : Component
 
     public void SetVolume(float volume) => Sound.OrNull()?.volume = volume;
 
-    /// <summary>Called with 0 when the headset was pulled out; the film goes on.</summary>
+    /// <summary>Called when the headset was plugged in, or pulled out (0). A film that was stopped by that goes
+    /// on.</summary>
     public void audioPluggedEvent(int res)
     {
         if (res == 0 && Sound is { IsPlaying: false } sound)

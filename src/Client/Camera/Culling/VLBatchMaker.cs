@@ -11,10 +11,11 @@ public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? ren
 /// `cam`.</summary>
 public class VLBatchMaker : Component
 {
-    // Reading a picture back stalls the drawing: each camera is read once in so many frames, the two in turns.
+    // Frames from one check of a camera to its next. Reading a picture back stalls the drawing, so the two cameras take
+    // turns.
     const int Cycle = 6;
 
-    // An object stays on for so many checks after it was last seen.
+    // Checks for which an object stays on after it was last seen.
     const int Hold = 5;
 
     /// <summary>Grid cells along each side for batching the proxies.</summary>
@@ -111,7 +112,8 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    // Rounded: a colour that went through eight bits may come back a little below its digit.
+    // The digit that a colour channel stands for. Rounded, because a colour that went through eight bits may come back
+    // a little below it.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()

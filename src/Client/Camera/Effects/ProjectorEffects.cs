@@ -7,7 +7,8 @@ public class ProjectionSize : Component
     public float time = 0.15f;
     public float startSize = 1, toSize = 3.72f;
 
-    /// <summary>Moves it forward by its size and `PosiRevi`, so that it grows from its near edge.</summary>
+    /// <summary>Whether the projector moves forward by its size and `PosiRevi`, so that it grows from its near
+    /// edge.</summary>
     public bool PosAdj = true;
     public float PosiRevi;
 

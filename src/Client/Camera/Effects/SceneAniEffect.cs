@@ -16,7 +16,8 @@ public class SceneAniEffect : Component
 
     public SCENEANIEFFECT[] m_SceneAniEffect = [];
 
-    // For each entry, a slot for each anchor. The slot of an effect that couldn't be made is empty.
+    // The effects that were made: for each entry, a slot for each anchor. The slot of an effect that couldn't be made
+    // is empty.
     SceneObject?[][] m_Effects = [];
 
     public void SceneEffect(int iNum)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Smears the picture from its middle outward: speed.</summary>
+/// <summary>Smears the picture from its middle outward, as a sign of speed.</summary>
 public class RadialBlurStEx : ImageEffect
 {
     public Shader? rbShader;
@@ -16,7 +16,7 @@ public class RadialBlurStEx : ImageEffect
             rbMaterial.SetFloat(MotiveConst._BlurStrength, blurStrength);
             rbMaterial.SetFloat(MotiveConst._BlurWidth, blurWidth);
 
-            // Crosswise, as the shader expects them.
+            // The shader expects the width under the name of the height, and the other way round.
             rbMaterial.SetFloat(MotiveConst._iHeight, ImageWidth);
             rbMaterial.SetFloat(MotiveConst._iWidth, ImageHeight);
         }

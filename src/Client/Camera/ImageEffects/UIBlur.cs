@@ -32,7 +32,7 @@ public class UIBlur : BlurMain
     RenderTexture? m_oldRendertexture;
     Routine? leaving;
 
-    /// <summary>The blurred picture has been taken.</summary>
+    /// <summary>Whether the blurred picture has been taken.</summary>
     public bool m_bBlurOn => m_oldRendertexture.Alive();
 
     /// <summary>The camera's culling mask before the blur; 0 without one.</summary>
@@ -65,7 +65,7 @@ public class UIBlur : BlurMain
             camera.CullingMask = mask;
     }
 
-    /// <summary>A resting component that was switched off meanwhile doesn't come back when the blur ends.</summary>
+    /// <summary>Keeps a component off when the blur ends: it was switched off on purpose while it rested.</summary>
     public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
 
     public override void Render(RenderTexture source, RenderTexture target)
@@ -74,7 +74,7 @@ public class UIBlur : BlurMain
         {
             m_oldRendertexture = Blur(source);
 
-            // Only after the frame, for the picture to blur must be complete.
+            // Waits for the end of the frame, because the picture to blur must be complete.
             var camera = GetComponent<Camera>()!;
             m_CameraCulling = camera.CullingMask;
             camera.CullingMask = 0;

@@ -81,7 +81,7 @@ public class GameOptionController : Component
     public static string GetMySkillOption() => my_skill_range ??= GetOption(MY_SKILL_RANGE)!;
     public static string GetUserSkillOption() => user_skill_range ??= GetOption(USER_SKILL_RANGE)!;
 
-    // The game reads these three from the graphics options of the same keys.
+    // Three options that the game reads from the graphics options of the same keys.
     public static string GetShowOtherEquipOption() => OfGraphics(SHOW_OTHER_EQUIP);
     public static string GetShowOtherEffectOption() => OfGraphics(SHOW_OTHER_EFFECT);
     public static string GetOtherUnitQualityOption() => OfGraphics(OTHER_UNIT_QUALITY);
@@ -133,6 +133,6 @@ public class GameOptionController : Component
             user_skill_range = null;
     }
 
-    /// <summary>An empty key means all items.</summary>
+    /// <summary>Redraws the options with this key; an empty key means all.</summary>
     public void updateOption(string? _key) => GraphicOptionItem.UpdateAll(items, _key);
 }

@@ -4,7 +4,7 @@ namespace Larkfield;
 public record struct grOptTable(int shadowOn, int postProcessingOn, int hdrOn, int fullTextureOn, int distort,
     int dynamicObjects, int renderUnitValue)
 {
-    /// <summary>An option that the device doesn't support stays off.</summary>
+    /// <summary>Sets the ten options. One that the device doesn't support stays off.</summary>
     public readonly void Set()
     {
         var options = GraphicOptionSetter.options;
@@ -26,7 +26,7 @@ public static class GraphicOptionSetter
 
     public const int DEFINED_FASTEST = 0, DEFINED_FAST = 1, DEFINED_NORMAL = 2, DEFINED_GOOD = 3, DEFINED_BEST = 4;
 
-    /// <summary>The custom level: every option has its own stored value.</summary>
+    /// <summary>The custom level, at which every option has its own stored value.</summary>
     public const int DEFINED_USER = 100;
     public const int DEFINED_UNLOADED = 1000;
     public const int GO_LOW = 0, GO_MEDIUM = 1, GO_HIGH = 2;
@@ -61,7 +61,7 @@ public static class GraphicOptionSetter
 
     public static int level = DEFINED_UNLOADED, recommendLevel = DEFINED_BEST;
 
-    /// <summary>Levels above the recommended one are refused, not only warned of.</summary>
+    /// <summary>Whether levels above the recommended one are refused, and not only warned of.</summary>
     public static bool suppressLevelMax;
 
     public static IGraphicOptionSettingItem GetOption(string name)
@@ -139,7 +139,7 @@ public static class GraphicOptionSetter
         suppressLevelMax = OptionController.IsMemoryEnough && suppress;
     }
 
-    /// <summary>"FAST" or "Fast"; any other spelling is the custom level.</summary>
+    /// <summary>The level of a name: "FAST" or "Fast". Any other spelling is the custom level.</summary>
     public static int ToLevel(string? levelName)
     {
         var found = Array.FindIndex(names, name => levelName == name || levelName == name.ToUpperInvariant());

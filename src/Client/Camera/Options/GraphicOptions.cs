@@ -20,7 +20,7 @@ public interface IGraphicOptionSettingItem
     int setVal(int value);
     bool isSupported { get; }
 
-    /// <summary>The value is above what is recommended for this device.</summary>
+    /// <summary>Whether the value is above what is recommended for this device.</summary>
     bool isWarning { get; }
     GraphicsOptionVisibleType visibleType { get; }
 
@@ -32,7 +32,7 @@ public interface IGraphicOptionSettingItem
     /// <summary>The player's click: goes on to the next value, and returns whether that deserves a warning.</summary>
     bool clicked();
 
-    /// <summary>The levels set it, and a change by hand makes the level custom.</summary>
+    /// <summary>Whether the levels set the option, and a change by hand makes the level custom.</summary>
     bool isGraphicLevelOption { get; }
 }
 
@@ -128,7 +128,7 @@ public sealed class GO_Texture() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
     public override string toText() => HighOrLow();
 }
 
-/// <summary>The light of the player's own effects wavers. `VLHalfTexture` asks for it.</summary>
+/// <summary>Whether the light of the player's own effects wavers. `VLHalfTexture` asks for it.</summary>
 public sealed class GO_Distort() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_distort", prefKey = "go_distort";
@@ -138,7 +138,8 @@ public sealed class GO_Shadow() : GraphicLevelOption(prefKey, DEFINED_FAST)
 {
     public const string keyName = "GraphicOption_shadow", prefKey = "go_shadow";
 
-    // Metres from the camera. Zoomed out, it stands some 20 m behind the hero.
+    // Metres from the camera within which objects cast shadows. Zoomed out, the camera stands some 20 m behind the
+    // hero.
     const float ShadowDistance = 26;
 
     public override void apply()

@@ -15,7 +15,7 @@ public class OptionController : SDKComponent
     readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE = L.T("발열 관리 시작 - 한 동안 입력이 없어 프레임을 낮춥니다.");
     readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_DISABLE = L.T("발열 관리 해제 - 프레임이 복구되었습니다.");
 
-    /// <summary>The frame rate is lowered.</summary>
+    /// <summary>Whether the frame rate is lowered because there has been no input.</summary>
     [State] public bool temperatureInputActive;
 
     Routine? countdown;
@@ -83,7 +83,7 @@ public class OptionController : SDKComponent
         set => KeyValueStore.Set("VOICETALK_AUTOJOIN", value ? "Y" : "N");
     }
 
-    // Features that the server may have switched off.
+    // Features that the server can switch off.
     public static bool ChannelEnabled => IsYes("CHANNEL_YN", "Y");
     public static bool VoiceTalkEnabled => IsYes("VOICETALK_YN", "Y");
     public static bool StoreKitEnabled => IsYes("STOREKIT_YN", "Y");
@@ -99,7 +99,7 @@ public class OptionController : SDKComponent
     static bool IsBuildAtLeast(int build)
         => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } bridge || bridge.GetAndroidBuildVersion() >= build;
 
-    /// <summary>`setValue` makes it the player's choice.</summary>
+    /// <summary>Sets the frame rate. `setValue` also stores it as the player's choice.</summary>
     public static void SetFrameRate(int frameValue, bool setValue)
     {
         if (setValue)
@@ -160,7 +160,7 @@ public class OptionController : SDKComponent
         PopupManager.ToastAlert(TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE);
     }
 
-    /// <summary>The title or the choice of a world is on show: downloads must not be slowed.</summary>
+    /// <summary>Whether the title or the choice of a world is on show. Downloads must not be slowed there.</summary>
     public bool isPrevScene()
         => MainDataManager.instance.OrNull()?.IsLoadedUIDefault != true
             && World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server";

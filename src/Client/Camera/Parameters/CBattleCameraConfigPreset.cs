@@ -14,11 +14,12 @@ public interface ICameraSpeedSetting
 /// the back view; SMALL to BIGGER are the height classes of the player's unit.</summary>
 public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 {
-    /// <summary>Units get their models within so many metres, and keep being shown or hidden for so many
-    /// seconds.</summary>
+    /// <summary>Units within `REALIZE_RADIUS` metres get their models. They then stay shown, or hidden, for the given
+    /// seconds at least.</summary>
     public float REALIZE_RADIUS = 20, SHOW_KEEP_TIME = 3, HIDE_KEEP_TIME = 3;
 
-    /// <summary>The graphics option is a percentage of the maximum.</summary>
+    /// <summary>The least and the most units whose models are shown. The player's option for shown units is a
+    /// percentage of the most.</summary>
     public int MIN_SHOW_UNITS = 3, MAX_SHOW_UNITS = 10;
     public int SHOW_TARGET_TO_ME = 200, SHOW_SAME_PARTY_PROIRTY = 100, SHOW_SAME_CAMP_PROIRTY = 50,
         SHOW_MOB_PRIORITY = 40, SHOW_ENEMY_CAMP_PRIORITY = 40;
@@ -27,8 +28,8 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 
     public float CAMERA_SPEED_ROTATE = 90, CAMERA_SPEED_DISTANCE = 3, CAMERA_SPEED_FOV = 10;
 
-    /// <summary>The class and riding keys of both views are options over this one; a start key is one over its class
-    /// key.</summary>
+    /// <summary>Camera parameters for everything that has no key of its own. The class and riding keys of both views
+    /// are laid over these; a start key is laid over its class key.</summary>
     public CameraKeyBasePreset? DEFAULT_CAMERA;
     public CameraKeyBasePreset? CAMERA_SMALL_HERO, CAMERA_NORMAL_HERO, CAMERA_BIG_HERO, CAMERA_BIGGER_HERO;
     public CameraKeyBasePreset? CAMERA_RIDE_SMALL_HERO, CAMERA_RIDE_NORMAL_HERO, CAMERA_RIDE_BIG_HERO,
@@ -62,7 +63,7 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public UserCameraControl? QV_CAMERA_CONTROL_SMALL_IN_BATTLE, QV_CAMERA_CONTROL_NORMAL_IN_BATTLE,
         QV_CAMERA_CONTROL_BIG_IN_BATTLE, QV_CAMERA_CONTROL_BIGGER_IN_BATTLE;
 
-    /// <summary>A unit of camp c uses entry (c mod 10) - 1.</summary>
+    /// <summary>The settings of the camps: a unit of camp c uses entry (c mod 10) - 1.</summary>
     public CombatTeamSetting[] CAMP_SETTINGS = [];
 
     public float rotatation => CAMERA_SPEED_ROTATE;

@@ -54,7 +54,7 @@ public class CameraOptionXBase : CameraOptionBase
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => Blend.Lerp(me, target, RATIO_TO_ME);
 }
 
-/// <summary>A step of a walk leaves the speeds of the player's input as they are.</summary>
+/// <summary>A step of a camera walk. It leaves the speeds of the player's input as they are.</summary>
 public interface ICameraWalkStep : ICameraOptionWithDuration
 {
     float ICameraParam.userDPadRotSpeedInAutoMode => 0;
@@ -93,7 +93,8 @@ public class CameraOptionEx : CameraOptionBase, ICameraOption
 {
     public bool APPLY_RATIO_TO_ME = true;
 
-    /// <summary>The first band that the target's distance reaches counts, so the farthest stands first.</summary>
+    /// <summary>How far the camera looks toward the target, by distance. The first band that the distance reaches
+    /// counts, so the farthest stands first.</summary>
     public RatioToMeItem[] RATIO_TO_ME = [];
     public UserCameraControlModel userControl = new();
 
@@ -129,23 +130,27 @@ public class RatioToMeItem
 [LayoutData]
 public class UserCameraControlModel
 {
-    /// <summary>Degrees a second while the direction pad points sideways.</summary>
+    /// <summary>Whether the direction pad turns the camera while it points sideways, and by how many degrees a
+    /// second.</summary>
     public bool B_USER_DPAD_ROT_SPEED;
     public float USER_DPAD_ROT_SPEED;
 
-    /// <summary>Degrees a second while the unit walks by itself.</summary>
+    /// <summary>Whether the camera turns while the unit walks by itself, and by how many degrees a second.</summary>
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
 
-    /// <summary>Degrees for a drag across the whole screen.</summary>
+    /// <summary>Whether a drag has a speed of its own, and the degrees that the camera turns for one across the whole
+    /// screen.</summary>
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// <summary>The share of the pitch range for a drag over half the screen's height.</summary>
+    /// <summary>Whether a drag changes the pitch at a speed of its own, and the share of the pitch range for one over
+    /// half the screen's height.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 
-    /// <summary>The share of the zoom range for a pinch along the screen's diagonal.</summary>
+    /// <summary>Whether a pinch has a speed of its own, and the share of the zoom range for one along the screen's
+    /// diagonal.</summary>
     public bool B_USER_DPAD_ZOOM_SPEED;
     public float USER_DPAD_ZOOM_SPEED;
 }

@@ -17,10 +17,10 @@ public enum CameraAngleOption
 /// <summary>The camera sits at the end of an arm that starts at the look-at point.</summary>
 public interface ICameraBaseParam
 {
-    /// <summary>The player's pitch and zoom do not apply.</summary>
+    /// <summary>Whether the player's pitch and zoom are ignored.</summary>
     bool ignoreUserAdjust { get; }
 
-    /// <summary>Metres and degrees a second.</summary>
+    /// <summary>How fast the look-at point and the camera follow, in metres and degrees a second.</summary>
     float lookAtSpeed { get; }
     float rotationSpeed { get; }
 
@@ -28,7 +28,7 @@ public interface ICameraBaseParam
     float distance { get; }
     Vector3 rotation { get; }
 
-    /// <summary>From the unit's feet to the look-at point, turned by the camera's yaw.</summary>
+    /// <summary>The offset from the unit's feet to the look-at point, turned by the camera's yaw.</summary>
     Vector3 adjust { get; }
     CameraAngleOption angleOption { get; }
     float FieldOfView { get; }
@@ -60,7 +60,7 @@ public interface ICameraParamWithDuration : ICameraParam, ICameraParamDuration;
 /// <summary>Flags for the values that an option sets.</summary>
 public interface ICameraApplyBaseParam
 {
-    /// <summary>The distance is a percentage of the default's.</summary>
+    /// <summary>Whether the distance is a percentage of the default's.</summary>
     bool isRelativeApply { get; }
     bool isApplyLookAtSpeed { get; }
     bool isApplyRotationSpeed { get; }

@@ -24,8 +24,8 @@ public sealed class LerpCameraOption : ICameraParam
     public float lookAtSpeed { get; private set; }
     public float rotationSpeed { get; private set; }
 
-    /// <summary>A negative `t` blends toward `min`, a positive one toward `max`. Returns `def` when there is nothing to
-    /// blend.</summary>
+    /// <summary>Blends `def` by the player's pitch or zoom `t`: toward `min` if it is negative, toward `max` if it is
+    /// positive. Returns `def` when there is nothing to blend.</summary>
     public ICameraParam LerpMinMax(ICameraParam def, ICameraOption? min, ICameraOption? max, float t)
     {
         this.def = def;
@@ -58,7 +58,7 @@ public sealed class LerpCameraOption : ICameraParam
         return bound == null ? point : Blend.Lerp(point, bound.TranslateRatioToMe(me, target), share);
     }
 
-    /// <summary>An infinite component of `d` leaves that component of `c` alone.</summary>
+    /// <summary>Blends two vectors. An infinite component of `d` leaves that component of `c` alone.</summary>
     public static Vector3 LerpVector3(Vector3 c, Vector3 d, float t)
     {
         for (var i = 0; i < 3; i++)

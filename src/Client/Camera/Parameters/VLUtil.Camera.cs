@@ -5,7 +5,7 @@ namespace Larkfield;
 
 public static partial class VLUtil
 {
-    /// <summary>The option laid over the defaults; the defaults themselves without an option.</summary>
+    /// <summary>Lays the option over the defaults. Without an option the result is the defaults themselves.</summary>
     [return: NotNullIfNotNull(nameof(def))]
     public static ICameraParam? ApplyTo(this ICameraOption? th, ICameraParam? def)
         => th == null ? def : def == null ? th : new CameraParamOverride(def, th);

@@ -22,10 +22,10 @@ public class CSkillAreaEffectPreset : CSkillPreset
     public override EffectShowOption showOption => EffectShowOption.ALWAYS;
     public override bool IsLinkDuration => true;
 
-    /// <summary>An area has a message of its own, which leads to `OnInvokeArea`.</summary>
+    /// <summary>Does nothing: an area has a message of its own, which leads to `OnInvokeArea`.</summary>
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context) { }
 
-    /// <summary>The marker follows `obj` when there is one.</summary>
+    /// <summary>Places a marker on the ground. It follows `obj` when there is one.</summary>
     public void OnInvokeArea(IXShortcutProvider pri, IDisplayObject? obj, IDisplayObject? caster, Vector3 pt,
         float duration, vq.VMsgOpenAreaClientEffect effectParam, IXContext context)
     {
@@ -75,7 +75,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
         Material mat = null!;
         double st;
 
-        // An area without an extent would make its scales infinite.
+        // Converts a length, and keeps it above 0: an area without an extent would make the marker's scales infinite.
         static float ToMetres(float millimetres) => Math.Max(millimetres, 1) * 0.001f;
 
         public void Initialize(vq.VMsgOpenAreaClientEffect effectParam, float duration)
@@ -115,7 +115,8 @@ public class CSkillAreaEffectPreset : CSkillPreset
 
         protected override void OnEnabled() => st = Clock.GameTime - Clock.GameDelta;
 
-        /// <summary>Late, so that it stays under a unit that has moved in this frame.</summary>
+        /// <summary>Follows its object in the late update, so that it stays under a unit that has moved in this
+        /// frame.</summary>
         protected override void OnLateUpdate()
         {
             if (objId != null)

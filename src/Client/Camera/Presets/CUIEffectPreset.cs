@@ -26,7 +26,7 @@ public class CUIEffectModel : CPresetModel
     public string? TAG;
     public int PRIORITY;
 
-    /// <summary>Seconds; 0 or less: no limit.</summary>
+    /// <summary>Seconds that the preset lasts; 0 or less: no limit.</summary>
     public float DURATION = 10;
 
     /// <summary>Shortcut names of HUD objects that are switched on and off for the time.</summary>
@@ -83,7 +83,7 @@ public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
         }
     }
 
-    // False while a preset of a higher priority holds the tag.
+    // Takes the tag for the context. Returns false while a preset of a higher priority holds it.
     bool TakeTag(Dictionary<string, C> holders, string tag, IXContext context)
     {
         if (holders.TryGetValue(tag, out var holder))

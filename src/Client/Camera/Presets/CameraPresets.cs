@@ -6,7 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>A linked preset without a duration lasts as long as its effect.</summary>
+    /// <summary>Ends the context after `DURATION` seconds. A linked preset without a duration lasts as long as its
+    /// effect.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -44,7 +45,7 @@ public class CCameraWalkModel : CPresetModel
 {
     public CameraOptionWithDuration[] ITEMS = [];
 
-    /// <summary>Plays also with the battle camera off, and a drag doesn't end it.</summary>
+    /// <summary>Whether the walk also plays with the battle camera off, and a drag doesn't end it.</summary>
     public bool MUST_DO;
 }
 
@@ -61,8 +62,8 @@ public class CCameraWalkPreset : CSkillPreset<CCameraWalkModel>
 
 public class CCameraMotionBlurModel : CTimedCameraModel;
 
-/// <summary>Only runs for its duration. The visible blur is a `RadialBlurStEx`, which a `CCameraComponentSetPreset`
-/// switches.</summary>
+/// <summary>Runs for its duration without an effect of its own. The visible blur is a `RadialBlurStEx`, which a
+/// `CCameraComponentSetPreset` switches.</summary>
 public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -83,7 +84,8 @@ public class CComponentSetItemColor : CompoentSetItem<Vector4>;
 
 public class CCameraComponentSetModel : CTimedCameraModel
 {
-    /// <summary>"-" is the main camera; other names are positions in the HUD.</summary>
+    /// <summary>Names the object with the component: "-" is the main camera, other names are positions in the
+    /// HUD.</summary>
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 

@@ -9,7 +9,7 @@ public class CEffectModel : CPresetModel
     public SceneObject? PREFAB;
     public float DURATION;
 
-    /// <summary>The effect follows the pivot; otherwise it stays where it appeared.</summary>
+    /// <summary>Whether the effect follows the pivot; otherwise it stays where it appeared.</summary>
     public bool AS_TARGET_CHILD = true;
     public string EFFECT_AT = "Pivot/Top";
 
@@ -41,8 +41,8 @@ public class CScaleEffectModel
 {
     public bool LINK_DURATION = true;
 
-    /// <summary>The object grows for the transition, stays until `DURATION` has passed in all, and shrinks for another
-    /// one.</summary>
+    /// <summary>The object grows for `TRANSITION_DURATION` seconds, stays until `DURATION` has passed in all, and
+    /// shrinks for another `TRANSITION_DURATION`.</summary>
     public float TRANSITION_DURATION = 0.5f, DURATION = 2;
     public Vector3 SCALE = Vector3.One;
 }

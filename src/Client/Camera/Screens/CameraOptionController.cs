@@ -78,10 +78,10 @@ public class CameraOptionController : Component
         ResetPitch();
     }
 
-    /// <summary>An empty key means all items.</summary>
+    /// <summary>Redraws the options with this key; an empty key means all.</summary>
     public void updateOption(string? key) => GraphicOptionItem.UpdateAll(items, key);
 
-    // Camera options are chosen by their tabs; their items only show them.
+    // Does nothing: camera options are chosen by their tabs, and their items only show them.
     public void optionItemClicked(string key, string value) { }
     public void setCameraOption(string key, string value) { }
 

@@ -54,7 +54,8 @@ public partial class GraphicOptionController : Component
     {
         var chosen = ToLevel(tabKey);
 
-        // The custom level keeps what is set, which the device has accepted already.
+        // The custom level is always supported: it keeps the options as they are, and the device has accepted those
+        // already.
         var support = IsPreset(chosen) ? isSupportLevel(chosen) : LevelSupportResult.SUPPORTED;
         if (support == LevelSupportResult.UNSUPPOERTED)
             notSupportDevice();
@@ -77,7 +78,7 @@ public partial class GraphicOptionController : Component
         ShownUnits.setVal(share);
         ShownUnits.apply();
 
-        // or the next start would replace the value by that of the preset level
+        // or the next start would replace the value by the one of the preset level
         GraphicOptionSetter.SetCusomLevel();
         SetCusomLevel();
         updateOption();
@@ -122,7 +123,7 @@ public partial class GraphicOptionController : Component
             part.OrNull()?.SetActive(val);
     }
 
-    /// <summary>Shows the level as custom; what is stored stays.</summary>
+    /// <summary>Shows the level as custom. The stored options stay as they are.</summary>
     public void SetCusomLevel() => ShowLevel("CUSTOM");
 
     public void GoHome()

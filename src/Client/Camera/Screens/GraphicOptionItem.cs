@@ -14,10 +14,10 @@ public class GraphicOptionItem : Component
     /// volume.</summary>
     public string key = "";
 
-    /// <summary>Follows the value, where the option is drawn as a switch.</summary>
+    /// <summary>Shows the value as a switch, where the option is drawn as one.</summary>
     public OptionSwitch? switchView;
 
-    /// <summary>An empty key means all items.</summary>
+    /// <summary>Redraws the items with this key; an empty key means all.</summary>
     public static void UpdateAll(List<GraphicOptionItem?> items, string? key)
     {
         foreach (var item in items)
@@ -33,7 +33,7 @@ public class GraphicOptionItem : Component
 
     protected override void OnEnabled()
     {
-        // Without raising events: a stored -50 dB is shown as 0, which would be stored as -80.
+        // Sets the slider without raising its events: a stored -50 dB is shown as 0, which would be stored as -80.
         if (GetComponent<Slider>() is { } slider && Object.Parent is { } row)
             slider.Set(Decibel2Linear(StoredVolume(row.Name)), notify: false);
         updateItem();
@@ -124,7 +124,7 @@ public class OptionSwitch : Component
     /// <summary>The knob's distance from the middle at either end.</summary>
     public float travel = 14;
 
-    /// <summary>Takes one of the texts of `OptionText`; any other counts as off.</summary>
+    /// <summary>Shows one of the texts of `OptionText`; any other counts as off.</summary>
     public void Show(string? value)
     {
         var share = value == OptionText.ON || value == OptionText.HIGH ? 1 : value == OptionText.MEDIUM ? 0.5f : 0;

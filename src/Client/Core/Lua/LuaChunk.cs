@@ -16,7 +16,7 @@ public sealed partial class LuaChunk
 
     public string Name { get; }
 
-    /// <summary>A mistake in the text is a LuaException with its line.</summary>
+    /// <summary>Compiles a script. A mistake in the text throws a LuaException with its line.</summary>
     public LuaChunk(string name, string text)
     {
         Name = name;
@@ -42,7 +42,7 @@ public sealed partial class LuaChunk
 
     internal int LineOf(int instruction) => instruction >= 0 && instruction < lines.Length ? lines[instruction] : 0;
 
-    // "Name:(12,3-5): what is wrong"
+    // Matches the interpreter's error message: "Name:(12,3-5): what is wrong".
     [GeneratedRegex(@":\((\d+)")]
     private static partial Regex Line();
 

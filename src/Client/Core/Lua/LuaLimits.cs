@@ -13,9 +13,10 @@ namespace Larkfield;
 sealed class LuaLimits : IDebugger
 {
     const int InstructionsARun = 2_000_000;   // some 100 ms
-    const int BetweenLooks = 8;               // a text that doubles must not get far
+    // instructions between two looks at time and memory: a text that doubles must not get far
+    const int BetweenLooks = 8;
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
-    const long MillisecondsARun = 3000;       // for those that call slow methods again and again
+    const long MillisecondsARun = 3000;       // for scripts that call slow methods again and again
     // Functions such as `sort` call scripts back on the thread's stack, and unwinding an exception needs several times
     // as much.
     const long StackARun = 128 << 10;
@@ -39,7 +40,7 @@ sealed class LuaLimits : IDebugger
 
     public static void Leave() => depth--;
 
-    /// <summary>Doesn't count memory that the game allocates while a script calls it.</summary>
+    /// <summary>Takes memory that the game allocates for a script out of the count.</summary>
     public static void Forgive(long bytes) => bytesAtStart += bytes;
 
     /// <summary>Stops the scripts of this run at their next instruction.</summary>

@@ -38,11 +38,10 @@ sealed class LuaMember<V>(Member<V> member) : LuaMember
         }
     }
 
-    // The interpreter can only go on after errors of its own kind.
+    // Wraps an exception of the game in the interpreter's own kind: it can't go on after any other.
     ScriptRuntimeException Failed(Exception e) => new($"{member.Info.DeclaringType?.Name}.{member.Name}: {e.Message}");
 
-    // The compiler drops the branches of all types but V.
-
+    // Converts a value for the script. The compiler drops the branches of all types but V.
     static DynValue ToScript(Script script, V value)
     {
         if (typeof(V) == typeof(int))

@@ -10,7 +10,8 @@ static class LuaSandbox
     const CoreModules Modules =
         CoreModules.Preset_HardSandbox | CoreModules.ErrorHandling | CoreModules.Metatables | CoreModules.OS_Time;
 
-    /// <summary>Letters that one function may put together in a single step, where no limit can look.</summary>
+    /// <summary>The most letters that one function may put together in a single step, where no limit can
+    /// look.</summary>
     public const double LongestText = 4 << 20;
 
     static readonly (string Library, string Function, Func<CallbackArguments, double> Size)[] makers =
@@ -44,6 +45,7 @@ static class LuaSandbox
 
     static double Unpacked(CallbackArguments a)
         => a[2].CastToNumber().GetValueOrDefault() - a[1].CastToNumber().GetValueOrDefault();
-    static double Length(DynValue value) => value.Type == DataType.String ? value.String.Length : 24;   // a number's at the most
+    // 24: the most that a number takes
+    static double Length(DynValue value) => value.Type == DataType.String ? value.String.Length : 24;
     static double Longest(Table table) => table.Values.Select(Length).DefaultIfEmpty().Max();
 }

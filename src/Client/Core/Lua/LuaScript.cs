@@ -70,8 +70,8 @@ public sealed class LuaScript
         }
     }
 
-    // The interpreter unwinds its stacks after script errors only. After a full stack nothing would run in this state
-    // any more.
+    // Makes the state usable again after an error. The interpreter unwinds its stacks after script errors only: after a
+    // full stack, nothing would run in this state any more.
     void Mend()
     {
         isBroken = false;

@@ -12,7 +12,7 @@ public class VLLua : Component
 
     public enum LoadType
     {
-        /// <summary>Only when code calls LoadScript or RefreshLuaScript.</summary>
+        /// <summary>Never by itself: only when code calls LoadScript or RefreshLuaScript.</summary>
         None,
         Awake,
         OnEnable,
@@ -79,7 +79,7 @@ public class VLLua : Component
     /// <summary>A text for the script, which finds it as a global after the next load.</summary>
     public void setData(string key, string value) => (data_dic ??= [])[key] = value;
 
-    /// <summary>Does nothing when the script is there.</summary>
+    /// <summary>Loads the script, unless it is loaded already.</summary>
     public void LoadScript()
     {
         if (script_name == "" || script != null)
@@ -125,11 +125,12 @@ public class VLLua : Component
         LoadScript();
     }
 
-    // Begins with the next frame.
+    // Calls the script's `Update` from the next frame on.
     void startUpdate() => MainDataManager.AddMainAction(() =>
     {
         lua_update?.Stop();
-        if (!IsActiveAndEnabled || !MainDataManager.instance.Alive())   // hidden again before the frame came
+        // the object may have been hidden again before the frame came
+        if (!IsActiveAndEnabled || !MainDataManager.instance.Alive())
             return;
         load = true;
         lua_update = MainDataManager.instance.StartRoutine(RunUpdate());
@@ -137,7 +138,7 @@ public class VLLua : Component
 
     void stopUpdate() => MainDataManager.AddMainAction(() =>
     {
-        if (IsActiveAndEnabled)   // shown again before the frame came
+        if (IsActiveAndEnabled)   // the object may have been shown again before the frame came
             return;
         load = false;
         lua_update?.Stop();
@@ -164,7 +165,7 @@ public class VLLua : Component
 
     void Call(string function, Action<LuaScript> call)
     {
-        LoadScript();   // a click may come before its time
+        LoadScript();   // a click may come before the script was loaded
         if (script?.Has(function) == true)
         {
             Guard.Run(() => call(script));

@@ -18,7 +18,7 @@ public partial class CollectionDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Collection);
 
-    /// <summary>A failed load stops here, and with it the login.</summary>
+    /// <summary>Loads the finds and rewards. A failed load stops here, and with it the login.</summary>
     public override void InitUser() => loadUserCollectionSummary(
         () => loadUserCollection(() => InitDoneCollectList(false, base.InitUser), true), true);
 
@@ -57,7 +57,7 @@ public partial class CollectionDataManager : DataManager
         cb?.Invoke();
     }
 
-    // The main hero's collections; the items of all of them are fetched at once.
+    // The main hero's collections with their items, which are all fetched at once.
     List<rk.Collection>? LoadRows()
     {
         allCollectionList = MainDataProvider.getCollectionProvider()?.getCollectionListAllByType(ItemType);
@@ -105,7 +105,8 @@ public partial class CollectionDataManager : DataManager
         OpenCodex("COLLECTION_C", place?.SUB_CATEGORY_IDX ?? 0);
     }
 
-    /// <summary>`subCategory` is the node of the tree that opens first; 0 leaves it to the tree.</summary>
+    /// <summary>Opens the codex. `subCategory` is the node of the tree that opens first; 0 leaves it to the
+    /// tree.</summary>
     internal static void OpenCodex(string tab, int subCategory)
     {
         VLTabManager.setTabMenu("COLLECTION", tab);
@@ -116,7 +117,7 @@ public partial class CollectionDataManager : DataManager
 
     // --- Finds and rewards
 
-    /// <summary>`collect_msg` is what was found, as JSON.</summary>
+    /// <summary>Takes over what was found; `collect_msg` is that as JSON.</summary>
     public void UpdateCollectionSummary(string? collect_msg)
     {
         if (string.IsNullOrEmpty(collect_msg)

@@ -10,14 +10,14 @@ public partial class QuestDataManager
 
     // --- Selection
 
-    /// <summary>Setting it raises no event: see `setSelectedAchieve`.</summary>
+    /// <summary>The selected row. Setting it raises no event: see `setSelectedAchieve`.</summary>
     public rk.Achievement? SELECTED_ACHIEVE
     {
         get => selected_achieve;
         set => (selected_achieve, selected_achieve_idx) = (value, value?.ACHIEVEMENT_IDX ?? 0);
     }
 
-    /// <summary>The list shows the first category of its kind, not the one selected.</summary>
+    /// <summary>Whether the list shows the first category of its kind instead of the selected one.</summary>
     public bool IS_ACHIEVE_ALL { get; set; } = true;
 
     public void setSelectedAchieve(rk.Achievement? a, string? type)

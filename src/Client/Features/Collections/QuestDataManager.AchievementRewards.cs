@@ -8,7 +8,7 @@ public partial class QuestDataManager
     // The newest progress of each achievement that no open screen has taken up yet.
     readonly Dictionary<int, long> temp_dic = [];
 
-    // A reward is on its way: what is asked for meanwhile is dropped.
+    // Whether a reward is on its way. What is asked for meanwhile is dropped.
     bool isReceived;
 
     // --- Pushes
@@ -36,7 +36,8 @@ public partial class QuestDataManager
             FinishGoal(record);
             return;
         }
-        // The record is yesterday's, which may have given its reward. Today's says by itself that it is done.
+        // Loads today's record, which tells by itself that it is done. This one is yesterday's, which may have given
+        // its reward.
         UpdateResetMission(() =>
         {
             if (record.ACHIEVE_STATUS == "DONE")
@@ -54,11 +55,13 @@ public partial class QuestDataManager
         AnnounceDone(record);
     }
 
-    // The player has played on past the hour at which missions begin anew.
+    // Whether the record belongs to a past period: the player has played on beyond the hour at which missions begin
+    // anew.
     static bool IsOfThePast(rk.UserAchievement record)
         => record.RESET_AT > 0 && TimerUtil.getLeftToResetTime(record.RESET_AT) <= TimeSpan.Zero;
 
-    // The reward may be taken before this is shown, so it must not change the record again.
+    // Tells the player that a goal is reached. The reward may be taken before this is shown, so the record isn't
+    // changed here.
     void AnnounceDone(rk.UserAchievement record)
     {
         if (record.ACHIEVEMENT is not { } row)
@@ -103,7 +106,7 @@ public partial class QuestDataManager
     // Runs an announcement a second later, and not before the loading screen has closed.
     static void Announce(Action announcement) => After(1, () => LoadingController.AddLoadingDoneEvent(announcement));
 
-    // Nothing is shown any more once the player has gone back to the title.
+    // Runs an action some seconds later, unless the player has gone back to the title by then.
     static void After(float seconds, Action action)
     {
         if (MainDataManager.instance is { } hub && hub.Alive())
@@ -127,8 +130,8 @@ public partial class QuestDataManager
             mapper.setData(record);
     }
 
-    /// <summary>The row's key names an achievement of the phone's platform and a leaderboard there; either may be
-    /// missing.</summary>
+    /// <summary>Reports an achievement to the phone's platform. The row's key names an achievement and a leaderboard
+    /// there; either may be missing.</summary>
     public void checkGoogleAchievement(rk.UserAchievement? record, bool isAchieve)
     {
         if (SDKManager.instance.OrNull() is not { } host || record?.ACHIEVEMENT?.G_KEY is not { Length: > 0 } key)
@@ -142,7 +145,7 @@ public partial class QuestDataManager
 
     public void setTempAchievement(int achieve_idx, long value) => temp_dic[achieve_idx] = value;
 
-    /// <summary>Returns and removes the value; -1 when there is none.</summary>
+    /// <summary>Returns and removes the stored progress; -1 when there is none.</summary>
     public long getTempAchievement(int achieve_idx) => temp_dic.Remove(achieve_idx, out var value) ? value : -1;
 
     // --- Rewards

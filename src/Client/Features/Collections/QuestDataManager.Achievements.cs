@@ -10,12 +10,12 @@ public partial class QuestDataManager
     public event EventManager.VoidDelegate? onAchievementListUpdate, onAchievementDone, onAchievementSelected,
         onGuildAchvRedIconUpdate, onResetMissionUpdate;
 
-    // Null before the first load.
+    // The player's records; null before the first load.
     List<rk.UserAchievement>? userAchieveList;
     readonly Dictionary<int, rk.UserAchievement> userAchieveDic = [];
     List<rk.UserAchievement> doneUserAchieveList = [], doneUserCollectionList = [], rewardDoneCollectionList = [];
 
-    // By category, by category and sub-category, and by kind and category
+    // The records by category, by category and sub-category, and by kind and category.
     readonly Dictionary<int, List<rk.UserAchievement>> cateAchieve_dic = [];
     readonly Dictionary<int, Dictionary<int, List<rk.UserAchievement>>> catesubAchieve_dic = [];
     readonly Dictionary<string, List<rk.UserAchievement>> typeCateAchieve_dic = [];
@@ -111,7 +111,7 @@ public partial class QuestDataManager
         onAchievementListUpdate.Raise();
     }
 
-    /// <summary>Missions begin anew at their time. The server does it, and the change is fetched.</summary>
+    /// <summary>Fetches the missions that the server has begun anew at their time.</summary>
     public void UpdateResetMission(Action? cb) => quest.get_user_reset_update_achievement(Server,
         OnReply<quest.get_user_reset_update_achievement_res>(reply =>
         {
@@ -123,7 +123,7 @@ public partial class QuestDataManager
 
     public void setAchievementPushStatus(bool push) => quest.set_achieve_push_status(Server, push, (_, _) => { });
 
-    /// <summary>Formulas of rewards count the main hero's level.</summary>
+    /// <summary>Has all rewards worked out again, because their formulas use the main hero's level.</summary>
     public void UserAchiveRewardListReset()
     {
         foreach (var record in userAchieveList ?? [])

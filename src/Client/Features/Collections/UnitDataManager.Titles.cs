@@ -23,7 +23,7 @@ public partial class UnitDataManager
     public void relieveUnitTitle(Action? cb)
         => ChangeTitle(NoTitle, done => unit.relieve_unit_title(Server, (reply, _) => done(reply.ret)), cb);
 
-    // A second click asks nothing, neither before the answer nor while the hero is loaded anew.
+    // Asks the server for another title. A second click is ignored until the hero has been loaded anew.
     void ChangeTitle(int title, Action<Action<bool>> ask, Action? cb)
     {
         if (openTitle == title || MAIN_UNIT?.TITLE_IDX == title)

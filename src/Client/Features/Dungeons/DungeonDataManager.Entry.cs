@@ -7,7 +7,7 @@ public partial class DungeonDataManager
 {
     public event EventManager.VoidDelegate? onReadyToFight;
 
-    // A request for a match waits for its reply.
+    // Whether a request for a match waits for its reply.
     bool isDoing;
 
     // Whether the player entered without a party, so that no voice room is needed.

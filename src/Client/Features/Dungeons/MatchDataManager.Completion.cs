@@ -15,8 +15,8 @@ public partial class MatchDataManager
     bool matchCancelByOther;
     string lastMatchedChannel = "";
 
-    // The entry was requested and has neither succeeded nor failed yet. Meanwhile `KBattleScript` holds other actions
-    // back.
+    // Whether the entry was requested and has neither succeeded nor failed yet. Meanwhile `KBattleScript` holds other
+    // actions back.
     bool isEntering;
 
     SceneObject? MatchingPopup;
@@ -57,7 +57,7 @@ public partial class MatchDataManager
         return null;
     }
 
-    // Null when the text can't be read: that is logged.
+    // Reads JSON. Null when the text can't be read, which is logged.
     static T? Read<T>(string? json) where T : class
     {
         try
@@ -71,7 +71,8 @@ public partial class MatchDataManager
         }
     }
 
-    // A step that throws ends the routine as a failed match; else `KBattleScript` would hold actions back for ever.
+    // Runs steps so that one that throws ends the routine as a failed match; else `KBattleScript` would hold actions
+    // back for ever.
     static IEnumerator Guarded(IEnumerator steps, Action<bool> onDone)
     {
         while (Advance())
@@ -92,7 +93,8 @@ public partial class MatchDataManager
         }
     }
 
-    // Calls `onDone` once, with whether the entry was asked for; not at all when a later match has taken over.
+    // Shows the found match and asks for the entry. Calls `onDone` once, with whether that was asked for; not at all
+    // when a later match has taken over.
     IEnumerator matchDone(string channel, string modeType, int modeIdx, string? json, Action<bool> onDone)
     {
         var cancel = false;
@@ -166,7 +168,7 @@ public partial class MatchDataManager
     static string PopupFor(rk.Mode mode)
         => mode is { MODE_TYPE: "PVP", PVP.MAX_REALM: > 1 } ? "MatchingResultRvRPopup" : "MatchingResultPopup";
 
-    // Returns how many seconds the popup stays.
+    // Sets the popup of the match up. Returns how many seconds it stays.
     float Prepare(SceneObject popup, Action decline)
     {
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setCancelNoClose(decline);
@@ -202,7 +204,7 @@ public partial class MatchDataManager
         MainDataManager.instance.OrNull()?.StartRoutine(GiveUpEntry(channel));
     }
 
-    // The link may have been lost together with the push that lets the player in.
+    // Ends an entry that takes too long: the link may have been lost together with the push that lets the player in.
     IEnumerator GiveUpEntry(string channel)
     {
         yield return new WaitRealSeconds(LongestEntry);
@@ -210,7 +212,7 @@ public partial class MatchDataManager
             EndEntry();
     }
 
-    /// <summary>The entry that was asked for comes to nothing: moves to other fields are free again.</summary>
+    /// <summary>Ends the entry that was asked for, so that moves to other fields are free again.</summary>
     public void EndEntry()
     {
         CloseMatchingPopup();
@@ -220,7 +222,7 @@ public partial class MatchDataManager
         KBattleScript.SetHoldLoading(false);
     }
 
-    /// <summary>The server has refused the entry that the popup announced.</summary>
+    /// <summary>Ends the entry that the popup announced, because the server has refused it.</summary>
     internal void GiveUpEntry(SceneObject? popup)
     {
         if (popup.Alive() && popup.ActiveInHierarchy)

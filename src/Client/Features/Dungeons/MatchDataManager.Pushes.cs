@@ -25,7 +25,7 @@ public partial class MatchDataManager
         onWaitingsUpdate.Raise();
     }
 
-    /// <summary>A match that was found has fallen through. The wait goes on, unless MATCH_CANCEL ends it,
+    /// <summary>Called when a match that was found has fallen through. The wait goes on, unless MATCH_CANCEL ends it,
     /// too.</summary>
     public void MatchCanceled(string? userName, int modeIdx, int cancelType, string? modeType)
     {

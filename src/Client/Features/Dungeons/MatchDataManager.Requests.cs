@@ -33,7 +33,7 @@ public partial class MatchDataManager
         }
     }
 
-    /// <summary>The wait is over at once, whatever the server says.</summary>
+    /// <summary>Cancels the wait for a match. It is over at once, whatever the server says.</summary>
     public void MatchCancel(string? modeType, int modeIdx)
     {
         ForgetMatch();

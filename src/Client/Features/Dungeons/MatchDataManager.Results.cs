@@ -7,7 +7,7 @@ public partial class MatchDataManager
 {
     const string ModeTabs = "MODE_LIST";
 
-    /// <summary>`isStage`: a stage has been played, not a match between players.</summary>
+    /// <summary>Shows the result. `isStage` means that a stage was played, not a match between players.</summary>
     public void GetResult(bool isStage, int result, string? resultType, string? key, string? reward_msg)
     {
         LeaveScreens();
@@ -64,7 +64,7 @@ public partial class MatchDataManager
         LoadingController.SetAfterLoadingScene(screen);
     }
 
-    /// <summary>The player has entered a field; in that of the match nothing is waited for any more.</summary>
+    /// <summary>Ends the waits when the player has entered the field of the match.</summary>
     public void CheckMatchedStage(rk.Stage? stage)
     {
         if (stage == null || matchedMode == null)

@@ -10,7 +10,7 @@ public partial class MatchDataManager : DataManager
     // The modes that the player waits for, the longest wait first. One mode can be there twice.
     readonly List<rk.Mode> waitings = [];
 
-    // All dungeons and raids, when somebody has asked for them.
+    // All dungeons and raids; null until somebody has asked for them.
     List<rk.Mode>? avails;
 
     rk.PartyInfo? matchedParty;

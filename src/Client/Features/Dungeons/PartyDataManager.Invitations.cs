@@ -49,7 +49,7 @@ public partial class PartyDataManager
         rejected.RemoveAll(sent => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME));
     }
 
-    /// <summary>Whether this player may be invited.</summary>
+    /// <summary>The state of an invitation of this player, and so whether he may be invited.</summary>
     public string checkPartyStatus(long user_seq)
     {
         updateInviting();
@@ -62,7 +62,7 @@ public partial class PartyDataManager
         return refused.Concat(refused_nonresponse).Any(sent => sent.TARGET_SEQ == user_seq) ? "REFUSED" : "INVITE";
     }
 
-    /// <summary>Whether this party may be asked to take the player in.</summary>
+    /// <summary>The state of a request to this party, and so whether it may be asked to take the player in.</summary>
     public string checkPartyStatus(string? party_id)
     {
         updateRequesting();
@@ -213,7 +213,8 @@ public partial class PartyDataManager
                 question = null;
                 answer();
                 PopupManager.close(dialog);
-                VLUtil.Invoke2(MainDataManager.instance!, AskNext, 0.1f, "");   // by then this dialog is gone: the next one is another
+                // a moment later, when this dialog is gone and the next one is another
+                VLUtil.Invoke2(MainDataManager.instance!, AskNext, 0.1f, "");
             }
         });
         LoadingController.AddLoadingDoneEvent(AskNext);
@@ -249,7 +250,7 @@ public partial class PartyDataManager
         return found;
     }
 
-    // In UTC: local time goes back an hour when summer time ends.
+    // Whether so many seconds have passed. Compared in UTC, because local time goes back an hour when summer time ends.
     static bool IsOver(DateTime since, float seconds) => since.ToUniversalTime().AddSeconds(seconds) < DateTime.UtcNow;
 
     void ForgetAnswered(rk.PartyInfo party)

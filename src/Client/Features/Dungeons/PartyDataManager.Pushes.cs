@@ -59,7 +59,7 @@ public partial class PartyDataManager
         }
     }
 
-    // With a sound when the party begins or ends.
+    // Tells who has joined or left, with a sound when the party begins or ends.
     static void TellOfMember(string text, string? name, int members, string sound) => LoadingController.AddLoadingDoneEvent(() =>
     {
         Toast(string.Format(L.T(text), name));

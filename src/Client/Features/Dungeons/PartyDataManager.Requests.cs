@@ -3,7 +3,8 @@ namespace Larkfield;
 // Joining a party that advertises itself, what its leader decides, and following a member.
 public partial class PartyDataManager
 {
-    /// <summary>`partyId_stageIdx` is the link of the advertisement, which begins with the party.</summary>
+    /// <summary>Joins a party that advertises itself. `partyId_stageIdx` is the link of the advertisement, which begins
+    /// with the party.</summary>
     public void joinPartyByAds(string? partyId_stageIdx, string? partyId)
     {
         if (request.Exists(sent => sent.TARGET_PARTY_ID == partyId))
@@ -73,7 +74,8 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
         }));
 
-    /// <summary>Walks to a member, through portals if need be. `is_reached`: it was there a moment ago.</summary>
+    /// <summary>Walks to a member, through portals if need be. `is_reached` says that the hero has just been
+    /// there.</summary>
     public void followUser(long user_seq, bool is_reached, Action? cb)
         => RC.party.follow_user(Server, user_seq, OnReply<RC.party.follow_user_res>(reply =>
         {

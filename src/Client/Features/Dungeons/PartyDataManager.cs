@@ -14,10 +14,10 @@ public partial class PartyDataManager : DataManager
 
     static long OwnSeq => MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
 
-    // The tutorial is played alone, whatever party there is.
+    // Whether the player is in the tutorial, which is played alone, whatever party there is.
     static bool IsTutorial => MainDataManager.areaNpcMgr?.IsTutoStage() == true;
 
-    /// <summary>Null without a party.</summary>
+    /// <summary>The player's party; null without one.</summary>
     public rk.PartyInfo? CURRENT_PARTY { get => curParty; set => Set(ref curParty, value); }
 
     /// <summary>The party with which the player is in a mode. Its members need not belong to the player's own

@@ -8,7 +8,7 @@ public partial class RaidDataManager : DataManager
 {
     rk.Raid? selectedRaid;
 
-    // A request for a match waits for its reply.
+    // Whether a request for a match waits for its reply.
     bool isDoing;
 
     // Whether the player entered without a party, so that no voice room is needed.
@@ -43,7 +43,7 @@ public partial class RaidDataManager : DataManager
     public List<rk.Raid>? getRaidList(string? filter)
         => userRaidList?.FindAll(raid => raid.STAGE is { } stage && stage.STAGE_TYPE == filter?.ToUpperInvariant());
 
-    /// <summary>For the mode selector: one mode of each kind.</summary>
+    /// <summary>One mode of each kind, for the mode selector.</summary>
     public List<rk.Mode> getModeSelectList() =>
     [
         .. (MainDataProvider.getDungeonProvider()?.getDungeonSelectList() ?? [])

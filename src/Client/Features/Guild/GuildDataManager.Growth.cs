@@ -51,7 +51,7 @@ public partial class GuildDataManager
             reply => reply.result, ok, RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED));
     }
 
-    // Handles the reply. The error `outdated` means that the shown state is old, so it is loaded again.
+    // Handles a reply about attendance. The error `outdated` means that the shown state is old, so it is loaded again.
     Action<T, APIError?> OnAttendance<T>(Func<T, bool> isDone, Action? cb, int outdated) => (answer, error) =>
     {
         AfterLoading<T>(reply =>

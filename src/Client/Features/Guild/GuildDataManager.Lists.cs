@@ -27,7 +27,7 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>`cb` runs only when nothing was found.</summary>
+    /// <summary>Searches guilds by name. `cb` runs only when nothing was found.</summary>
     public void SearchGuildList(string? name, Action? cb)
     {
         searched_guild = [];
@@ -83,7 +83,7 @@ public partial class GuildDataManager
         });
     }
 
-    /// <summary>`cb` is never called.</summary>
+    /// <summary>Loads the players whom the guild has invited. `cb` is never called.</summary>
     public void loadInvitedUserList(Action? cb)
     {
         invited_user = [];
@@ -128,14 +128,15 @@ public partial class GuildDataManager
 
     public bool isApplying(long guild_seq) => guild_seq != 0 && getRequestedGuildList().Exists(asked => asked.GUILD_SEQ == guild_seq);
 
-    /// <summary>The player is the guild's master or sub-master.</summary>
+    /// <summary>Whether the player is the guild's master or sub-master.</summary>
     public bool checkGuildManageAvail() => OwnSeq is not 0 and var own && (own == userGuild.MASTER_SEQ || own == userGuild.SUB_MASTER_SEQ);
 
-    /// <summary>True for a master who could appoint a sub-master but has none yet.</summary>
+    /// <summary>Whether the player is a master who could appoint a sub-master and has none yet: the opposite of what
+    /// the name says.</summary>
     public bool hasSubMaster() => userGuild.GUILD_SEQ != 0 && userGuild.MASTER_SEQ == OwnSeq
         && userGuild is { MEMBER_CNT: >= 2, SUB_MASTER_SEQ: 0 };
 
-    /// <summary>Something waits for the player's answer.</summary>
+    /// <summary>Whether a request or an invitation waits for the player's answer.</summary>
     public bool checkGuildInviteInfo() => userGuild.GUILD_SEQ switch
     {
         0 => getInvitedGuildList().Count > 0,
@@ -154,7 +155,7 @@ public partial class GuildDataManager
         onOtherGuildNameLoaded.Raise();
     }));
 
-    /// <summary>Null until it has been loaded.</summary>
+    /// <summary>The name of another guild; null until it has been loaded.</summary>
     public string? getOtherGuildName(long guild_seq) => otherGuildName.GetValueOrDefault(guild_seq);
 
     public void loadOtherGuildInfo(long guild_seq, Action? cb)

@@ -29,7 +29,7 @@ public partial class GuildDataManager
         return true;
     }
 
-    /// <summary>`cb` runs when the name is free.</summary>
+    /// <summary>Asks whether a guild name is free. `cb` runs when it is.</summary>
     public void checkDuplicatedName(string? name, Action? cb)
         => guild.check_guild_name(Server, name, OnReply<guild.check_guild_name_res>(reply =>
     {
@@ -39,7 +39,7 @@ public partial class GuildDataManager
             cb?.Invoke();
     }));
 
-    /// <summary>Joins at once, or leaves a request, as the guild has it.</summary>
+    /// <summary>Joins a guild at once, or leaves a request, as the guild has it.</summary>
     public void JoinGuild(rk.Guild guild_info, string? msg, Action? cb)
     {
         var closeOld = PopupManager.CloserOfAll();
@@ -224,7 +224,8 @@ public partial class GuildDataManager
             if (!reply.result)
                 return;
             void Reload() => loadGuildInfo(null, true);
-            PopupManager.close("GuildMemberInfoPopup");   // the button is in there, and an alert waits for what is open
+            // its button is what was pressed, and an alert would wait for the popup to close
+            PopupManager.close("GuildMemberInfoPopup");
             if (Stage is { STAGE_TYPE: "GUILD_TOWN" or "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } stage)
                 SeeOff("길드 탈퇴 완료", "해당 길드 소속이 아니므로 _STAGE_NAME_에서 퇴장합니다.", stage, Reload);
             else

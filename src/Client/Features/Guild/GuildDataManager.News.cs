@@ -73,7 +73,7 @@ public partial class GuildDataManager
         }
     }
 
-    /// <summary>The player has another rank now.</summary>
+    /// <summary>Called when the player's rank in the guild has changed.</summary>
     public void GuildAppointed(int level)
     {
         if (!ContentsOpened())
@@ -88,7 +88,7 @@ public partial class GuildDataManager
         }, true));
     }
 
-    /// <summary>The battle among the castles is over: back to the guild's town.</summary>
+    /// <summary>Called when the battle among the castles is over: leads back to the guild's town.</summary>
     public void ShowClashRoyalResult()
     {
         MainDataManager.voiceTalkMgr?.LeaveTalkRoom(VoiceTalkType.Guild);

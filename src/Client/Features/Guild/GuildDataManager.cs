@@ -26,7 +26,7 @@ public partial class GuildDataManager : DataManager
     static UserInfoDataManager? Players => MainDataManager.userInfoMgr;
     static rk.Stage? Stage => MainDataManager.areaNpcMgr?.CURRENT_STAGE;
 
-    /// <summary>GUILD_SEQ 0 for a player without a guild.</summary>
+    /// <summary>The player's guild; its GUILD_SEQ is 0 for a player without one.</summary>
     public rk.Guild getUserGuild() => userGuild;
     public rk.GuildMember getUserGuildMember() => myGuildMember;
 
@@ -34,7 +34,8 @@ public partial class GuildDataManager : DataManager
 
     // --- The guild
 
-    /// <summary>The game begins also when the server has nothing to say about guilds.</summary>
+    /// <summary>Loads the guild after the login. The game begins also when the server has nothing to say about
+    /// guilds.</summary>
     public override void InitUser()
     {
         LoadGuildInfo(base.InitUser, loadMember: true, refused: base.InitUser);
@@ -127,7 +128,7 @@ public partial class GuildDataManager : DataManager
         onMyGuildMemberListUpdated.Raise();
     }));
 
-    // Lists show the hero that the profile names.
+    // Gives the member the hero that the profile names, for lists to show.
     static rk.GuildMember? WithHero(rk.GuildMember? member)
     {
         if (member?.USER_INFO is { } profile)
@@ -163,7 +164,8 @@ public partial class GuildDataManager : DataManager
         return Array.Find(steps, step => step != 0) is not 0 and var first ? first : a.USER_SEQ.CompareTo(b.USER_SEQ);
     }
 
-    /// <summary>Asks the server anew each time, so never draw it upon `onMyGuildMemberListUpdated`.</summary>
+    /// <summary>The members in the server's order. Asks the server anew each time, so never call it upon
+    /// `onMyGuildMemberListUpdated`.</summary>
     public List<rk.GuildMember>? getMemberListNotSort()
     {
         loadMemberList(null);

@@ -7,16 +7,16 @@ public partial class UnitDataManager
 {
     const int STONE_OUT_OF_STEP = RkErrors.ERR_CODE_UNIT_AWSTONE_REFRESH;
 
-    /// <summary>Lets the reset popup show the price.</summary>
+    /// <summary>An empty stone, by which the reset popup shows the price.</summary>
     public static rk.AwStone EMPTY_STONE { get; } = new();
 
-    // By AWAKENING_IDX; null before the first load.
+    // The saved levels by AWAKENING_IDX; null before the first load.
     Dictionary<int, rk.UnitAwStoneStat>? AwStoneStatDicOrigin;
 
     // Points that the player has placed but not saved.
     Dictionary<int, int> AwStoneStatDicTemp = [];
 
-    // A save is on its way.
+    // Whether a save is on its way.
     bool isDoing;
 
     public int TotalUsedPoint { get; private set; }
@@ -46,7 +46,7 @@ public partial class UnitDataManager
         ForgetStats();   // the login doesn't wait for the stones, so stats may have been computed without them
     }
 
-    /// <summary>All that the hero's stone level grants.</summary>
+    /// <summary>All points that the hero's stone level grants.</summary>
     public static int GetTotalStonePoint(rk.UnitInfo hero)
         => SettingProvider.GlobalSetting.AW_STONE_FIRST_OPEN_STAT_COUNT
             + hero.STONE_LV * SettingProvider.GlobalSetting.AW_STONE_LEVEL_UP_STAT_COUNT;
@@ -80,8 +80,8 @@ public partial class UnitDataManager
 
     // --- Saving
 
-    /// <summary>`AwIdxList` names a stat once for each point. The new levels are computed here: the server doesn't send
-    /// them again.</summary>
+    /// <summary>Saves the placed points. `AwIdxList` names a stat once for each point. The new levels are computed
+    /// here: the server doesn't send them again.</summary>
     public void SaveUnitAwStoneStat(int[] AwIdxList)
     {
         if (isDoing)
@@ -108,7 +108,7 @@ public partial class UnitDataManager
         });
     }
 
-    /// <summary>The server takes the price.</summary>
+    /// <summary>Resets the stone, for a price that the server takes.</summary>
     public void ResetUnitAwStoneStat()
     {
         MainDataManager.StartLoading(true, false);

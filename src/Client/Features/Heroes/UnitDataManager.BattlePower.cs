@@ -52,7 +52,7 @@ public partial class UnitDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>The battle power; null before the first load.</summary>
+    /// <summary>The parts of the main hero's battle power; null before the first load.</summary>
     public rk.UnitBattlePower? getUnitBattlePower() => unitBattlePowreInfo;
 
     public List<rk.GrowthGuide> getUnitGrowthGuideList()

@@ -11,13 +11,14 @@ public partial class UnitDataManager
     const int CollectionSetting = -1;
     const string CollectionBag = "COL_";
 
-    // By bag, then by setting.
+    // The settings by bag, then by number.
     Dictionary<string, Dictionary<int, List<rk.UnitEquipSet>>> set_dic = [];
 
     // The settings that hold an item, by its seq.
     Dictionary<long, List<int>> set_check_setting_idx = [];
 
-    // Allocates nothing, for ToString keeps the texts of numbers below 300; an interpolated text would be a new one.
+    // The main hero's bag. Allocates nothing, for ToString keeps the texts of numbers below 300; an interpolated text
+    // would be a new one.
     string MainBag => getMainUnit().HERO_IDX.ToString();
 
     /// <summary>Loads the settings. After an error `failed` runs instead of `cb`.</summary>
@@ -78,14 +79,14 @@ public partial class UnitDataManager
         }, () => isChangingSet = false));
     }
 
-    // Setting 0 is the active one.
+    // The score of what the main hero wears in a setting; 0 is the active one.
     int WornScore(int setting) => MainDataManager.itemMgr?.getAllUnitEquipedItemDic(getMainUnit(), setting).Values
         .Sum(item => item.ITEM_EQUIP_SCORE_SUM) ?? 0;
 
     List<rk.UnitEquipSet>? Entries(string bag, int setting) => set_dic.GetValueOrDefault(bag)?.GetValueOrDefault(setting);
 
-    /// <summary>The stored list, with an empty entry added for each part that nothing fills. No bag means the main
-    /// hero's.</summary>
+    /// <summary>The items of a setting: the stored list, with an empty entry added for each part that nothing fills.
+    /// Without a bag the main hero's is meant.</summary>
     public List<rk.UnitEquipSet> getUnitEquipSet(int set_idx, string? inven_type = null)
     {
         var bag = inven_type ?? MainBag;
@@ -103,7 +104,7 @@ public partial class UnitDataManager
                 entries.Add(new() { SETTING_IDX = setting, PART_IDX = part });
     }
 
-    // Hero 0 is the main hero.
+    // The hero's skins, pet and ride; hero 0 is the main hero.
     List<rk.UnitEquipSet>? CollectionOf(int hero_idx)
         => Entries(CollectionBag + (hero_idx == 0 ? MainBag : $"{hero_idx}"), CollectionSetting);
 
@@ -126,14 +127,15 @@ public partial class UnitDataManager
 
     public bool HasRide(int hero_idx = 0) => CollectionOf(hero_idx)?.Find(entry => entry.PART_IDX == RIDE_PART)?.ITEM_SEQ > 0;
 
-    /// <summary>An empty entry when the setting is unknown or empty; null when it only lacks this part.</summary>
+    /// <summary>The entry for one part: an empty one when the setting is unknown or empty, null when it only lacks this
+    /// part.</summary>
     public rk.UnitEquipSet? getUnitEquipItem(int set_idx, int part_idx, string? inven_type = null)
     {
         var bag = inven_type ?? (part_idx >= SKIN_PART_MIN ? CollectionBag + MainBag : MainBag);
         return Entries(bag, set_idx) is { Count: > 0 } entries ? entries.Find(entry => entry.PART_IDX == part_idx) : new();
     }
 
-    /// <summary>Allocates nothing for gear.</summary>
+    /// <summary>Whether the main hero wears the item in a setting. Allocates nothing for gear.</summary>
     internal bool IsWornByMainHero(long item_seq, int set_idx)
     {
         foreach (var entry in Entries(set_idx < 0 ? CollectionBag + MainBag : MainBag, set_idx) ?? [])

@@ -6,7 +6,7 @@ public partial class UnitDataManager
     // Seconds that a new level is announced.
     const int TS_DESTROY = 3;
 
-    // Seconds after the push.
+    // Seconds from the push until the player is told of a new level.
     const float LevelIsToldAfter = 0.5f;
 
     /// <summary>Handles a push about gained experience. That of other heroes comes with the next list.</summary>
@@ -33,7 +33,7 @@ public partial class UnitDataManager
             onUnitUpdate.Raise();
     }
 
-    // Applies a gain. Returns true for a new level.
+    // Applies a gain to a level and its experience. Returns true for a new level.
     static bool Grow(ref int level, ref int exp, int newLevel, int newExp)
     {
         var isUp = newLevel > level;

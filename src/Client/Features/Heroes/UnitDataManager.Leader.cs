@@ -63,7 +63,7 @@ public partial class UnitDataManager
             PopupManager.clearTutorial();
             uncover();
             if (isCurrentFieldHeroChange)
-                LoadAgain();   // the way back into the same field calls nobody back
+                LoadAgain();   // a change within the same field has no callback of its own
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();
         }, uncover);

@@ -16,7 +16,7 @@ public partial class UnitDataManager
 
     public bool IS_REBIRTH_DEBUFF { get; set => ChangeDebuff(ref field, value); }
 
-    /// <summary>Seconds that were left when the battle server last told.</summary>
+    /// <summary>The remaining seconds of the debuff, as the battle server last told them.</summary>
     public float REBIRTH_DEBUFF_UNTIL { get; set => ChangeDebuff(ref field, value); }
 
     void ChangeDebuff<T>(ref T field, T value)
@@ -51,8 +51,8 @@ public partial class UnitDataManager
         rebirthCheck = MainDataManager.instance.OrNull()?.StartRoutine(AskUntilRisen(stage.STAGE_IDX));
     }
 
-    // Something may close the confirm without an answer, such as news that comes by force: it comes back when nothing
-    // else is on show. Two looks in a row, for a revival takes a moment from the answer to the hero's rising.
+    // Opens the confirm again when something has closed it without an answer, such as news that comes by force, and
+    // nothing else is on show. Checks twice in a row, because the hero rises a moment after the answer.
     static IEnumerator AskUntilRisen(int stageIdx)
     {
         for (var missed = 0; ;)
@@ -69,7 +69,7 @@ public partial class UnitDataManager
         }
     }
 
-    // Without companions the stage is lost, and the result says so at once.
+    // Tells the player that the hero has fallen. Without companions the stage is lost, and the result says so at once.
     static void TellFallen(string? killer)
     {
         const float readingTime = 6;
@@ -82,7 +82,7 @@ public partial class UnitDataManager
     /// <summary>Whether the seconds until the hero's rebirth are on show.</summary>
     internal static bool IsRebirthDelayShown => rebirthDelay.Alive();
 
-    // The battle server revives the hero by itself; this only counts down.
+    // Counts down to the revival, which the battle server does by itself.
     static void ShowRebirthDelay(rk.Stage stage, string? killer)
     {
         float delay = SettingProvider.GlobalSetting.REBIRTH_DELAY_AUTO;
@@ -122,7 +122,7 @@ public partial class UnitDataManager
             timer.AddOnTimerEnd(() => ChooseRebirth(popup), isInstant: true);
     }
 
-    // The confirm's timer has run out: the player's options choose.
+    // Chooses by the player's options when the confirm's time has run out.
     void ChooseRebirth(SceneObject? popup)
     {
         if (!popup.Alive() || GameOptionController.GetOption(GameOptionController.REBIRTH_AUTO) != "ON")
@@ -152,7 +152,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// <summary>`autoOpt`: the timer has chosen, not the player.</summary>
+    /// <summary>Revives the hero. `autoOpt` says that the time ran out, and the player hasn't chosen.</summary>
     public void Rebirth(bool freeRevive, bool autoOpt)
     {
         if (!freeRevive && !CanPayRebirth())
@@ -269,7 +269,8 @@ public partial class UnitDataManager
 
     static int DiscountedCost(int cost, int percent) => cost - cost * percent / 100;
 
-    /// <summary>The flag itself is cleared by the battle server's next message.</summary>
+    /// <summary>Asks the server to remove the debuff. The flag itself is cleared by the battle server's next
+    /// message.</summary>
     public void DelRebirthDebuff()
     {
         MainDataManager.StartLoading(true, false);

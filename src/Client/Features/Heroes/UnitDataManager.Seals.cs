@@ -5,7 +5,7 @@ namespace Larkfield;
 // Unique passives, called seals. They belong to a hero class, which wears one of them.
 public partial class UnitDataManager
 {
-    // The three hold the same records.
+    // The seals of all heroes. This list and the two dictionaries hold the same records.
     List<rk.UnitUniqPassive> unit_uniq_list = [];
     Dictionary<int, List<rk.UnitUniqPassive>> hero_uniq_passive_list_dic = [];
     Dictionary<int, Dictionary<int, rk.UnitUniqPassive>> hero_uniq_passive_dic = [];

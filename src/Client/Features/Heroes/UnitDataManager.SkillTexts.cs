@@ -12,8 +12,8 @@ public partial class UnitDataManager
     public List<rk.HeroSkill>? getSkillListByHero2(string hero_idx_str)
         => MainDataProvider.getHeroSkillProvider()?.getListByHero(int.TryParse(hero_idx_str, out var hero) ? hero : 0);
 
-    /// <summary>The chosen variant of each group, with its level. Only those of the main hero are known; another one's
-    /// levels read 0.</summary>
+    /// <summary>The hero's skills: the chosen variant of each group, with its level. Only the main hero's levels are
+    /// known; another one's read 0.</summary>
     public List<rk.HeroSkill>? getSkillListByUnit(rk.UnitInfo? unit)
     {
         if (getSkillListByHero(unit) is not { } rows)
@@ -89,7 +89,8 @@ public partial class UnitDataManager
 
     // --- Numbers and texts
 
-    /// <summary>Entries with a letter are formulas of the skill's level, "SLV".</summary>
+    /// <summary>Writes the numbers of the skill's level into its row. Entries with a letter are formulas of that level,
+    /// "SLV".</summary>
     public void UpdateSkillValue(rk.HeroSkill skill)
     {
         var entries = (skill.VALUE ?? "").Split(',');
@@ -103,7 +104,7 @@ public partial class UnitDataManager
     [GeneratedRegex(@"\{[^\}]*\}")]
     private static partial Regex Placeholder();
 
-    /// <summary>The text with its numbers, which are highlighted.</summary>
+    /// <summary>A skill's description with its numbers, which are highlighted.</summary>
     public string? GetDpSkillInfo(string? info, string? ex_value)
     {
         if (string.IsNullOrEmpty(info) || string.IsNullOrEmpty(ex_value))
@@ -122,7 +123,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// <summary>A line for each name. Values that are missing stay empty.</summary>
+    /// <summary>The skill's stats, a line for each name. Values that are missing stay empty.</summary>
     public List<rk.HeroSkillStat> GetDpSkillStatInfoList(string? stat_info, string? ex_value, string? next_ex_value,
         string? dp_format)
     {

@@ -12,7 +12,7 @@ public partial class UnitDataManager
     // made.
     Dictionary<int, int>? skillTalented;
 
-    // The choices before the first one that isn't saved yet; null when all are.
+    // The variants as they were before the first choice that isn't saved yet; null when all are saved.
     Dictionary<int, int>? bakSkillTalented;
 
     public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
@@ -48,10 +48,10 @@ public partial class UnitDataManager
 
     public void ResetSkillTalented() => skillTalented?.Clear();
 
-    // Another hero has choices of its own.
+    // Forgets the chosen variants, because another hero has choices of its own.
     void ForgetSkillChoices() => (skillTalented, bakSkillTalented) = (null, null);
 
-    // The choices come with the talents, which are not loaded again after each change of a skill.
+    // Writes the saved variants into the talents' records, which are not loaded again after each change of a skill.
     void KeepSavedVariants()
     {
         bakSkillTalented = null;

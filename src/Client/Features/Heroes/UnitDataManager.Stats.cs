@@ -45,15 +45,20 @@ public partial class UnitDataManager
         // not LEVEL: a talent that is being tried on the talent screen doesn't count before it is saved
         var chosen = page.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!)
             .Where(talent => talent is { TALENT_IDX: > 0, ORG_LEVEL: > 0 }).ToList();
-        if (chosen.Count == 0)
-            return;
-        var rows = MainDataProvider.getTalentProvider()?.getTalentList(chosen.Select(talent => talent.TALENT_IDX)) ?? [];
+        GiveRows(chosen);
         foreach (var talent in chosen)
-        {
-            talent.TALENT = rows.Find(row => row.TALENT_IDX == talent.TALENT_IDX);
             if (talent.TALENT is { } row)
                 sums.Add(row.TALENT_STAT_IDX, talent.ORG_LEVEL);
-        }
+    }
+
+    // Gives the talents their rows with one query. Without that, each would fetch its own.
+    static void GiveRows(List<rk.UnitTalent> talents)
+    {
+        if (talents.Count == 0)
+            return;
+        var rows = MainDataProvider.getTalentProvider()?.getTalentList(talents.Select(talent => talent.TALENT_IDX)) ?? [];
+        foreach (var talent in talents)
+            talent.TALENT = rows.Find(row => row.TALENT_IDX == talent.TALENT_IDX);
     }
 
     static void AddItems(StatSums sums, rk.UnitInfo m, int setIdx)
@@ -128,7 +133,7 @@ public partial class UnitDataManager
 
     public int calcEquation(string? exp) => calcEquation(exp, mainUnitStat ??= getUnitStatMap(MAIN_UNIT));
 
-    /// <summary>A name that the map lacks counts as 0.</summary>
+    /// <summary>Evaluates a formula over the stats. A name that the map lacks counts as 0.</summary>
     public int calcEquation(string? exp, Dictionary<string, ZValue> stat)
         => string.IsNullOrEmpty(exp) ? 0 : StatArithmetic.Evaluate(exp, name => stat.GetValueOrDefault(name)?.Eval(null) ?? 0);
 }

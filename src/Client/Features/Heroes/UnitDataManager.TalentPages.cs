@@ -37,7 +37,7 @@ public partial class UnitDataManager
         loadUnitTalent(cb);
     }
 
-    /// <summary>Asks, and clears the page on the server.</summary>
+    /// <summary>Clears a page of talents on the server, after a question.</summary>
     public void unitTalentReset(long unitSeq, int pageNum, Action? cb)
         => PopupManager.showConfirmPopup(L.T("특성 초기화"), L.T("특성을 초기화 하시겠습니까?"), ()
             => unit.set_unit_talent_reset(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_reset_res>(reply =>

@@ -8,7 +8,7 @@ public partial class UnitDataManager
 {
     public const int TALENT_NUM = 3, PAGE_NUM = 3;
 
-    // By unit seq.
+    // The talent pages by the hero's UNIT_SEQ.
     readonly Dictionary<long, rk.UnitTalentPageDic> dicTalent = [];
 
     // The talents of the last list, by TALENT_IDX.
@@ -48,7 +48,7 @@ public partial class UnitDataManager
         return pages.DIC!;
     }
 
-    // Makes the page and the tier when they aren't there.
+    // Finds the tier of a page. Makes the page and the tier when they aren't there.
     rk.UnitTalentGroup GroupOf(rk.UnitInfo hero, int pageNum, rk.TalentCondition tier)
     {
         var pages = PagesOf(hero);
@@ -94,7 +94,8 @@ public partial class UnitDataManager
         }
     }
 
-    // A column without a talent holds an empty record; talents that the server didn't send come last, at level 0.
+    // Fills a tier up to three choices. A column without a talent holds an empty record; talents that the server didn't
+    // send come last, at level 0.
     static void AddMissingChoices(rk.UnitTalentGroup group)
     {
         var (choices, columns) = (group.UNIT_TALENT_LIST!, Columns(group.TALENT_COND!));

@@ -23,7 +23,7 @@ public partial class UnitDataManager : DataManager
     // The owned heroes as the server lists them, then an empty record for each hero that the player lacks.
     List<rk.UnitInfo>? unitList;
 
-    // The owned ones by UNIT_SEQ.
+    // The owned heroes by UNIT_SEQ.
     readonly Dictionary<long, rk.UnitInfo> dicUnit = [];
 
     long mainUnitSeq, ts_last_load;
@@ -41,7 +41,8 @@ public partial class UnitDataManager : DataManager
         base.Init();
     }
 
-    /// <summary>Counts as loaded when the skill levels have arrived; the rest may arrive later.</summary>
+    /// <summary>Loads the player's heroes. They count as loaded when the skill levels have arrived; the rest may arrive
+    /// later.</summary>
     public override void InitUser()
     {
         if (!is_first_user)
@@ -80,7 +81,7 @@ public partial class UnitDataManager : DataManager
         }
     }
 
-    /// <summary>An empty record when there is none.</summary>
+    /// <summary>The main hero; an empty record when there is none.</summary>
     public rk.UnitInfo getMainUnit()
     {
         if (MAIN_UNIT is { } main)
@@ -211,14 +212,14 @@ public partial class UnitDataManager : DataManager
             SELECTED_HERO = getInfoByHero(selectedHero.HERO_IDX);
     }
 
-    /// <summary>The list then has the new hero in place of its empty record, and what the hero came with is
-    /// known.</summary>
+    /// <summary>Buys a hero. When `cb` runs, the list has the new hero in place of its empty record, and what the hero
+    /// came with is known.</summary>
     public void buyHero(int hero_idx, Action? cb = null)
         => unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
     {
         if (!reply.result)
             return;
         updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
-        loadAllHeroRecentStagesAndChangeAvailable(null);   // the new one may be played at once
+        loadAllHeroRecentStagesAndChangeAvailable(null);   // the new hero may be played at once
     }));
 }

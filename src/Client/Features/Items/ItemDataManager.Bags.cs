@@ -5,14 +5,14 @@ namespace Larkfield;
 // The owned items as slots of bags, and how many more fit.
 public partial class ItemDataManager
 {
-    // By bag, then by slot key.
+    // The slots by bag, then by key.
     Dictionary<string, Dictionary<string, rk.InvenSlot>> type_slot_map = [];
 
     // The owned items of all bags by ITEM_IDX.
     Dictionary<int, List<rk.UserItem>> invenItemDic = [];
 
-    /// <summary>When the items are marked out of date, this starts a sync and answers with an empty bag: redraw on
-    /// "onItemListRedraw".</summary>
+    /// <summary>The slots of a bag by key. When the items are marked out of date, this starts a sync and answers with
+    /// an empty bag: redraw on "onItemListRedraw".</summary>
     public Dictionary<string, rk.InvenSlot> getBag(string? inven_type)
         => ReloadIfStale(null) ? [] : type_slot_map.GetValueOrDefault(inven_type ?? "") ?? [];
 
@@ -87,7 +87,8 @@ public partial class ItemDataManager
             => slot.ITEM_IDX == item_idx && slot.ITEM_CNT < size && (long)slot.ITEM_CNT + cnt <= (long)size * (left + 1));
     }
 
-    /// <summary>Counts by item index; room in stacks that are there already isn't counted.</summary>
+    /// <summary>Whether the items fit into the bag. `items` has counts by item index; room in stacks that are there
+    /// already isn't counted.</summary>
     public bool areAddibleInven(Dictionary<int, int> items)
         => getInvenLeftSlotSize() >= items.Sum(entry => SlotsFor(entry.Value, StackSize(entry.Key)));
 

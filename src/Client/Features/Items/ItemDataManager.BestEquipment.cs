@@ -9,7 +9,8 @@ public partial class ItemDataManager
 
     public void ResetBestEquip() => (bestItemDic, bestStatInfo) = ([], null);
 
-    /// <summary>By item type. Gear made for another hero is left out, for the server wouldn't put it on.</summary>
+    /// <summary>The best gear by item type. Gear made for another hero is left out, for the server wouldn't put it
+    /// on.</summary>
     public Dictionary<string, rk.UserItem> getBestItemDic()
     {
         if (bestItemDic.Count > 0)
@@ -79,7 +80,7 @@ public partial class ItemDataManager
         return strength >= GetBestStatInfo()!.BATTLE_POWER;
     }
 
-    /// <summary>Sends only the parts that change.</summary>
+    /// <summary>Puts the best gear on. Sends only the parts that change.</summary>
     public void setEquipBestItem(Action? cb)
     {
         if (MainHero is not { } hero)

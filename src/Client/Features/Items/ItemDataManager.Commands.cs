@@ -118,7 +118,7 @@ public partial class ItemDataManager
 
     const string SellAlert = "SellAlertPopup", Sold = "판매를 완료하였습니다.";
 
-    /// <summary>Tells the player why, when it can't be sold.</summary>
+    /// <summary>Whether an item can be sold. If not, tells the player why.</summary>
     public static bool CheckItemSellable(rk.UserItem ui)
     {
         var refusal = ui.SETTING_TYPE != "NONE" ? "장착된 장비는 판매할 수 없습니다."
@@ -144,11 +144,11 @@ public partial class ItemDataManager
         }));
     }
 
-    /// <summary>The server has no sale by grade.</summary>
+    /// <summary>Does nothing: the server has no sale by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
 
-    /// <summary>`dic` goes from stack type to save key to count. A second sale is ignored while one is under
-    /// way.</summary>
+    /// <summary>Sells items. `dic` goes from stack type to save key to count. A second sale is ignored while one is
+    /// under way.</summary>
     public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
     {
         if (auto_selling)
@@ -188,7 +188,7 @@ public partial class ItemDataManager
         cb?.Invoke(owned);
     }));
 
-    /// <summary>`cb` doesn't wait for the sync.</summary>
+    /// <summary>Moves an item to another bag. `cb` doesn't wait for the sync.</summary>
     public void moveInven(long item_seq, string inven_type, Action? cb)
         => item.move_inven(Server, item_seq, inven_type, OnReply<item.move_inven_res>(reply =>
         {

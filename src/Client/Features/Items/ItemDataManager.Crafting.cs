@@ -27,7 +27,7 @@ public partial class ItemDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>Leaves out a recipe whose quest isn't done.</summary>
+    /// <summary>Adds a recipe to the list, unless its quest isn't done.</summary>
     public void AddRecipeList(List<rk.Recipe> list, rk.Recipe recipe)
     {
         if (recipe.QUEST_IDX <= 0
@@ -46,7 +46,7 @@ public partial class ItemDataManager
         {
             foreach (var mode in Names(type))
             {
-                MakeComposeParent.tabName = mode;   // the items answer for the current mode
+                MakeComposeParent.tabName = mode;   // the items' properties answer for the mode that is set here
                 if (gear.Exists(ui => ui.IS_AVAIL_NOW))
                     return true;
             }
@@ -64,7 +64,7 @@ public partial class ItemDataManager
     public bool CheckUniquePassive()
         => MainDataProvider.getUniqPassiveProvider()?.getUnitPassiveList().Exists(passive => passive.IS_MAKABLE) == true;
 
-    /// <summary>The toast of the gain waits until the result popup shows its content.</summary>
+    /// <summary>Tells of the gain in battle power. The toast waits until the result popup shows its content.</summary>
     public void showComposeBattlePower(SceneObject? popup, int newBattlePower, int pureScore)
     {
         TellGearChanged();
@@ -87,10 +87,10 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getFusionAvailInvenSlotByTabType(string? tab_type)
         => [.. MainSlots.Where(slot => slot.TAB_TYPE == tab_type)];
 
-    /// <summary>`type_grade` is an item type and a grade, such as "WEAPON_RARE".</summary>
+    /// <summary>The items of a type and a grade, such as "WEAPON_RARE".</summary>
     public List<rk.UserItem> getUserItemListByItemTypeTier(string? type_grade) => OfTypeAndGrade(Pair(type_grade, '_'));
 
-    /// <summary>`type_grade` is an item type and a grade, such as "ACC_RING,RARE".</summary>
+    /// <summary>The items of a type and a grade, such as "ACC_RING,RARE".</summary>
     public List<rk.UserItem> getUserItemListByItemTypeTierForAcc(string? type_grade) => OfTypeAndGrade(Pair(type_grade));
 
     List<rk.UserItem> OfTypeAndGrade((string Type, string Grade) filter)
@@ -100,7 +100,7 @@ public partial class ItemDataManager
     public List<rk.UserItem> getBuildupInvenSlotList() => SELECTED_ITEM is { } selected
         ? getEquipInvenSlotListByItemType(selected.Row.ITEM_TYPE).FindAll(ui => ui != selected && !ui.IN_EQUIP_SET) : [];
 
-    /// <summary>`grade` counts from 0.</summary>
+    /// <summary>The number of materials of a grade, which counts from 0.</summary>
     public int getMatrialCount(string alchemy_type, int grade) => InMainBag(owned
         => owned.Row.IsOfFamily(alchemy_type + "_") && owned.OWNER_UNIT_SEQ == 0
             && owned.Row.ITEM_GRADE == getGradeFromIdx(grade)).Count;
@@ -112,7 +112,7 @@ public partial class ItemDataManager
     public string getGradeKorFromIdx(int idx) => rk.ItemGrades.WordOf(rk.ItemGrades.CodeOf(idx));
     public string getNextGrade(string? grade) => getGradeIdx(grade) is > 0 and var number ? rk.ItemGrades.CodeOf(number + 1) : "";
 
-    // --- The server takes nothing apart.
+    // Does nothing but write to the log: the server takes no items apart.
 
     public void DisassembleItem(rk.UserItem? user_item, Action? cb) => Log.Error("사용하지 않습니다.");
     public void AutoDisassembleItem(List<string> item_type, string? type) => Log.Error("사용하지 않습니다.");

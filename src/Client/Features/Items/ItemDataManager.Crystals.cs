@@ -44,7 +44,7 @@ public partial class ItemDataManager
         }, ended: () => attach_ing = false));
     }
 
-    /// <summary>`cb_cancel` runs when the client itself refuses.</summary>
+    /// <summary>Takes a crystal out of a socket. `cb_cancel` runs when the client itself refuses.</summary>
     public void detachCrystalFromItem(rk.UserItemOpt? temp, long opt_seq, Action? cb_cancel, Action? cb)
     {
         if (detach_ing || getUserItemOpt(opt_seq) is not { MAIN_ITEM: { } gear, OPTION_ITEM: { } crystal } socket)
@@ -158,7 +158,7 @@ public partial class ItemDataManager
     public int getNoUseCrystal5Cnt() => getNoUseCrystalCnt(5);
     public int getNoUseCrystal6Cnt() => getNoUseCrystalCnt(6);
 
-    /// <summary>The items, then their crystals, then the main hero's runes.</summary>
+    /// <summary>The items, followed by their crystals and the main hero's runes.</summary>
     public List<rk.UserItem> getAllCrystalRuneWithItems(List<rk.UserItem> items) =>
     [
         .. items,

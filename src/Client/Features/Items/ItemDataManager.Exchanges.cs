@@ -9,7 +9,8 @@ public partial class ItemDataManager
 
     public bool IsAddEventChangeItem, IsEventOn;
 
-    /// <summary>A key is filled once; without a key the entries are added to those that are there.</summary>
+    /// <summary>Stores the entries of events. A key is filled once; without a key the entries are added to those that
+    /// are there.</summary>
     public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str)
     {
         List<rk.UserEventItemChange>? entries = wsArr is not { Length: > 0 }
@@ -29,7 +30,7 @@ public partial class ItemDataManager
     public List<rk.UserEventItemChange>? getUserEventItemChangeList(string? strvalue)
         => string.IsNullOrEmpty(strvalue) ? userItemChangeEventList : itemChangeEventListDic.GetValueOrDefault(strvalue);
 
-    /// <summary>Null before any has been loaded.</summary>
+    /// <summary>All entries; null before any has been loaded.</summary>
     public List<rk.UserEventItemChange>? getAllUserEventItemChangeList()
         => userItemChangeEventList == null && itemChangeEventListDic.Count == 0 ? null
             : [.. userItemChangeEventList ?? [], .. itemChangeEventListDic.Values.SelectMany(entries => entries ?? [])];

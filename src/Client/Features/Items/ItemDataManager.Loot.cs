@@ -25,8 +25,8 @@ public partial class ItemDataManager
         onDiceItemLoot.Raise();
     }
 
-    /// <summary>`loot_type` is "LOOT" or "QUEST". A stage that shows a total at its end counts the reward,
-    /// too.</summary>
+    /// <summary>Adds a reward to what is shown. `loot_type` is "LOOT" or "QUEST". A stage that shows a total at its end
+    /// counts the reward, too.</summary>
     public void AddQuestRewardLootItem(string? type, int value, int cnt, int level, int tier, int max_tier,
         string loot_type, int quest_idx)
     {

@@ -5,17 +5,17 @@ namespace Larkfield;
 // The sockets and random options of the owned items, and the equip scores that they add to.
 public partial class ItemDataManager
 {
-    // By the seq of the item that has them.
+    // Sockets and random options by the seq of the item that has them.
     readonly Dictionary<long, List<rk.UserItemOpt>> item_opt_list_dic = [], item_rand_opt_list_dic = [];
 
-    // Both kinds by OPT_SEQ.
+    // Sockets and random options by their own OPT_SEQ.
     readonly Dictionary<long, rk.UserItemOpt> item_opt_dic = [];
 
     readonly Dictionary<long, int> dicEquipScore = [];
     long ts_opt_last_load;
     bool is_opt_doing;
 
-    /// <summary>The manager's own list of sockets; null for an item without any.</summary>
+    /// <summary>The sockets of an item, in the manager's own list; null for an item without any.</summary>
     public List<rk.UserItemOpt>? getItemOptionList(long item_seq) => item_opt_list_dic.GetValueOrDefault(item_seq);
     public List<rk.UserItemOpt>? getItemRandomOptionList(long item_seq) => item_rand_opt_list_dic.GetValueOrDefault(item_seq);
     public rk.UserItemOpt? getUserItemOpt(long opt_seq) => item_opt_dic.GetValueOrDefault(opt_seq);
@@ -66,7 +66,7 @@ public partial class ItemDataManager
         foreach (var option in records)
             if (getUserItemInfo(option.ITEM_SEQ) is { } owner)
             {
-                owner.ResetRandOption();   // a screen may have read it between the two halves of the sync
+                owner.ResetRandOption();   // a screen may have read the options between the two halves of the sync
                 UpdateEquipScore(owner);
             }
         ResetBestEquip();
@@ -75,7 +75,7 @@ public partial class ItemDataManager
         TellListChanged();
     }
 
-    // Adds, replaces or deletes.
+    // Takes over a changed option: adds, replaces or deletes it.
     void FileOption(rk.UserItemOpt option)
     {
         var lists = option.SLOT_IDX < 0 ? item_rand_opt_list_dic : item_opt_list_dic;

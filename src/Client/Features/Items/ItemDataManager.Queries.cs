@@ -14,25 +14,25 @@ public partial class ItemDataManager
 
     public rk.UserItem? getUserItemInfo(long item_seq) => userItemDic.GetValueOrDefault(item_seq);
 
-    /// <summary>The manager's own list, or null.</summary>
+    /// <summary>The owned items of a kind, in the manager's own list; null for none.</summary>
     public List<rk.UserItem>? getUserItemListByItemIdx(int item_idx) => invenItemDic.GetValueOrDefault(item_idx);
 
     public int getUserItemCount(int item_idx) => getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.ITEM_CNT) ?? 0;
 
-    /// <summary>Counts an item in a bag; without a name, in the main hero's.</summary>
+    /// <summary>The number of an item in a bag; without a bag, in the main hero's.</summary>
     public int getUserItemCountByInvenType(int item_idx, string? inven_type)
     {
         var bag = string.IsNullOrEmpty(inven_type) ? MainBag : inven_type;
         return getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.INVEN_TYPE == bag ? owned.ITEM_CNT : 0) ?? 0;
     }
 
-    /// <summary>The last one that the main hero doesn't wear.</summary>
+    /// <summary>The last owned item of a kind that the main hero doesn't wear.</summary>
     public rk.UserItem? getUserItemInfoByItemIdx(int item_idx)
         => userItemList.FindLast(owned => owned.ITEM_IDX == item_idx && Heroes?.IsInMainEquipSet(owned.ITEM_SEQ) != true);
 
     // --- By type
 
-    /// <summary>The manager's own list.</summary>
+    /// <summary>All owned items, in the manager's own list.</summary>
     public List<rk.UserItem> getItemList() => userItemList;
 
     /// <summary>The items of the types in a text such as "BODY,LEG"; the manager's own list for an empty

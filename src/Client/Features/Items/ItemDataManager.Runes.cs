@@ -9,7 +9,7 @@ public partial class ItemDataManager
         => item.attach_rune_to_unit(Server, unit_seq, rune_item_seq, Reply<item.attach_rune_to_unit_res>(true,
             reply => FinishRunes(reply.newBattlePower, getUserItemInfo(rune_item_seq)?.ITEM_EQUIP_SCORE_SUM ?? 0, cb)));
 
-    /// <summary>`cb_cancel` runs when the player can't pay for it.</summary>
+    /// <summary>Takes a rune off the hero. `cb_cancel` runs when the player can't pay for it.</summary>
     public void removeRuneFromUnit(long rune_item_seq, Action? cb_cancel, Action? cb)
     {
         if (getUserItemInfo(rune_item_seq) is not { } rune
@@ -93,7 +93,7 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> getMateriaListOnPage(rk.UserItem? page) => getMateriaListOnPageByType(page, "");
 
-    /// <summary>`num` counts from 1.</summary>
+    /// <summary>The materia at a place of a page; `num` counts from 1.</summary>
     public rk.UserItem? getMateriaListOnPageByTypeAndNum(rk.UserItem? page, string? type, int num)
         => getMateriaListOnPageByType(page, type).ElementAtOrDefault(num - 1);
 

@@ -9,7 +9,7 @@ public partial class ItemDataManager
     /// <summary>The item that a screen is working on.</summary>
     public rk.UserItem? TEMP_ITEM { get; set; }
 
-    /// <summary>Stored by its seq, so that it returns the present record after a sync.</summary>
+    /// <summary>The selected item. Stored by its seq, so that this is the present record after a sync.</summary>
     public rk.UserItem? SELECTED_ITEM
     {
         get => getUserItemInfo(selected_seq);
@@ -30,8 +30,8 @@ public partial class ItemDataManager
     public int getSelectedItemListCnt() => selectedItemList.Count;
     public bool isSelectedItem(rk.UserItem? ui) => selectedItemList.Exists(picked => picked.ITEM_SEQ == ui?.ITEM_SEQ);
 
-    /// <summary>Of `max_count` items, `cur_count` are selected already. A negative `max_count` stands for no
-    /// limit.</summary>
+    /// <summary>Selects another item, up to `max_count` in all; `cur_count` are selected elsewhere. A negative
+    /// `max_count` stands for no limit.</summary>
     public bool addSelectedItem(rk.UserItem? ui, int max_count, int cur_count, bool FireEvent, bool MakeInvenSlot,
         bool CheckSelected)
     {

@@ -31,7 +31,8 @@ public partial class ItemDataManager
 
     public List<rk.InvenSlot> getInvenSlotListByItemTypes(string? item_types) => _getInvenSlotList(item_types);
 
-    /// <summary>Answers at once, or after a sync when the items are out of date.</summary>
+    /// <summary>Gives the slots of these item types, at once or, when the items are out of date, after a
+    /// sync.</summary>
     public void getInvenSlotListByItemTypes2(string? item_types, Action<List<rk.InvenSlot>> cb)
         => WhenCurrent(() => cb(_getInvenSlotList(item_types)));
 

@@ -20,7 +20,7 @@ public partial class ItemDataManager
     long ts_last_load;
     bool is_doing, isCatchingUp;
 
-    // The items are known to be out of date: the next reader of a bag starts a sync.
+    // Whether the items are known to be out of date. The next reader of a bag then starts a sync.
     bool inven_update;
 
     /// <summary>The time stamp of the last change. Lists compare it with the one that they have drawn.</summary>
@@ -31,8 +31,8 @@ public partial class ItemDataManager
 
     public void loadItemListWithOptNoLoading() => loadItemListWithOpt(null, false, false);
 
-    /// <summary>Items, then options, then `cb`. When either fails the error is shown and `failed` runs
-    /// instead.</summary>
+    /// <summary>Loads the items, then their options, and then calls `cb`. When either fails the error is shown and
+    /// `failed` runs instead.</summary>
     public void loadItemListWithOpt(Action? cb, bool hero_changed, bool showLoading, Action? failed = null)
     {
         if (hero_changed)
@@ -97,7 +97,8 @@ public partial class ItemDataManager
         failed?.Invoke();
     }
 
-    // Items, options and what is worn. Each failure shows its error, so the tries are few.
+    // Loads the items, options and worn items again after a failure. Each failure shows its error, so the tries are
+    // few.
     void CatchUp(int tries)
     {
         isCatchingUp = tries > 0;
@@ -204,7 +205,8 @@ public partial class ItemDataManager
         newItemSeqList.Clear();
     }
 
-    /// <summary>The item isn't added to the owned ones, but its options can be looked up afterwards.</summary>
+    /// <summary>Loads one item. It isn't added to the owned ones, but its options can be looked up
+    /// afterwards.</summary>
     public void loadUserItemBySeq(long item_seq, Action<rk.UserItem>? cb)
         => item.get_user_item_by_item_seq(Server, item_seq, OnReply<item.get_user_item_by_item_seq_res>(reply =>
         {
@@ -213,7 +215,8 @@ public partial class ItemDataManager
                 Log.Warning("NO ITEM");
                 return;
             }
-            // The stamp stays: it would skip the changes of other options that no sync has brought yet.
+            // Leaves the time stamp as it is: a new one would skip the changes of other options that no sync has
+            // brought yet.
             foreach (var option in reply.userItemOpt ?? [])
                 FileOption(option);
             cb?.Invoke(found);

@@ -8,7 +8,7 @@ public partial class ItemDataManager : DataManager
 {
     public enum ERROR_TYPE : short { INVALID_INFO = 1, NO_INVEN_SLOT, CRYSTAL_INVALID_INFO }
 
-    /// <summary>The bag of what sits in a socket or an option slot, and of worn runes.</summary>
+    /// <summary>The bag of crystals in sockets, of random options, and of worn runes.</summary>
     public const string InUseBag = "USE";
 
     // Events that screens may raise by name. Only this class raises the others.
@@ -36,7 +36,7 @@ public partial class ItemDataManager : DataManager
         [ERROR_TYPE.CRYSTAL_INVALID_INFO] = L.T("크리스탈 사용 정보가 올바르지 않습니다."),
     };
 
-    // In the order of the last full load, with later additions at the end.
+    // All owned items, in the order of the last full load, with later additions at the end.
     List<rk.UserItem> userItemList = [];
     bool is_first = true, is_first_user = true;
 
@@ -89,8 +89,8 @@ public partial class ItemDataManager : DataManager
 
     static void Toast(string? text) => PopupManager.ToastAlert(text);
 
-    // The reply handler of a request that is being sent. With `showLoading` the indicator is up until the reply.
-    // `ended` runs first for every reply; then `use` gets a good one, or the error is shown and `failed` runs.
+    // Makes the handler for the reply to a request that is being sent. With `showLoading` the indicator is up until
+    // then. `ended` runs first for every reply; then `use` gets a good one, or the error is shown and `failed` runs.
     static Action<T, APIError?> Reply<T>(bool showLoading, Action<T> use, Action? failed = null, Action? ended = null)
     {
         if (showLoading)

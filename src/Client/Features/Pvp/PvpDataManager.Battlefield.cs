@@ -14,7 +14,8 @@ public partial class PvpDataManager
     /// <summary>The player's upgrades in this battle; null before the first one.</summary>
     public rk.PvpUserEquip? PVP_USER_EQUIP { get; set; }
 
-    /// <summary>Any other text than the name of a slot asks for slot 0, which the server refuses.</summary>
+    /// <summary>Improves a piece of equipment. `type` is the name of a slot; any other text asks for slot 0, which the
+    /// server refuses.</summary>
     public void PvpFieldUpgradeEquip(string? type) => pvp.pvp_field_upgrade_equip(Server, Array.IndexOf(slots, type) + 1,
         OnReply<pvp.pvp_field_upgrade_equip_res>(reply =>
     {
@@ -22,7 +23,7 @@ public partial class PvpDataManager
         onPvpEquipUpdated.Raise();
     }));
 
-    /// <summary>`pvpdm` shows the mode "GUILD_RVR".</summary>
+    /// <summary>Enters the realm battle. `pvpdm` shows the mode "GUILD_RVR".</summary>
     public void EnterGuildRvr(DataMapper? pvpdm)
     {
         if (!pvpdm.Alive())

@@ -6,7 +6,7 @@ public partial class PvpDataManager
     const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", AnyOf = ".Voice_Random";
     const string OneKill = Voice + "1Kill" + AnyOf, TwoKills = Voice + "2Kill" + AnyOf, ThreeKills = Voice + "3Kill" + AnyOf;
 
-    // Seconds. A new announcement waits until the one before it has gone; that is soon when others wait.
+    // Seconds for which an announcement stays: usually, and when others wait; and seconds between two.
     const float ToastTime = 3, ShortToastTime = 0.7f, BetweenToasts = 1;
 
     readonly List<rk.KillInfo> killHistory = [];
@@ -17,10 +17,10 @@ public partial class PvpDataManager
     readonly Queue<(rk.KillInfo Kill, string Text, string? Cue)> waitingKills = [];
     const int MostWaiting = 3;
 
-    // Deaths of heroes by camp, for the voice.
+    // The number of fallen heroes by camp, which decides what the voice says.
     Dictionary<uint, int> soundConditionInfo = [];
 
-    // Towers that stand, by camp.
+    // The number of standing towers by camp.
     readonly Dictionary<uint, int> towers = [];
 
     public event EventManager.VoidDelegate? onKillUpdate;
@@ -50,17 +50,17 @@ public partial class PvpDataManager
         ShowKillToast(killInfo);
     }
 
-    /// <summary>The player's hero has died.</summary>
+    /// <summary>Called when the player's hero has died.</summary>
     public void UpdateDeath()
     {
         death++;
         onKillUpdate.Raise();
     }
 
-    /// <summary>A list with only the latest kill; null before the first.</summary>
+    /// <summary>The kills to show: a list with only the latest one; null before the first.</summary>
     public List<rk.KillInfo>? GetKillHistory() => killHistory is [.., var last] ? [last] : null;
 
-    /// <summary>The player enters the open field of two realms.</summary>
+    /// <summary>Called when the player enters the open field of two realms.</summary>
     public void BeginRvr()
     {
         killHistory.Clear();
@@ -93,7 +93,7 @@ public partial class PvpDataManager
             waitingKills.Dequeue();
     }
 
-    /// <summary>Ends the announcements, as the match's end is told now.</summary>
+    /// <summary>Drops the announcements that wait, because the match's end is told now.</summary>
     internal void EndKillNews()
     {
         waitingKills.Clear();
@@ -113,7 +113,7 @@ public partial class PvpDataManager
 
     int CountDeath(uint camp) => soundConditionInfo[camp] = soundConditionInfo.GetValueOrDefault(camp) + 1;
 
-    // The text, and the sound of the voice if there is one.
+    // The text of an announcement, and the sound of the voice if there is one.
     static (string Text, string? Cue) Announce(rk.KillInfo kill, bool isOwnLoss, bool isMe)
     {
         var (text, cue) = kill.Shutdown ? ("제압되었습니다.", null)
@@ -147,7 +147,7 @@ public partial class PvpDataManager
 
     // --- Towers
 
-    /// <summary>A monster has come into the battlefield. The fall of a tower is announced, that of a camp's last one in
+    /// <summary>Counts towers as they come into view. The fall of a tower is announced, that of a camp's last one in
     /// other words.</summary>
     public void PVP2TowerSetting(ZUnitObject z)
     {
@@ -160,7 +160,7 @@ public partial class PvpDataManager
         {
             z.OnDeadEvent -= OnDead;
             if (stands && towers.ContainsKey(camp))
-                towers[camp]--;   // out of sight: it is counted again when it comes back
+                towers[camp]--;   // a tower that goes out of sight is counted again when it comes back
         });
 
         void OnDead(bool isAlive)

@@ -11,7 +11,7 @@ public partial class PvpDataManager
     // The result of the last match: 1 is won, -1 lost, all else a draw.
     int pvp_result;
 
-    // A request for a match waits for its reply.
+    // Whether a request for a match waits for its reply.
     bool isDoing;
 
     // The numbers of the players who have loaded the field.
@@ -146,7 +146,7 @@ public partial class PvpDataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    /// <summary>`stat` is what everybody did, as JSON; it may be empty.</summary>
+    /// <summary>Shows the result. `stat` is what everybody did, as JSON; it may be empty.</summary>
     public void resultPvp(int result, string? resultType, string? stat, List<rk.Reward>? r_list)
     {
         pvp_result = result;

@@ -5,7 +5,7 @@ public partial class PvpDataManager : DataManager
 {
     public override Type getDataType() => typeof(rk.Pvp);
 
-    /// <summary>Requests the player's ranks, too. The login doesn't wait for them.</summary>
+    /// <summary>Asks for the player's ranks, too. The login doesn't wait for them.</summary>
     public override void InitUser()
     {
         base.InitUser();

@@ -16,7 +16,7 @@ public static class NewQuestSceneManager
     /// <summary>Whether to log when a quest scene is requested and when it ends.</summary>
     [State] public static bool q_log;
 
-    // By kind and step. A callback stays after its scene, to mark that it was shown.
+    // The callbacks of scenes, by kind and step. One stays after its scene, to mark that it was shown.
     static Dictionary<PairKey<string, PairKey<int, int>>, Action> actionDic = [];
 
     // The scene file that is loaded now, and for what.
@@ -77,7 +77,7 @@ public static class NewQuestSceneManager
         var type = scene?.TYPE?.ToUpperInvariant();
         if (scene is not { SCENE_IDX: not 0 } || string.IsNullOrEmpty(type))
         {
-            LoadingController.OnBG();   // it may have stayed up for this scene
+            LoadingController.OnBG();   // the loading screen may have stayed up for this scene
             GoOn(uq, done_cb, cb_type);
             return;
         }
@@ -142,7 +142,7 @@ public static class NewQuestSceneManager
         return popup;
     }
 
-    /// <summary>The loaded scene ends itself by `UnloadQuestScene`.</summary>
+    /// <summary>Loads a scene file, which ends itself by `UnloadQuestScene`.</summary>
     public static void LoadScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
     {
         var name = scene.RESOURCE_NAME ?? "";
@@ -157,7 +157,7 @@ public static class NewQuestSceneManager
                     LoadFailed();
             };
 
-        // Continues the quest, as for a missing template.
+        // Continues the quest when the scene can't be loaded, as for a missing template.
         void LoadFailed()
         {
             if (loaded != (uq, cb_type, name))
@@ -169,7 +169,8 @@ public static class NewQuestSceneManager
         }
     }
 
-    /// <summary>A skip, the back key and the scene's own end may all ask for this: only the first counts.</summary>
+    /// <summary>Ends the loaded scene. A skip, the back key and the scene's own end may all ask for this: only the
+    /// first counts.</summary>
     public static void UnloadQuestScene()
     {
         Trace($"[UnLoadQuestScene] {loaded.Name}");
@@ -188,7 +189,7 @@ public static class NewQuestSceneManager
         }
     }
 
-    /// <summary>A template reports its end while it closes.</summary>
+    /// <summary>Closes the scene that plays. A template reports its end while it closes.</summary>
     public static void ForceCloseQuestScene()
     {
         if (pop.Alive())
@@ -199,7 +200,7 @@ public static class NewQuestSceneManager
     public static void QuestSceneDone(rk.UserQuest? uq, string cb_type)
     {
         if (VLSceneManager.IsLeaving)
-            return;   // it was left, and comes again with the next session
+            return;   // the scene was left, and comes again with the next session
         in_cut_scene = false;
         Trace($"[QuestSceneDone] {cb_type} {uq?.QUEST?.PURPOSE}");
         if (uq == null || !actionDic.TryGetValue(Key(cb_type, uq), out var done))
@@ -216,7 +217,7 @@ public static class NewQuestSceneManager
     public static void QuestSceneDelayDone(rk.UserQuest uq, string cb_type)
         => VLUtil.Invoke2(MainDataManager.instance!, () => QuestSceneDone(uq, cb_type), 1, "");
 
-    /// <summary>The step's scenes can be shown again.</summary>
+    /// <summary>Lets the step's scenes be shown again.</summary>
     public static void ResetQuestScene(rk.UserQuest uq)
     {
         foreach (var kind in Kinds)

@@ -21,7 +21,7 @@ public partial class QuestDataManager
             accepted();
     };
 
-    // Quests that the player has accepted and the server hasn't yet.
+    // The quests that the player has accepted and the server hasn't confirmed yet.
     readonly HashSet<int> accepting = [];
 
     public void receiveQuest(rk.Quest quest, Action? cb)
@@ -83,8 +83,8 @@ public partial class QuestDataManager
 
     public void QuestDone(int quest_idx, int quest_order, Action? cb) => QuestDone(quest_idx, quest_order, cb, null);
 
-    /// <summary>`refused` runs instead of `cb` when the step is still open after the reply: it can be tried
-    /// again.</summary>
+    /// <summary>Reports a step as done. `refused` runs instead of `cb` when the step is still open after the reply: it
+    /// can be tried again.</summary>
     public void QuestDone(int quest_idx, int quest_order, Action? cb, Action? refused)
         => quest.quest_done(Server, quest_idx, quest_order, (_, error) =>
         {
@@ -119,7 +119,7 @@ public partial class QuestDataManager
         MainDataProvider.getDisplayConditionProvider()?.CheckNewContents("QUEST", quest_idx, quest_order);
     }
 
-    /// <summary>`cb` runs at once after the reply, `cb2` when the quests are loaded.</summary>
+    /// <summary>Takes a quest's reward. `cb` runs at once after the reply, `cb2` when the quests are loaded.</summary>
     public void receiveQuestReward(rk.Quest quest, Action? cb, Action? cb2)
     {
         MainDataManager.StartLoading(true, false);
@@ -141,7 +141,7 @@ public partial class QuestDataManager
     public void sendShareQuestDone(rk.Quest quest, Action? cb)
         => RC.quest.send_share_quest_done(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
 
-    /// <summary>The server answers with a push for each condition.</summary>
+    /// <summary>Asks for the progress of a quest. The server answers with a push for each condition.</summary>
     public void loadQuestCondition(rk.UserQuest uq) => quest.load_quest_condition(Server, uq.QUEST_IDX, uq.QUEST_ORDER, Ignore);
     public void CheckHaveQuest(rk.Quest quest) => RC.quest.check_have_quest(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
 
@@ -149,7 +149,7 @@ public partial class QuestDataManager
 
     static bool IsReset(rk.UserQuest held) => held.QUEST?.RESET_TYPE == "A";
 
-    /// <summary>Called before the lobby is entered.</summary>
+    /// <summary>Resets such quests, and then calls `cb`. Called before the lobby is entered.</summary>
     public void ExitCheck(Action? cb)
     {
         var here = CurrentStage;

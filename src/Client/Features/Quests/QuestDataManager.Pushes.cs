@@ -5,7 +5,7 @@ public partial class QuestDataManager
 {
     Dictionary<string, List<Action>>? npc_move_event_dic;
 
-    /// <summary>Counts only grow, or begin again at 0.</summary>
+    /// <summary>Takes over the count of a condition. Counts only grow, or begin again at 0.</summary>
     public void setQuestConditionInfo(string? key, int prs_val)
     {
         if (key != null && (prs_val == 0 || prs_val > getQuestConditionInfo(key)))
@@ -54,13 +54,13 @@ public partial class QuestDataManager
             loadUserQuest(() =>
             {
                 LeaveCutScene();
-                if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt   // else the player has left it
+                if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt   // otherwise the player has left it
                     && getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
                     && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
                 {
                     var user = MainDataManager.getUserInfoDataManager();
                     user?.InitLastBg();
-                    user?.ClearEnterFieldStageIdx();   // it may be this very stage
+                    user?.ClearEnterFieldStageIdx();   // the quest may have begun in this very stage
                     user?.EnterField(stage, null, false, 0);
                 }
             }, is_first_request: false, update_npc: true, failed: LeaveCutScene);

@@ -43,15 +43,16 @@ public partial class QuestDataManager
     public int getQuestConditionInfo(string? key) => key == null ? 0 : userQuestConditionDic.GetValueOrDefault(key);
     public int getQuestDone(int quest_idx) => doneQuest.GetValueOrDefault(quest_idx, -1);
 
-    /// <summary>A quest that the player hasn't begun is closed at its first step. None for a quest that doesn't
-    /// exist.</summary>
+    /// <summary>The player's record of a quest. One that the player hasn't begun is closed at its first step; null for
+    /// a quest that doesn't exist.</summary>
     public rk.UserQuest? getUserQuestInfo(int quest_idx)
         => userQuestDic.TryGetValue(quest_idx, out var held) ? held : Closed(quest_idx, 1);
 
     static rk.UserQuest? Closed(int quest_idx, int order) => Rows?.GetQuestSimple(quest_idx) is { } row
         ? new() { QUEST_IDX = quest_idx, QUEST_TYPE = row.QUEST_TYPE, QUEST_ORDER = order, QUEST_STATUS = "CLOSED" } : null;
 
-    /// <summary>A new record for that very step: those behind the player are done, those ahead closed.</summary>
+    /// <summary>A new record for this very step of a quest: steps behind the player are done, those ahead
+    /// closed.</summary>
     public rk.UserQuest? getUserQuestInfo(int quest_idx, int quest_order)
     {
         if (!userQuestDic.TryGetValue(quest_idx, out var held))
@@ -71,7 +72,8 @@ public partial class QuestDataManager
     public rk.UserQuest? getNextSubUserQuest(rk.UserQuest? userQuest) => Turn(userQuest, 1);
     public rk.UserQuest? getPrevSubUserQuest(rk.UserQuest? userQuest) => Turn(userQuest, -1);
 
-    // Records of one quest differ from load to load, and from step to step.
+    // Finds the side quest `by` places after another one; behind the last one comes the first. It is found by its
+    // number, because records of one quest differ from load to load.
     rk.UserQuest? Turn(rk.UserQuest? from, int by) => getSubQuestList() is { Count: > 0 } list
         ? list[(Math.Max(0, list.FindIndex(held => held.QUEST_IDX == from?.QUEST_IDX)) + by + list.Count) % list.Count] : null;
 
@@ -85,7 +87,8 @@ public partial class QuestDataManager
     List<rk.UserQuest> DialogQuests(rk.Npc npc) => (dialog_npc_dic.GetValueOrDefault(npc.NPC_IDX) ?? [])
         .FindAll(held => held.QUEST_STATUS == "OPEN" && held.IS_LV_DOABLE);
 
-    /// <summary>A main quest first, then one of the hero's own, then the latest of the others.</summary>
+    /// <summary>The quest that the NPC talks about: a main quest first, then one of the hero's own, then the latest of
+    /// the others.</summary>
     public rk.UserQuest? getNpcDialogQuest(rk.Npc npc)
     {
         var held = DialogQuests(npc);

@@ -103,7 +103,7 @@ public partial class QuestDataManager
                 && TraceUtil.IsWalkable(stage.STAGE_IDX)).Take(Longest)];
     }
 
-    /// <summary>The first of each place, those with the most experience at the top.</summary>
+    /// <summary>The repeatable quests with the most experience, the first one of each place.</summary>
     public List<rk.Quest> getLevelupGuideRepeatQuestList()
         => [.. (Rows?.getRepeatQuestList(MainDataManager.getUnitDataManager()?.MAIN_UNIT?.LEVEL ?? 0) ?? [])
             .Where(quest => quest.QUEST_EXP > 0 && quest.PRE_QUEST1_IDX >= 1

@@ -14,7 +14,8 @@ public partial class QuestDataManager : DataManager
     static readonly rk.UserQuest empty = new();
     static bool IsOnEnableLoad;
 
-    /// <summary>The first load raises `onLoadQuestList`, all later ones `onQuestListUpdate`.</summary>
+    /// <summary>Events about the quests. The first load raises `onLoadQuestList`, all later ones
+    /// `onQuestListUpdate`.</summary>
     public event EventManager.VoidDelegate? onQuestListUpdate, onLoadQuestList, onQuestSelected, onQuestConditionUpdate,
         onQuestDone, onMoveQuestDone, onStageQuestDone, onCollectMobSelected, onDisplayConditionUpdate;
 
@@ -22,13 +23,13 @@ public partial class QuestDataManager : DataManager
     List<rk.Quest>? open_sub_list;
     Dictionary<int, rk.UserQuest> userQuestDic = [];
 
-    // By stage, the type of an open quest that is played there.
+    // The stages in which open quests are played, with the type of the quest.
     Dictionary<int, string> userQuestStageDic = [];
 
-    // By NPC, the open quests that are talked through with them.
+    // The open quests that are talked through with an NPC, by NPC.
     Dictionary<int, List<rk.UserQuest>> dialog_npc_dic = [];
 
-    // Only pushes change these two.
+    // The progress of conditions. Only pushes change these two.
     readonly Dictionary<string, int> userQuestConditionDic = [];
     readonly Dictionary<int, int> doneQuest = [];
 
@@ -49,7 +50,7 @@ public partial class QuestDataManager : DataManager
 
     static QuestProvider? Rows => MainDataProvider.getQuestProvider();
 
-    /// <summary>A failed load stops here, and with it the login.</summary>
+    /// <summary>Loads quests and achievements. A failed load stops here, and with it the login.</summary>
     public override void InitUser() => loadUserQuest(() => loadUserAchievement(() => loadGuildUserAchievement(base.InitUser),
         false), is_first_request: true, update_npc: true);
 
@@ -84,7 +85,7 @@ public partial class QuestDataManager : DataManager
                 Sort(held, step, isFirst);
     }
 
-    // The server sends finished quests as numbers only.
+    // Adds finished quests, which the server sends as numbers only.
     static void AddRewarded(List<rk.UserQuest> list, Dictionary<int, rk.UserQuest> dic, int[]? rewarded, bool withRepeat)
     {
         var known = list.Select(held => held.QUEST_IDX).ToHashSet();
@@ -141,7 +142,7 @@ public partial class QuestDataManager : DataManager
         }
     }
 
-    // A dungeon is done when none of its quests is open.
+    // Marks the dungeon as done when none of its quests is open.
     void CheckStageQuest()
     {
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { IS_QUEST_STAGE: true } here)
@@ -188,7 +189,7 @@ public partial class QuestDataManager : DataManager
         onQuestSelected.Raise();
     }
 
-    /// <summary>The first open quest of the type, else its first.</summary>
+    /// <summary>Selects a quest of the type: the first open one, else the first.</summary>
     public void setQuestSelectedByType(string type)
     {
         var held = (userQuestList ?? []).FindAll(held => string.Equals(held.QUEST_TYPE, type, StringComparison.OrdinalIgnoreCase));

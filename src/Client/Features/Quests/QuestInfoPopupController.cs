@@ -10,7 +10,7 @@ public class QuestInfoPopupController : Component
 
     public QuestConditionInfoController? QCIC;
 
-    /// <summary>Conditions and rewards: it stands higher the more conditions there are.</summary>
+    /// <summary>The layer with conditions and rewards. It stands higher the more conditions there are.</summary>
     public SceneObject? QuestInfoLayer;
     public UIGrid? rewardGrid;
     public string rewardslot = "QuestInfoRewardSlot";
@@ -60,7 +60,7 @@ public class QuestInfoPopupController : Component
             if (!slot.Alive())
                 continue;
             var reward = provider!.GetCalcedReward(row) ?? row;
-            // Items that only the quest uses are no reward.
+            // Leaves out items that only the quest uses: they are no reward.
             if (reward.REWARD_TYPE == "ITEM" && MainDataProvider.getItemProvider()?.getInfo(reward.REWARD_VALUE)?.INVEN_TYPE == "QUEST")
             {
                 slot.SetActive(false);
@@ -154,7 +154,7 @@ public class QuestInfoPopupController : Component
             });
     }
 
-    // Closes this popup, for another may be in front when the reply arrives.
+    // Closes this popup and no other: another may be in front when the reply arrives.
     void CloseThis()
     {
         if (this.Alive())

@@ -33,7 +33,7 @@ public partial class CashProductDataManager
         onCashProductValListLoaded.Raise();
     }));
 
-    /// <summary>The steps with what the player has claimed of them.</summary>
+    /// <summary>Loads the steps of a package with what the player has claimed of them.</summary>
     public void LoadSuppliedUserPaymentLv(int cashProductSeq) => payment.get_supplied_user_payment_lv(Server, cashProductSeq,
         Market, OnReply<payment.get_supplied_user_payment_lv_res>(reply =>
     {
@@ -41,7 +41,7 @@ public partial class CashProductDataManager
         onCashProductValListLoaded.Raise();
     }));
 
-    /// <summary>The goods of one step; `cb` runs when they have come.</summary>
+    /// <summary>Claims the goods of one step. `cb` runs when they have come.</summary>
     public void SupplyUserPaymentLv(int cashProductSeq, int lv, Action? cb) => payment.supply_user_payment_lv(Server,
         cashProductSeq, Market, lv, OnReply<payment.supply_user_payment_lv_res>(reply =>
     {

@@ -17,8 +17,8 @@ public partial class CashProductDataManager
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
     static HalvernIAP? Billing => SDKManager.instance.OrNull()?.halvernIapMgr.OrNull();
 
-    // The player may have gone back to the title while the store was open. What is paid is restored after the next
-    // login.
+    // Whether this manager is out of use: the player may have gone back to the title while the store was open. What is
+    // paid is restored after the next login.
     bool IsOver => MainDataManager.cashProductMgr != this;
 
     void BeginBilling(Action operation)
@@ -32,7 +32,7 @@ public partial class CashProductDataManager
         operation();
     }
 
-    // `isCovered`: the operation has raised the loading cover.
+    // Ends an operation and starts the next one that waits. `isCovered` says that it has raised the loading cover.
     void EndBilling(bool isCovered, Action? cb = null)
     {
         if (isCovered)
@@ -43,11 +43,11 @@ public partial class CashProductDataManager
             BeginBilling(next);
     }
 
-    /// <summary>`cbError` runs when the purchase fails at any step. A success shows itself: `cbSuccess` isn't
-    /// called.</summary>
+    /// <summary>Buys a product. `cbError` runs when the purchase fails at any step. A success shows itself: `cbSuccess`
+    /// isn't called.</summary>
     public void BuyCashProduct(rk.CashProduct cashProduct, Action<string>? cbSuccess = null, Action? cbError = null)
     {
-        PopupManager.close();   // the question
+        PopupManager.close();   // closes the question
         BeginPurchase(cashProduct, cbSuccess, cbError);
     }
 
@@ -98,7 +98,8 @@ public partial class CashProductDataManager
         });
     }
 
-    // The first purchase of the list, then the others. A failure leaves the rest to the next restoring.
+    // Has the server verify the first purchase of the list, then the others. A failure leaves the rest to the next
+    // restoring.
     void verifyBilling(string verifytype, bool isPurchase, bool isShowPopup, List<Purchase> purchaseList, Action? cbError)
     {
         if (purchaseList is not [var bought, .. var others] || Publisher is not { } publisher)
@@ -143,7 +144,8 @@ public partial class CashProductDataManager
         });
     }
 
-    // The goods are there already, so a failure here must not look like a failed purchase.
+    // Loads what the purchase has changed. The goods are there already, so a failure here must not look like a failed
+    // purchase.
     static void Refresh(rk.CashProduct product, Action then)
     {
         then = Once(then);

@@ -23,7 +23,7 @@ public partial class CashProductDataManager : DataManager
     public List<rk.CashProduct> getCashProductList() => list;
     public void clearCashProductList() => list.Clear();
 
-    /// <summary>`productType` may name several, with commas between.</summary>
+    /// <summary>Loads the products of a type. `productType` may name several, with commas between.</summary>
     public void loadCashProductList(string? productType, bool isNeedUserPayment)
     {
         if (productType == "FLATRATE")

@@ -6,7 +6,7 @@ public static partial class CostUtil
 {
     internal const string StoreScene = "UI_Store", TopTabs = "MARKET", CashTab = "CASH_STORE";
 
-    // A hero's experience is described where the player's is.
+    // The code under which a currency is described. A hero's experience is described where the player's is.
     static string Code(string? type) => type == "HERO_EXP" ? "EXP" : type ?? "";
     static rk.UserResourceType? Row(string? type) => MainDataProvider.getUserResourceTypeProvider()?.getInfo(Code(type));
     static rk.UserResource? Balance(string? type) => MainDataManager.getUserInfoDataManager()?.getUserResource(type);
@@ -15,7 +15,8 @@ public static partial class CostUtil
     public static string getCostDesc(string? type) => L.T(Row(type)?.DESC) ?? Code(type);
     public static string getCostSprite(string? type) => Row(type)?.SPRITE_NAME ?? "";
 
-    /// <summary>`format` with what the player holds as {0} and the most he can hold as {1}.</summary>
+    /// <summary>Says how much of a currency the player has: `format` with what he holds as {0} and the most he can hold
+    /// as {1}.</summary>
     public static string getCostWithTotal(string? res_type, string format)
         => Balance(res_type) is { } held && Row(res_type) is { } row
         ? string.Format(format, held.ALL_AMT, row.MAX_VALUE) : string.Format(format, 0, 0);

@@ -10,7 +10,7 @@ public partial class UserInfoDataManager
     // Banners by their address, kept after the screen is closed.
     Dictionary<string, Texture>? store_banner_dic;
 
-    /// <summary>`cb` gets whether the goods were sent by mail.</summary>
+    /// <summary>Buys a product. `cb` gets whether the goods were sent by mail.</summary>
     public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, (_, isMailed) => cb?.Invoke(isMailed));
 
     /// <summary>Buys several of a product with a call for each, until one is refused. `cb` gets how many were bought,
@@ -50,7 +50,8 @@ public partial class UserInfoDataManager
         }
     }
 
-    /// <summary>`clientCost` is the price that was shown. `cb` gets the items with their rows of ITEM.</summary>
+    /// <summary>Buys a summon. `clientCost` is the price that was shown. `cb` gets the items with their rows of
+    /// ITEM.</summary>
     public void SummonProduct(rk.Product prd, int clientCost, Action<rk.UserItem[]>? cb)
     {
         var isCounted = prd is { TRY_CNT_IDX: > 0, TRY_CNT_EXIST: true } && (prd.FREE_SUMMON != "Y" || prd.CONDITION_OPEN);
@@ -84,7 +85,7 @@ public partial class UserInfoDataManager
 
     // --- Banners
 
-    /// <summary>A failure stays silent: then `cb` doesn't run.</summary>
+    /// <summary>Loads the store's banners. After an error `cb` doesn't run, and the player isn't told.</summary>
     public void LoadStoreBannerList(Action? cb) => store.get_store_banner_list(Server, (reply, _) =>
     {
         if (!reply.ret)

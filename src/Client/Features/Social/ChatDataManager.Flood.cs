@@ -3,8 +3,8 @@ namespace Larkfield;
 // Flood control: players who send too much are blocked for a while. Times are seconds since the program's start.
 public partial class ChatDataManager
 {
-    /// <summary>By channel and target: whether it is blocked, the time of the block, and the times of the last
-    /// lines.</summary>
+    /// <summary>The state of each channel and target: whether it is blocked, the time of the block, and the times of
+    /// the last lines.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];

@@ -27,7 +27,7 @@ public partial class ChatDataManager : DataManager
                     entries.Dequeue();
         }
 
-        /// <summary>The oldest first.</summary>
+        /// <summary>The entries, the oldest first.</summary>
         public T[] ToArray() => [.. entries];
     }
 
@@ -61,7 +61,7 @@ public partial class ChatDataManager : DataManager
             Add(new() { CHAT_TYPE = m.Type, CHANNEL = "ST", MESSAGE = text, USER_SEQ = m.IntValue });
     }
 
-    /// <summary>A notice that was shown on a banner.</summary>
+    /// <summary>Adds a notice that was shown on a banner.</summary>
     public void AddMsgNoticeOnly(SessionMessage m)
         => Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2, CHAT_EMOTICON_KEY = "" });
 
@@ -101,7 +101,8 @@ public partial class ChatDataManager : DataManager
         }
     }
 
-    // The link of a line leads where the server says; what it shows is a player's name.
+    // Makes a line's link safe: it leads where the server says, but what it shows is a player's name, whose tags are
+    // removed.
     static string? WithPlainName(string? link)
     {
         const string opening = "[url=", closing = "[/url]";

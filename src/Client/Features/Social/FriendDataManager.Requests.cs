@@ -5,7 +5,7 @@ namespace Larkfield;
 // Requests, answers, farewells and friendship points.
 public partial class FriendDataManager
 {
-    // Players about whom the server has been asked and hasn't answered yet.
+    // The players about whom a request is on its way.
     readonly HashSet<long> openRequests = [];
 
     public void RequestFriend(long fr_user_seq, Action? cb) => AskOnce<friend.request_friend_res>(fr_user_seq,
@@ -20,7 +20,7 @@ public partial class FriendDataManager
     public void AcceptFriend(long fr_user_seq, Action? cb) => AskOnce<friend.accept_friend_res>(fr_user_seq,
         answer => friend.accept_friend(Server, fr_user_seq, answer), reply => reply.ret, cb);
 
-    // A second click before the answer asks nothing.
+    // Sends a request about a player. A second click before the answer is ignored.
     void AskOnce<T>(long fr_user_seq, Action<Action<T, APIError?>> ask, Func<T, bool> hasChanged, Action? cb)
     {
         if (!openRequests.Add(fr_user_seq))
@@ -91,7 +91,7 @@ public partial class FriendDataManager
         OnReply(use)(reply, error);
     };
 
-    /// <summary>`cb` gets players of this field; it isn't called when nobody is around.</summary>
+    /// <summary>Loads players of this field who may become friends. `cb` isn't called when nobody is around.</summary>
     public void LoadRecommendFriendList(Action<rk.UserInfo[]>? cb)
     {
         if (MainDataManager.areaNpcMgr?.CURRENT_STAGE == null)

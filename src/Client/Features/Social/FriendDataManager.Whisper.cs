@@ -10,7 +10,7 @@ public partial class FriendDataManager
     public long getWhisperUser() => whisper_user_seq;
     public string getWhisperName() => whisper_name;
 
-    /// <summary>Returns true once after each choice.</summary>
+    /// <summary>Whether another player was chosen since the last call.</summary>
     public bool isNewWhisper()
     {
         var isNew = is_new_whisper;

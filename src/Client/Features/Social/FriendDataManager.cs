@@ -53,13 +53,13 @@ public partial class FriendDataManager : DataManager
     /// <summary>Whether a player is in the list, which may include former friends.</summary>
     public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
 
-    /// <summary>Friends, and those who have asked or been asked.</summary>
+    /// <summary>Whether a player is a friend, or one of the two has asked the other.</summary>
     public bool CheckBothFriendExistInList(long user_seq)
         => book.BySeq.TryGetValue(user_seq, out var known) && OpenStates.Contains(known.STATUS);
 
     public rk.Friend? getFriendByUserSeq(long user_seq) => book.BySeq.GetValueOrDefault(user_seq);
 
-    /// <summary>"BOTH" for friends; others have asked, or been asked.</summary>
+    /// <summary>The players with a status: "BOTH" for friends; others have asked, or been asked.</summary>
     public List<rk.Friend> getFriendListByStatus(string status)
         => [.. book.ByStatus[status].OrderBy(known => known.FRIEND_LIST_SORT_IDX)];
 

@@ -6,7 +6,7 @@ namespace Larkfield;
 // Handles events of the voice kit and the device.
 public partial class VoiceTalkDataManager
 {
-    /// <summary>An empty nickname: nobody is talking any more.</summary>
+    /// <summary>Tells who is talking. With an empty nickname nobody is any more.</summary>
     public delegate void setSpeakingDelegate(bool state, string nickname);
     public delegate void setVoiceTalkStateDelegate(VoiceTalkType type);
 
@@ -34,7 +34,8 @@ public partial class VoiceTalkDataManager
             device.HeadsetPlugedEvent = HeadsetPluged;
     }
 
-    // The player may have left the party, or joined another, since the kit was asked: then he goes out again at once.
+    // Called when the room was joined. The player may have left the party, or joined another, since the kit was asked:
+    // then he leaves the room at once.
     void Joined(Result? result)
     {
         voiceTalkTryToJoin = false;
@@ -67,7 +68,7 @@ public partial class VoiceTalkDataManager
         setVoiceTalkSpeak(userSpeakSaved);
     }
 
-    // Joins the room that was requested meanwhile.
+    // Called when the room was left: joins the one that was requested meanwhile.
     void Left(Result? result)
     {
         if (result == null)

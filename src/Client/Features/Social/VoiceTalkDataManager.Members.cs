@@ -11,7 +11,7 @@ public partial class VoiceTalkDataManager
     readonly List<rk.HVVoiceTalkProfile> hvVoiceTalkProfile = [];
     List<VoiceTalkProfile> talkProfileList = [];
 
-    // Players are known in the rooms by their numbers.
+    // The player's name in the rooms, which is his number.
     static string OwnName => $"{Session.vsession?.userInfo?.USER_SEQ}";
 
     static bool IsHeadsetOn => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.isHeadsetOn == true;
@@ -77,14 +77,14 @@ public partial class VoiceTalkDataManager
             return;
         Log.Info($"[HVVoiceTalk] mute {voiceTalkProfile}");
         VoiceTalk.SetLocalMute(voiceTalkProfile, !isLocalMutedVoiceTalkProfile(voiceTalkProfile.NickName));
-        talkSpeakEvent?.Invoke(false, "");   // the party's members show it, too
+        talkSpeakEvent?.Invoke(false, "");   // the list of the party's members shows it, too
     }
 
     // --- What the panel lists
 
     public List<rk.HVVoiceTalkProfile> getPartyVoiceTalkProfileList() => List(IsInParty, _ => true);
 
-    /// <summary>The members who may speak.</summary>
+    /// <summary>The members of the guild's room who may speak.</summary>
     public List<rk.HVVoiceTalkProfile> getGuildVoiceTalkProfileList()
         => List(currentTalkRoom.talkType == VoiceTalkType.Guild, profile => isUserGuildMaster(profile.NickName));
 
@@ -102,10 +102,10 @@ public partial class VoiceTalkDataManager
         return hvVoiceTalkProfile;
     }
 
-    /// <summary>The number of members in the last list.</summary>
+    /// <summary>The number of members that the last list of the party's room had.</summary>
     public int getPartyConnectedCount() => IsInParty ? hvVoiceTalkProfile.Count : 0;
 
-    /// <summary>The number of members, including those who only listen.</summary>
+    /// <summary>The number of members in the guild's room, including those who only listen.</summary>
     public int getGuildConnectedCount()
         => currentTalkRoom.talkType == VoiceTalkType.Guild ? VoiceTalk.GetJoinedVoiceTalkProfileList()?.Count ?? 0 : 0;
 

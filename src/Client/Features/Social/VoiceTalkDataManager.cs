@@ -10,7 +10,8 @@ public partial class VoiceTalkDataManager : DataManager
 {
     const string Error = "보이스톡 오류", ErrorCode = " {0} : [{1}] ";
 
-    /// <summary>Static, so that the next session's manager can leave the room of the last one.</summary>
+    /// <summary>The requested and the present room. Static, so that the next session's manager can leave the room of
+    /// the last one.</summary>
     public static HVVoiceTalkRoom requestTalkRoom = new(true), currentTalkRoom = new(false);
 
     // The room that the kit was last asked to join. The request may change before the reply.
@@ -101,7 +102,7 @@ public partial class VoiceTalkDataManager : DataManager
         });
     }
 
-    /// <summary>The room that fits what the player is in. Those who stay out of their party's room are left
+    /// <summary>Joins the room that fits what the player is in. Those who stay out of their party's room are left
     /// alone.</summary>
     public void JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType type)
     {
@@ -148,7 +149,7 @@ public partial class VoiceTalkDataManager : DataManager
     {
         var (now, next) = (currentTalkRoom.talkType, requestTalkRoom.talkType);
         Log.Info($"JoinTalkRoom CurRoomType {now}, ReqRoomType {next}");
-        if (voiceTalkTryToJoin)   // its answer decides
+        if (voiceTalkTryToJoin)   // the answer to that request decides
             return;
         if (next == VoiceTalkType.None)   // the player has left while he was asked
         {
@@ -221,8 +222,8 @@ public partial class VoiceTalkDataManager : DataManager
         currentTalkRoom.Clear();
     }
 
-    /// <summary>A room that the kit has lost meanwhile stays requested: it is joined anew when the kit says
-    /// so.</summary>
+    /// <summary>Checks the rooms after the sleep. One that the kit has lost meanwhile stays requested: it is joined
+    /// anew when the kit says so.</summary>
     public void CheckLeavedVoiceTalkRoom()
     {
         Log.Info("[HVVoiceTalk] CheckLeavedVoiceTalkRoom");

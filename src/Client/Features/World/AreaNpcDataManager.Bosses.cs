@@ -28,7 +28,7 @@ public partial class AreaNpcDataManager
 
     // --- The field boss
 
-    /// <summary>Assigning null keeps the last boss's monster and stage.</summary>
+    /// <summary>The announced boss. Assigning null keeps the last boss's monster and stage.</summary>
     public rk.FieldBossInfo? FIELD_BOSS
     {
         get => fieldBossInfo;
@@ -47,7 +47,7 @@ public partial class AreaNpcDataManager
 
     public rk.Stage? FIELD_BOSS_STAGE { get => fieldBossStage; set => ChangeBossStage(ref fieldBossStage, value); }
 
-    // The alert comes once for each stage, however often its boss does.
+    // Changes the stage of a boss. The alert comes once for each stage, however often its boss does.
     void ChangeBossStage(ref rk.Stage? known, rk.Stage? stage)
     {
         if (stage != null && stage.STAGE_IDX == known?.STAGE_IDX)
@@ -61,7 +61,7 @@ public partial class AreaNpcDataManager
     static bool IsOpen(string type, int key)
         => MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(type, key) != false;
 
-    /// <summary>The server announces a boss.</summary>
+    /// <summary>Takes over the server's announcement of a boss.</summary>
     public void SetFieldBossStage(string? msg, int stageIdx, int mobIdx)
     {
         if (stageIdx == 0 || mobIdx == 0 || !HearsOfFieldBosses
@@ -70,7 +70,7 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            seconds += spawn.STAY;   // it has come, but this clock is a moment behind the server's
+            seconds += spawn.STAY;   // the boss has come, but this clock is a moment behind the server's
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
     }
@@ -87,7 +87,8 @@ public partial class AreaNpcDataManager
             {
                 popup.GetComponent<FieldBossController>().OrNull()?.SetInfo(fieldBossIdx, true);
                 if (popup.GetComponent<AnnouncementTurn>() is { } turn)
-                    turn.isStillSo = () => CheckFieldBoss(checkDead: true);   // others may fell it while a screen is open
+                    // others may defeat the boss while a screen is open
+                    turn.isStillSo = () => CheckFieldBoss(checkDead: true);
             });
     }
 

@@ -36,7 +36,7 @@ public partial class AreaNpcDataManager
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
     }
 
-    // Null when the stage lacks the row of its mode.
+    // The tab of a stage's mode; null when the stage lacks the row of that.
     static string? ModeTabOf(rk.Stage stage)
     {
         if (stage.STAGE_TYPE is "RAID" or "HERO_RAID")

@@ -21,7 +21,7 @@ public partial class AreaNpcDataManager : DataManager
         set
         {
             curStage = value;
-            MainDataManager.userInfoMgr?.setDamageStatistics("");   // those of the field that was left
+            MainDataManager.userInfoMgr?.setDamageStatistics("");   // these statistics are of the field that was left
             if (value != null)
                 PopupManager.close(isAll: true);
             onCurrentStageChanged.Raise();
@@ -30,7 +30,7 @@ public partial class AreaNpcDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Npc);
 
-    /// <summary>The empty row before the first entry.</summary>
+    /// <summary>The present stage; the empty row before the first entry.</summary>
     public rk.Stage GetCurrentStage() => StageProvider.GetEmptyIfNull(curStage);
 
     public bool IsIDStage() => curStage?.FIELD_TYPE == "ID";

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>A walk to an NPC that ends with the NPC's popup.</summary>
 static class NpcVisit
 {
-    /// <summary>The callback for such a walk.</summary>
+    /// <summary>Makes the callback of the walk: it opens the popup at the arrival.</summary>
     public static Action<bool> TalkOnArrival(rk.Npc npc) => isReached =>
     {
         if (isReached)

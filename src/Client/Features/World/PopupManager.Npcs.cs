@@ -6,8 +6,8 @@ public partial class PopupManager
     // Seconds for which a match that is ready waits for the end of a flight.
     const int FlightHold = 60;
 
-    /// <summary>The NPC greets at once; its function opens when no screen is in front and the field isn't loading.
-    /// `quest_idx` picks one of several dialogues. `casting_check` isn't used.</summary>
+    /// <summary>Opens the NPC's popup. The NPC greets at once; its function opens when no screen is in front and the
+    /// field isn't loading. `quest_idx` picks one of several dialogues. `casting_check` isn't used.</summary>
     public static void showNpcPopup(rk.Npc? npc, bool casting_check = true, int quest_idx = 0)
     {
         if (npc == null)

@@ -12,14 +12,15 @@ public static class UnitAnimLoader
 
     static volatile HashSet<int> hero_hash = [];
 
-    // A null entry says that the model has no such set.
+    // The loaded animation sets by model; those of heroes apart. A null entry says that the model has no such set.
     static readonly Dictionary<int, AnimationController?> anim_dic = [], hero_anim_dic = [];
 
-    // The animations that `Load` has queued.
+    // The animations whose load `Load` has queued.
     static readonly HashSet<(int, string)> h = [];
     static string unit_anim_type = "";
 
-    /// <summary>Runs on a loader thread, so the set is published only when it is whole.</summary>
+    /// <summary>Stores which models are heroes'. Runs on a loader thread, so the set is published only when it is
+    /// whole.</summary>
     public static void InitHeroHash(IEnumerable<rk.Hero> heroes) => hero_hash = [.. heroes.Select(hero => hero.HERO_IDX)];
 
     /// <summary>Forgets the sets of monsters and NPCs.</summary>
@@ -87,7 +88,7 @@ public static class UnitAnimLoader
             anim_dic[modelIdx] = set;
     }
 
-    // For a new start, which may download other content.
+    // Drops all sets: a new start may download other content.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

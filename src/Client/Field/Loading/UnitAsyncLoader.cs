@@ -19,7 +19,8 @@ public sealed class UnitAsyncLoader : Component
     readonly Queue<IEnumerator> jobs = [];
     Action? onDone;
 
-    /// <summary>Nobody watches the frame rate behind the loading screen, so assets are then loaded at once.</summary>
+    /// <summary>Whether assets are loaded at once, as behind the loading screen, where nobody watches the frame
+    /// rate.</summary>
     public static bool IsSyncLoading => LoadingController.isLoadingStatus();
 
     static UnitAsyncLoader Wake()
@@ -61,7 +62,7 @@ public sealed class UnitAsyncLoader : Component
         done?.Invoke();
     }
 
-    // A job that throws is dropped; the others go on.
+    // Advances a job by one step. One that throws is dropped, so that the others go on.
     static bool Step(IEnumerator job)
     {
         try

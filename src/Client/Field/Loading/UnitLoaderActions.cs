@@ -91,7 +91,7 @@ public sealed class NPCLoaderAction : UnitLoaderAction
     /// <summary>The key names of the NPC and of its model.</summary>
     public string NPC_ID = "", JOB_ID = "";
 
-    /// <summary>Takes the stage's own NPC where it stands, if it is there.</summary>
+    /// <summary>Whether the stage's own NPC is taken where it stands, if it is there.</summary>
     public bool use_field_npc;
 
     protected override string ReuseError => "LoadNPC Error : " + NPC_ID;

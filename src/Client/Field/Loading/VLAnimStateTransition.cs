@@ -8,7 +8,8 @@ public sealed class VLAnimStateTransition : AnimationMark
     public override void OnEnter(Animator animator) => Report(animator, true);
     public override void OnLeave(Animator animator) => Report(animator, false);
 
-    // The first call only finds the listener: a unit starts out in locomotion and need not be told.
+    // Tells the unit that the state was entered or left. The first call only finds the listener: a unit starts out in
+    // locomotion and need not be told.
     void Report(Animator animator, bool entered)
     {
         if (animEvent.Alive())

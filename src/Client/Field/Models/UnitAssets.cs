@@ -37,7 +37,7 @@ public sealed class UnitPartScriptableObject
 [LayoutData]
 public sealed class PartFrag
 {
-    /// <summary>The names of weapons begin with "WEAPON".</summary>
+    /// <summary>The part's name. Those of weapons begin with "WEAPON".</summary>
     public string PART_NAME = "";
     public UnitPartConfig normal = new(), normal_Lod01 = new(), normal_Lod02 = new();
     public SceneObject? slot, slot_Lod01, slot_Lod02;

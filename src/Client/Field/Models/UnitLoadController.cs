@@ -84,7 +84,7 @@ public sealed class UnitLoadController : Component
         GetComponentAbove<CutSceneManager>().OrNull()?.CallLater(nameof(CutSceneManager.StartAnimation), 0.1f);
         if (unit.gameObject.GetComponentBelow<LODGroup>() is not { } levels)
             return;
-        // A group that is switched off draws all its levels, the weapons' copies too.
+        // Switched off, so that all levels of detail are drawn, the weapons' copies too.
         levels.Enabled = false;
         foreach (var coarser in levels.Levels.Skip(1).SelectMany(level => level.renderers))
             if (coarser.Alive())

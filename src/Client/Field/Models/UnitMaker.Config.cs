@@ -17,12 +17,12 @@ public sealed partial class UnitMaker
 
     static readonly UnitModelConfig s_emptyModelConfig = new();
 
-    // An entry that is null says that there is no row.
+    // The configurations that were read, by model. An entry that is null says that there is no row.
     static readonly Dictionary<int, WeakReference<UnitModelConfig>?> modelConfigs2 = [];
     static readonly Dictionary<long, WeakReference<UnitSkinConfig2>?> skinConfigs2 = [];
     static readonly Dictionary<int, WeakReference<PetConfig>?> petConfigs2 = [];
 
-    /// <summary>By model index and `SoundSetType`: the id of a sound set. Null until `InitConfig`.</summary>
+    /// <summary>The ids of the sound sets, by model index and `SoundSetType`. Null until `InitConfig`.</summary>
     public static Dictionary<int, Dictionary<int, string>>? soundConfigs;
 
     /// <summary>The first row of a query, or null. Opens a connection of its own.</summary>
@@ -45,7 +45,7 @@ public sealed partial class UnitMaker
         => getSQLiteQuery<X2>("SELECT HIDE_TAIL FROM PC WHERE IDX=? AND PART_IDX=? ", [modelIdx, itemIndex])
             is { HIDE_TAIL: true };
 
-    /// <summary>Null for a model that is no pet.</summary>
+    /// <summary>The configuration of a pet; null for a model that is none.</summary>
     public static PetConfig? GetPetConfig(int modelIndex)
         => Cached(petConfigs2, modelIndex, static idx => getSQLiteQuery<PetConfig>("SELECT * FROM P WHERE IDX=? ", [idx]));
 
@@ -70,7 +70,7 @@ public sealed partial class UnitMaker
             soundConfigs = VLJson.ToObject<Dictionary<int, Dictionary<int, string>>>(table.Text);
     }
 
-    // For a new start, which may download other content.
+    // Drops all configurations: a new start may download other content.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

@@ -7,8 +7,8 @@ public sealed partial class UnitMaker
 {
     readonly record struct UnitPartLoader(AssetAsync<UnitPartScriptableObject> loader, int itemIdx);
 
-    /// <summary>However it ends, the variant then counts as loaded and its callbacks run: nobody waits for
-    /// ever.</summary>
+    /// <summary>Loads the variant, as a routine. However that ends, the variant then counts as loaded and its callbacks
+    /// run: nobody waits for ever.</summary>
     public IEnumerator Load(int modelIdx, int equipModelIdx, string unitAnimType, IEnumerable<int>? equips)
     {
         if (refCount == 0)

@@ -17,7 +17,7 @@ public sealed partial class UnitMaker
 
     internal static readonly Dictionary<string, UnitMaker> cachedUnitMaker = [];
 
-    /// <summary>For the keys of variants and of baked meshes.</summary>
+    /// <summary>Shared by all that compose the keys of variants and of baked meshes.</summary>
     internal static readonly StringBuilder keyBuilder = new();
 
     readonly loadBlock_t loadBlock;
@@ -32,7 +32,7 @@ public sealed partial class UnitMaker
     public readonly UnitModelConfig modelConfig;
     public readonly bool hideHair, hideTail, hideWeapon;
 
-    /// <summary>The middle level of detail stands in for the finest.</summary>
+    /// <summary>Whether the middle level of detail stands in for the finest.</summary>
     public readonly bool forceLOD01;
 
     public AnimationController? animatorOverrideController;
@@ -49,7 +49,8 @@ public sealed partial class UnitMaker
         modelConfig = GetModelConfig(request.modelIdx);
     }
 
-    /// <summary>`equipModelIdx` is the model whose item parts are worn; 0 is the model's own.</summary>
+    /// <summary>Finds or makes the variant, and counts one more holder. `equipModelIdx` is the model whose item parts
+    /// are worn; 0 is the model's own.</summary>
     public static UnitMaker GetUnitMaker(bool forceLOD01, string unitAnimType, int modelIdx, int equipModelIdx,
         IEnumerable<int>? equips)
     {

@@ -8,7 +8,7 @@ public sealed partial class UnitMakerInstance
     readonly List<SlotX> slotX = [];
     bool realAlwaysHideWeapon, alwaysHide, alwaysShow, showWeapons;
 
-    // A unit that wears an item which hides weapons draws them only to fight.
+    // Whether weapons are drawn. A unit that wears an item which hides them draws them only to fight.
     bool WeaponsShow
         => !realAlwaysHideWeapon && (unitMaker is not { hideWeapon: true } || (showWeapons || alwaysShow) && !alwaysHide);
 
@@ -44,7 +44,7 @@ public sealed partial class UnitMakerInstance
                 slot.go.SetActive(WeaponsShow);
     }
 
-    /// <summary>The animator has entered or left its locomotion state.</summary>
+    /// <summary>Called when the animator has entered or left its locomotion state.</summary>
     public void OnLocomotion(bool f) => ShowWeapons(!f);
 
     public void SetRealAlwaysHide(bool flag)

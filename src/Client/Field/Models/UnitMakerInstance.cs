@@ -18,7 +18,8 @@ public sealed partial class UnitMakerInstance : Component
 
     [State] public SceneObject? rootGameObject;
 
-    /// <summary>The model shows the held variant. The visual unit sets it; a change of variant clears it.</summary>
+    /// <summary>Whether the model shows the held variant. The visual unit sets it; a change of variant clears
+    /// it.</summary>
     [State] public bool applied;
 
     public UnitMaker? unitMaker { get; private set; }
@@ -58,7 +59,7 @@ public sealed partial class UnitMakerInstance : Component
     public void SetUnitMaker2(bool forceLOD01, string unitAnimType, int modelIdx, IEnumerable<int>? equips)
         => SetUnitMaker(UnitMaker.GetUnitMaker(forceLOD01, unitAnimType, modelIdx, 0, equips));
 
-    /// <summary>Takes over the caller's reference to `newMaker`.</summary>
+    /// <summary>Holds another variant from now on, and takes over the caller's reference to it.</summary>
     public void SetUnitMaker(UnitMaker newMaker)
     {
         applied &= newMaker == unitMaker;
@@ -68,7 +69,7 @@ public sealed partial class UnitMakerInstance : Component
 
     public void OnReady(Action callBack) => unitMaker?.OnReady(callBack);
 
-    /// <summary>Keeps the held variant loaded, if it is.</summary>
+    /// <summary>Keeps the held variant in memory, if it is loaded.</summary>
     public void SetLoadLock()
     {
         if (unitMaker is not { isLoaded: true })

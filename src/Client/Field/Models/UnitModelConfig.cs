@@ -8,7 +8,7 @@ public class UnitModelConfig
     /// <summary>Shares of the screen's height at which the three levels of detail end.</summary>
     public float[]? LOD_DISTANCE = [0.5f, 0.23f, 0.07f];
 
-    /// <summary>Metres a second at which "Vertical" is 1.</summary>
+    /// <summary>The speed in metres a second at which the animator's "Vertical" is 1, which is a normal walk.</summary>
     public float ANIM_WALK_SPEED;
     public bool shadowCastingMode, receiveShadowLod0, receiveShadowLod1, receiveShadowLod2;
     public int idleIdMax = 4;
@@ -20,7 +20,7 @@ public class UnitModelConfig
     /// <summary>The animation sets that the model has, as `UNIT_ANIMATOR_` bits.</summary>
     public int ANIMATORS;
 
-    /// <summary>Each becomes a pivot named "Pivot_" and its key.</summary>
+    /// <summary>Points of the model. Each becomes a pivot named "Pivot_" and its key.</summary>
     public SortedDictionary<string, PivotVector>? pivots;
     public UnitModelConfigHideConfig? hideConfig;
 

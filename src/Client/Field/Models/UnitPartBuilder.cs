@@ -6,7 +6,7 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
 {
     internal static readonly Dictionary<string, MeshBone> cachedMeshBone = [];
 
-    // By shader name: its cheap form, or null if it has none.
+    // The cheap form of each shader, by the shader's name; null if it has none.
     static readonly Dictionary<string, Shader?> lowShaders = [];
 
     readonly List<int> equipIds = [];
@@ -14,7 +14,7 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
     readonly List<Material?> materials = [];
     readonly List<string> boneTrs = [];
 
-    /// <summary>`equipId` is the item, or 0 for a part of the body. A part without bones is left out.</summary>
+    /// <summary>Adds a part, unless it has no bones. `equipId` is the item, or 0 for a part of the body.</summary>
     public bool AddPart(int equipId, UnitPartConfig? config)
     {
         if (config?.bones is not { Length: > 0 } bones || !config.meshes.All(mesh => mesh.Alive()))
@@ -26,7 +26,7 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
         return true;
     }
 
-    /// <summary>A counted reference: give it back with `Relase`.</summary>
+    /// <summary>Bakes the parts into one mesh. The result is a counted reference: give it back with `Relase`.</summary>
     public MeshBone Bake()
     {
         var text = UnitMaker.keyBuilder.Clear().Append($"{modelIdx},{quality},{haveHair},");
@@ -78,7 +78,7 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
 /// <summary>A baked mesh, with the bone name of each of its slots and the material of each submesh.</summary>
 public sealed class MeshBone
 {
-    /// <summary>Meshes were made or freed since memory was last trimmed.</summary>
+    /// <summary>Set when meshes were made or freed since memory was last trimmed.</summary>
     public static bool s_somethingRelease;
 
     public Mesh? mesh;

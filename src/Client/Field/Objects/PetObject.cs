@@ -44,7 +44,7 @@ public class PetObject : ZUnitObject
         return base.UpdateFrame();
     }
 
-    // The pet rests until the owner is `NEAR_RADIUS` away, then follows until it is within `STAY_RADIUS`.
+    // Moves the pet: it rests until the owner is `NEAR_RADIUS` away, then follows until it is within `STAY_RADIUS`.
     void UpdatePetPos()
     {
         var distance = DistanceTo(parent);

@@ -19,7 +19,7 @@ public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED,
 /// sphere above the pole. The HUD has one gauge, for the pole nearest to the hero.</summary>
 public class PoleControllerTest : PoleController
 {
-    // The gauge changes by this much, once in this many seconds.
+    // The amount by which the gauge changes, and also the seconds from one change to the next.
     const float Step = 0.1f;
 
     // Ten steps of 0.1 don't add up to exactly 1.
@@ -40,7 +40,7 @@ public class PoleControllerTest : PoleController
     [State] public float point;
     Routine? c;
 
-    // What the gauge on the HUD shows of this pole.
+    // The camp and the progress that the gauge on the HUD shows of this pole.
     int shownCamp;
     float shownRatio;
 

@@ -11,7 +11,8 @@ public class ZSkillInfo : IUpdateAtFrame
     public rk.HeroSkill? heroSkillInfo;
     public bool disabled;
 
-    /// <summary>HUD elements add themselves; they run when the server reports the skill's client effect.</summary>
+    /// <summary>The HUD elements that show the skill's use. They add themselves, and run when the server reports the
+    /// skill's client effect.</summary>
     public readonly List<XUISkillActivated> activatedHandler = [];
 
     readonly Listeners<ISKillLevelChanged> onSkillLevelChanged = new();
@@ -73,7 +74,8 @@ public class ZSkillInfo : IUpdateAtFrame
     public void AddOnSkillLevelChanged(ISKillLevelChanged listener) => onSkillLevelChanged.Add(listener);
     public void RemoveOnSkillLevelChanged(ISKillLevelChanged listener) => onSkillLevelChanged.Remove(listener);
 
-    /// <summary>A press of an ordinary skill. The button shows it as pending until the server answers.</summary>
+    /// <summary>Handles a press of an ordinary skill. The button shows it as pending until the server
+    /// answers.</summary>
     public void Click()
     {
         willBeActivatableTime = float.MaxValue;
@@ -81,7 +83,7 @@ public class ZSkillInfo : IUpdateAtFrame
         testXB.SendAttack(caster, this);
     }
 
-    /// <summary>A press or release of a skill that can be held. Keep types 0 and 3 root the hero from the press
+    /// <summary>Handles a press or release of a skill that can be held. Keep types 0 and 3 root the hero from the press
     /// until the server has freed the release.</summary>
     public void ClickEx(bool pressing)
     {

@@ -21,7 +21,8 @@ public partial class ZUnitObject
         Attach(ChooseHpBar(config, camp));
     }
 
-    // The player's own would hide what he fights with, and he knows his name.
+    // Shows the name plate, but not the player's own during a fight: it would hide what he fights with, and he knows
+    // his name.
     void ShowNamePlate() => namePlate.OrNull()?.SetActive(!(IsOwn && x.BattleMode));
 
     SceneObject? ChooseNamePlate(CBattleCameraConfigPreset config, CombatTeamSetting? camp)
@@ -81,7 +82,7 @@ public partial class ZUnitObject
         return x.GuildSeq > 0 && x.GuildSeq == testXB.guildSeq ? config.MiniMapGuildArrow : null;
     }
 
-    // The copy stays while the unit's model is hidden.
+    // Places a copy of the template below `parent`. Unlike an attachment, it stays while the unit's model is hidden.
     SceneObject? PlaceCopy(SceneObject? template, Transform parent)
     {
         if (!template.Alive())

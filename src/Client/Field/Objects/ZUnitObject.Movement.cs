@@ -24,8 +24,8 @@ public partial class ZUnitObject
     public double lastMoveTime;
     public bool moveByServer = true;
 
-    /// <summary>The last move echoed the player's own command: the walk animation runs until the server stops
-    /// it.</summary>
+    /// <summary>Whether the last move echoed the player's own command: the walk animation then runs until the server
+    /// stops it.</summary>
     public bool isMyUnItMove;
 
     // the running interpolations of position and rotation
@@ -45,7 +45,7 @@ public partial class ZUnitObject
     // The ground below the unit while it is in the air.
     Vector3? airbonePos;
 
-    // A move without length puts the unit on the ground in its first frame.
+    // Prepares the movement by a move without length, which puts the unit on the ground in its first frame.
     void InitMovement()
     {
         Pos = x.PosL;
@@ -62,11 +62,11 @@ public partial class ZUnitObject
         durationPt = duration;
     }
 
-    // Without a speed the unit arrives at once.
+    // Begins a move at a speed. Without one the unit arrives at once.
     void BeginMoveAtSpeed(Vector3 to, int speed)
         => BeginMove(to, speed > 0 ? Vector3.Distance(displayPosition, to) * 1000 / speed : 0);
 
-    // A unit without a model has nothing to show, and is placed at once.
+    // Begins a move that takes `duration` seconds. A unit without a model has nothing to show, and is placed at once.
     void MoveOrPlace(vq.GPoint pt, float duration)
     {
         if (!isRealized)
@@ -96,7 +96,7 @@ public partial class ZUnitObject
         MoveOrPlace(pt, duration);
     }
 
-    /// <summary>A step that the server reports. The caller turns the unit.</summary>
+    /// <summary>Moves by a step that the server reports. The caller turns the unit.</summary>
     public void SetMove2(vq.PosInfo posInfo, float duration)
     {
         lastMoveTime = Clock.RealTime;
@@ -146,7 +146,7 @@ public partial class ZUnitObject
         longWalkMode = LongWalkMode.NORMAL;
     }
 
-    /// <summary>`acc` slows the slide, in millimetres a second squared.</summary>
+    /// <summary>Pushes the unit away. `acc` slows the slide, in millimetres a second squared.</summary>
     public void SetKnockBack(Vector3 p, int speed, int acc, short dAngle)
     {
         knockBackTo = p;
@@ -200,7 +200,7 @@ public partial class ZUnitObject
         isAirbone = true;
     }
 
-    /// <summary>The unit still falls the rest of the way.</summary>
+    /// <summary>Ends the rise. The unit still falls the rest of the way.</summary>
     public void AirBoneEnd() => isAirbone = false;
 
     // --- The frame
@@ -236,7 +236,7 @@ public partial class ZUnitObject
             knockBackSpeed -= knockBackACC * dt;
     }
 
-    /// <summary>At most `reach` metres, and never past the goal.</summary>
+    /// <summary>Moves a point toward a goal by at most `reach` metres, and never past it.</summary>
     protected static Vector3 MoveTowards(Vector3 from, Vector3 to, float reach)
     {
         var distance = Vector3.Distance(from, to);
@@ -308,7 +308,8 @@ public partial class ZUnitObject
             airbonePos = null;
     }
 
-    // High up the ground is out of the search's reach: then it searches from the height of the last ground point.
+    // Finds the ground below a point. High up the ground is out of the search's reach: then it searches from the height
+    // of the last ground point.
     Vector3? FindGroundBelow(Vector3 position)
     {
         var ground = KBattleScript.StickToGroundReturnTooFar(position, out var far);

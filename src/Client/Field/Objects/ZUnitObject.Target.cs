@@ -42,8 +42,8 @@ public partial class ZUnitObject
     public event evt? eventTargetChanged, eventAimedChanged;
     public event eventChangedZ_t? eventMainTargetedChanged;
 
-    /// <summary>Setting it only updates who aims at whom. `SetTarget` also changes camera and effects, and raises the
-    /// event.</summary>
+    /// <summary>The unit's target. Setting it only updates who aims at whom. `SetTarget` also changes camera and
+    /// effects, and raises the event.</summary>
     public ZUnitObject? target
     {
         get => _target;
@@ -76,7 +76,7 @@ public partial class ZUnitObject
         eventAimedChanged?.Invoke();
     }
 
-    /// <summary>The unit is the target of the player's hero for as long as `context` lives.</summary>
+    /// <summary>Marks the unit as the target of the player's hero for as long as `context` lives.</summary>
     public void SetMainTargeted(IXContext context)
     {
         currentMainTargetedContext = context;
@@ -85,8 +85,8 @@ public partial class ZUnitObject
 
     public bool IsMainTargetted() => currentMainTargetedContext is { isEnd: false };
 
-    /// <summary>Called with the present target, it only chooses the camera again, as after a change of view or
-    /// ride.</summary>
+    /// <summary>Changes the target with all that depends on it. Called with the present one, it only chooses the camera
+    /// again, as after a change of view or ride.</summary>
     public void SetTarget(ZUnitObject? t)
     {
         targettingContext?.setEnd();
@@ -160,7 +160,8 @@ public partial class ZUnitObject
     /// <summary>The straight distance between the display positions.</summary>
     public float DistanceTo(IDisplayPosition other) => Vector3.Distance(displayPosition, other.displayPosition);
 
-    // `otherwise` serves for a big target that is far away, and for an unknown height class.
+    // The battle camera for the target's height class. `otherwise` serves for a big target that is far away, and for an
+    // unknown class.
     ICameraParam? BattleCameraFor(ZUnitObject t, ICameraParam? otherwise) => t.jobConfigSet.HEIGHT_TYPE switch
     {
         Small => currentView.cameraOptionForSmall,

@@ -16,7 +16,7 @@ public partial class ZUnitObject
     public readonly Dictionary<ushort, ZValue> zValuesByNo = [];
     public readonly Dictionary<ushort, ZExpire> expiresTags = [];
 
-    /// <summary>Null for preview units, which have no stats.</summary>
+    /// <summary>The stats that are asked for often. Null for preview units, which have no stats.</summary>
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
@@ -30,7 +30,8 @@ public partial class ZUnitObject
     /// <summary>Raised, with false, whenever HP changes and is 0 in whole units.</summary>
     public event onSelectedEvent? OnDeadEvent;
 
-    /// <summary>Follows changes of HP only: a unit that arrives with HP 0 is not dead.</summary>
+    /// <summary>Whether the unit has died. Follows changes of HP only: a unit that arrives with HP 0 is not
+    /// dead.</summary>
     public bool isDead { get; set; }
 
     public ZValue LEVEL => _level ??= new(nameof(LEVEL), 1000);
@@ -74,7 +75,8 @@ public partial class ZUnitObject
             OnDeadEvent?.Invoke(false);
     }
 
-    /// <summary>Stat listeners are called even when the value stays the same.</summary>
+    /// <summary>Sets a stat from the server, in thousandths. Its listeners are called even when the value stays the
+    /// same.</summary>
     public void SetStatMilliValue(ushort no, long milliValue)
     {
         if (zValuesByNo.TryGetValue(no, out var stat))
@@ -102,13 +104,13 @@ public partial class ZUnitObject
     static ushort? StatNo(string name)
         => BattleProvider.Current is { } tables && tables.statNameToStatNo.TryGetValue(name, out var no) ? no : null;
 
-    /// <summary>Null when the name is no stat. A stat that the server has not sent yet is made with the value
-    /// 0.</summary>
+    /// <summary>The stat of a name; null when the name is no stat. One that the server has not sent yet is made with
+    /// the value 0.</summary>
     public ZValue? GetValueByKeyName(string name) => StatNo(name) is { } no
         ? CollectionsMarshal.GetValueRefOrAddDefault(zValuesByNo, no, out _) ??= new(name, 0)
         : null;
 
-    /// <summary>Null when the name is no stat.</summary>
+    /// <summary>The running time of the stat of a name, such as a buff's; null when the name is no stat.</summary>
     public ZExpire? GetExpireTagValue(string name) => StatNo(name) is { } no ? GetExpireTag(no) : null;
 
     public ZExpire GetExpireTag(ushort no)

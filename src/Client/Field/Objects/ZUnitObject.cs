@@ -21,12 +21,12 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     public readonly bool _isNpc, isSimulateObject;
     public bool isLocalSound = true;
 
-    /// <summary>The player may not steer it.</summary>
+    /// <summary>Whether the player may not steer the unit at present.</summary>
     public bool immovable;
 
     public readonly Dictionary<string, string> text = [];
 
-    /// <summary>By slot; null until the first skill arrives.</summary>
+    /// <summary>The unit's skills by slot; null until the first one arrives.</summary>
     public SortedDictionary<int, ZSkillInfo>? skills;
 
     /// <summary>By skill group: the seconds of cooldown that were left when a slot closed.</summary>
@@ -44,7 +44,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     public bool isFlying => x.IS_FLYING;
     public float detectRadiusOnManual => x.DETECT_RADIUS_ON_AUTOMODE / 1000f;
 
-    /// <summary>An empty record for a unit that is no monster.</summary>
+    /// <summary>The unit's row of the monster table; an empty record for a unit that is no monster.</summary>
     public rk.Monster MOB_INFO => mobInfo ??= MainDataProvider.getMonsterProvider()?.getInfo(x.MOB_IDX) ?? new();
 
     public ZUnitObject(IKBattleScript v, vq.VMsgUnitInfo x, ZManagedUnitGameObject mgo, PlayerInfo playerInfo,
@@ -74,8 +74,8 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
         Decorate(field.cameraConfig);
     }
 
-    /// <summary>Null when the tables don't know the unit's job. The model is always asked for in ordinary quality,
-    /// whatever `highQuality` says.</summary>
+    /// <summary>Creates a unit and its visual object. Null when the tables don't know the unit's job. The model is
+    /// always asked for in ordinary quality, whatever `highQuality` says.</summary>
     public static ZUnitObject? CreateUnitEx2(bool alwaysHighQuaility, IKBattleScript bs, vq.VMsgUnitInfo x,
         PlayerInfo playerInfo, bool realize, bool highQuality, bool isLocalSound)
     {
@@ -94,7 +94,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
         return new(bs, x, mgo, playerInfo, isNPC, false) { isLocalSound = isLocalSound };
     }
 
-    /// <summary>A unit for a skill preview: it has no stats, plate, bar or marker.</summary>
+    /// <summary>Creates a unit for a skill preview: it has no stats, plate, bar or marker.</summary>
     public static ZUnitObject CreateUnitSimulate(ZManagedUnitGameObject mgo, IKBattleScript bs, vq.VMsgUnitInfo x)
         => new(bs, x, mgo, new(), true, true);
 
@@ -134,7 +134,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
             listener();
     }
 
-    /// <summary>An empty value changes nothing.</summary>
+    /// <summary>Sets one of the unit's texts. An empty value changes nothing.</summary>
     public void SetText(string key, string? value)
     {
         if (string.IsNullOrEmpty(value))
@@ -171,7 +171,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
 
     // --- Visibility
 
-    /// <summary>True when the show priority changed.</summary>
+    /// <summary>Sets the priority with which the unit is shown. Returns true when it has changed.</summary>
     public bool SetBaseShowPriority(int priority)
     {
         var before = showPrioirty;

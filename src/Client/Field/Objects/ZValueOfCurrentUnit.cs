@@ -16,7 +16,7 @@ public class ZValueOfCurrentUnit : IZValue
         SetObject();
     }
 
-    /// <summary>There is one for each name, for the whole run.</summary>
+    /// <summary>The value for a stat's name. There is one for each name, for the whole run.</summary>
     public static ZValueOfCurrentUnit GetValue(string name)
         => dic.TryGetValue(name, out var proxy) ? proxy : dic[name] = new(name);
 

@@ -13,7 +13,7 @@ public class DPadController : Component
 {
     const float FullPush = 100;
 
-    /// <summary>While false the pad reports nothing.</summary>
+    /// <summary>Whether the pad reports anything.</summary>
     public static bool isAvailable = true;
 
     /// <summary>The enabled pad.</summary>
@@ -106,7 +106,7 @@ public class DPadController : Component
         }
     }
 
-    // A touch that begins on the pad, where no other widget covers it.
+    // Finds a touch that begins on the pad, where no other widget covers it.
     VLTouch? FindNewTouch(Camera camera)
     {
         if (KBattleScript.cutsceneCount > 0)

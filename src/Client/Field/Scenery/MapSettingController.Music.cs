@@ -8,14 +8,15 @@ public sealed partial class MapSettingController
     /// <summary>Half the width of the band of distances in which the two themes cross-fade, in metres.</summary>
     public const float m_InterSoundValue = 5;
 
-    // The distance that says that there is no boss.
+    // The distance at which the boss theme is silent. It stands for "no boss".
     const float NoBoss = 100;
 
     /// <summary>Templates whose first child is the sound group. Each is replaced by its instance once the audio root is
     /// there.</summary>
     public SceneObject? m_Map_BGM_Sound, m_Map_Ambience_Sound, m_Map_Boss_Sound;
 
-    /// <summary>The middle of the cross-fade band.</summary>
+    /// <summary>The distance to the boss at which both themes are equally loud: the middle of the cross-fade
+    /// band.</summary>
     public float m_DistanceToBossValue = 15;
 
     bool soundsAreSetUp, m_bBossSoundOnOff;
@@ -23,7 +24,7 @@ public sealed partial class MapSettingController
     // The volume of the boss theme.
     float m_fDistanceToBoss;
 
-    // The music's own volume, which the two themes share.
+    // The volume for the map's music, which the two themes share.
     float masterBGMVolume;
     Routine? bossFade;
 
@@ -53,7 +54,7 @@ public sealed partial class MapSettingController
         m_Map_Boss_Sound.Destroy();
     }
 
-    /// <summary>Silence while something that has a sound of its own covers the field.</summary>
+    /// <summary>Silences the map while something that has a sound of its own covers the field.</summary>
     public void SetSilent(bool isSilent)
     {
         if (!soundsAreSetUp)

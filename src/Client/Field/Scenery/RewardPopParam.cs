@@ -27,7 +27,7 @@ public sealed class RewardPopParam : Component
     public SceneObject? TEXT_UP_PREFAB;
     public string TEXT_FORMAT = "GOLD +{0}", TEXT_UP_PIVOT_AT = "Pivot/Center";
 
-    // The battle scene sets these.
+    // The pivot that the reward flies to, the unit that gets it, and the amount. The battle scene sets these.
     [State] public IPivotPos? pos;
     [State] public IDisplayObject? unit;
     [State] public int value;

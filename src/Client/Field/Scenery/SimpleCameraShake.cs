@@ -11,7 +11,7 @@ public sealed class SimpleCameraShake : Component
     /// <summary>Seconds left, which run down `decreaseFactor` times as fast as the clock.</summary>
     public float shakeDuration, decreaseFactor = 1;
 
-    /// <summary>Metres.</summary>
+    /// <summary>How far the object is thrown about, in metres.</summary>
     public float shakeAmount = 0.7f;
 
     Vector3 originalPos;

@@ -13,7 +13,7 @@ public sealed class WallHideOption
 /// frame; once the calls stop, the object becomes opaque again.</summary>
 public sealed class WallHideController2 : Component
 {
-    /// <summary>The tag of objects that may fade. A figure needs a collider, too; scenery is found by its
+    /// <summary>The tag of objects that may fade. Figures need a collider as well; scenery is found by its
     /// mesh.</summary>
     public const string Tag = Scenery.FadeTag;
 
@@ -22,7 +22,8 @@ public sealed class WallHideController2 : Component
     const int FramesOfGrace = 2;
     const float NearlyOpaque = 0.95f;
 
-    // What is to vanish wholly stands right before the camera, where it would lie over the picture as a film.
+    // How many times faster than others a thing fades that is to vanish wholly. It stands right before the camera,
+    // where it would lie over the picture as a film.
     const float HasteToVanish = 4;
 
     // Finds the transparent version of a material; null if its shader has none.
@@ -34,18 +35,19 @@ public sealed class WallHideController2 : Component
 
     static readonly Dictionary<Material, AlphaMaterialCache> alphaMaterialCache = [];
 
-    /// <summary>Taken from the first option unless it is set before.</summary>
+    /// <summary>The opacity to fade to. Taken from the first option unless it is set before.</summary>
     public float targetAlpha = float.NaN;
 
     ModelRenderer? currentRenderer;
     WallHideOption? wallHideOption;
     Material?[] opauqeMaterial = [], alphaMaterial = [];
 
-    // Water, light and sparks on the thing. They have no see-through materials, so they go when it is half gone.
+    // Water, light and sparks on the object. They have no see-through materials, so they are hidden when it is half
+    // gone.
     MeshRenderer[] attached = [];
     const float HalfGone = 0.5f;
 
-    // The see-through materials are on the renderer.
+    // Whether the see-through materials are on the renderer.
     bool m_bChangeShader;
     int lastHideTick;
 
@@ -90,8 +92,8 @@ public sealed class WallHideController2 : Component
         ReadMaterials();
     }
 
-    /// <summary>Call after giving the renderer other materials, or the next fade would bring the old ones
-    /// back.</summary>
+    /// <summary>Takes the renderer's present materials for the opaque ones. Call it after giving it others, or the next
+    /// fade would bring the old ones back.</summary>
     public void ReadMaterials()
     {
         if (!currentRenderer.Alive())
@@ -133,7 +135,7 @@ public sealed class WallHideController2 : Component
             Enabled = false;
             return;
         }
-        // Through the cache, so that a fade and a hit flash on one renderer leave each other alone.
+        // Set through the cache, so that a fade and a hit flash on one renderer leave each other alone.
         var overrides = RendererCache.Get(currentRenderer)!;
         if (!m_bChangeShader)
         {

@@ -44,7 +44,7 @@ public static class BattleSoundManager
                 pre_load_hash.Add(model);
     }
 
-    // The sets went with the audio root.
+    // Forgets all sets: they went with the audio root.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

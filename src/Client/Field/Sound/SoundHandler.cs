@@ -18,7 +18,7 @@ public sealed class SoundHandler
         AddRef();
     }
 
-    /// <summary>Sets are instantiated below `r`, the audio root.</summary>
+    /// <summary>Sets the audio root, below which sound sets are instantiated.</summary>
     public static void SetRoot(Transform r) => root = r;
 
     public void AddRef()

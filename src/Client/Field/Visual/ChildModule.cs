@@ -26,7 +26,8 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         {
             if (!mainCamera.Alive() || !uiCamera.Alive() || !mod.go.Alive() || !followTo.Alive())
                 return false;
-            // An NPC is hidden by deactivating it, which does not reach an instance below the HUD.
+            // Hides the instance with the object that it follows. An NPC is hidden by deactivating it, which does not
+            // reach an instance below the HUD.
             var farthest = followTo.Object.ActiveInHierarchy ? FarthestShown : float.NegativeInfinity;
             mod.go.Transform.Position = OverField(followTo.Position, mainCamera, uiCamera, farthest);
             return true;

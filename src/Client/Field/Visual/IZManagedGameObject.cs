@@ -5,7 +5,8 @@ namespace Larkfield;
 /// <summary>The visible half of a field object: its scene objects, its model and what is attached to it.</summary>
 public interface IZManagedGameObject : IXContext
 {
-    /// <summary>A preview screen places the object, so positions and rotations from the field are ignored.</summary>
+    /// <summary>Whether a preview screen places the object, so that positions and rotations from the field are
+    /// ignored.</summary>
     bool isSimulated { get; set; }
 
     void XApplyShaderWork(IXShaderConfig config, IXContext context);
@@ -58,7 +59,8 @@ public interface IMGOBase : ISkillContextEndCheck
     void SetUnit(ZUnitObject? unit);
     void SetRotation(Quaternion q);
 
-    /// <summary>`onCreated` gets each instance that is made, and at once the one that exists.</summary>
+    /// <summary>Sets what happens with each instance that is made. `onCreated` is called at once if there is
+    /// one.</summary>
     void SetOnCreate(Action<SceneObject>? onCreated);
 }
 

@@ -11,10 +11,10 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
 
     protected readonly IBattlePrefabMgr prefabMgr = prefabMgr;
 
-    /// <summary>The holder.</summary>
+    /// <summary>The object that holds the instance.</summary>
     public Transform? rtPos;
 
-    /// <summary>The instance.</summary>
+    /// <summary>The instance of the template, while there is one.</summary>
     public SceneObject? go;
 
     Action<SceneObject>? onCreated;

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>An instance that stays in the field where it was attached.</summary>
 public sealed class NoChild : MGOBaseX
 {
-    /// <summary>`pos` is a world position, so `root` must stand at the origin.</summary>
+    /// <summary>Attaches an instance at a world position, so `root` must stand at the origin.</summary>
     public NoChild(Transform? root, IBattlePrefabMgr mgr, Vector3 pos) : base(mgr)
     {
         CreateGameObject2(holder =>

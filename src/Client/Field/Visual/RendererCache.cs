@@ -11,7 +11,7 @@ public sealed class RendererCache : Component
     static readonly Stack<Dictionary<int, float>> s_cachedFloats = [];
     static readonly Stack<Dictionary<int, int>> s_cachedLocked = [];
 
-    // The renderer copies a block that it is given, so one serves all caches.
+    // One block for all caches, because a renderer copies the block that it is given.
     static readonly PropertyBlock mpb = new();
 
     // Values by property; each dictionary is null while it is empty.
@@ -79,7 +79,7 @@ public sealed class RendererCache : Component
         Apply();
     }
 
-    /// <summary>The override, else the material's value, else white.</summary>
+    /// <summary>The property's colour: the override, else the material's value, else white.</summary>
     public Vector4 GetColor(int id)
     {
         if (colors?.TryGetValue(id, out var color) == true || defaultColors?.TryGetValue(id, out color) == true)
@@ -89,7 +89,7 @@ public sealed class RendererCache : Component
         return color;
     }
 
-    /// <summary>The override, else the material's value, else 0.</summary>
+    /// <summary>The property's number: the override, else the material's value, else 0.</summary>
     public float GetFloat(int id)
     {
         if (floats?.TryGetValue(id, out var value) == true || defaultFloats?.TryGetValue(id, out value) == true)

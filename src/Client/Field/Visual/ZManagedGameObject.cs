@@ -44,7 +44,7 @@ public class ZManagedGameObject : ZManagedGameObjectBase
             shortcut.AddPivotsTo(ref shortcutAt2);
     }
 
-    /// <summary>A shortcut of that name, else a path in the model, else the model's centre, else the object
+    /// <summary>The pivot of a name: a shortcut, else a path in the model, else the model's centre, else the object
     /// itself.</summary>
     public override Transform? FindPivot(string at)
     {

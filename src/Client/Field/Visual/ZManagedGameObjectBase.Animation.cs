@@ -17,7 +17,7 @@ public abstract partial class ZManagedGameObjectBase
     public int lastAnimState;
     public double lastAnimStateAt;
 
-    /// <summary>Set while the unit rides.</summary>
+    /// <summary>Whether changes of state are kept from the animator, as while the unit rides.</summary>
     protected bool blockStateChange;
     protected bool disableAnimation;
     protected readonly Dictionary<int, bool> allBools = [];
@@ -65,7 +65,7 @@ public abstract partial class ZManagedGameObjectBase
         return false;
     }
 
-    /// <summary>A screen has switched the model's levels of detail off on purpose.</summary>
+    /// <summary>Whether a screen has switched the model's levels of detail off on purpose.</summary>
     public bool KeepsFinestLevel { get; set; }
 
     public virtual void SetAnimLocomotionInstant()
@@ -128,7 +128,8 @@ public abstract partial class ZManagedGameObjectBase
         xxAnimFloats[key] = value;
     }
 
-    /// <summary>The last value asked for; the animator's own if none was.</summary>
+    /// <summary>The value that the parameter was last set to, even if it is still on the way there; the animator's own
+    /// if it was never set.</summary>
     public float GetAnimFloatXX(int id)
         => xxAnimFloats.TryGetValue(id, out var target) ? target : RunningAnimator.OrNull()?.GetFloat(id) ?? 0;
 
@@ -155,7 +156,7 @@ public abstract partial class ZManagedGameObjectBase
         return xxAnimFloatUpdates.Count > 0;
     }
 
-    /// <summary>The trigger is set at the next update and reset at the one after it.</summary>
+    /// <summary>Fires a trigger of the animator: it is set at the next update and reset at the one after it.</summary>
     public void SetAnimTrigger(int key)
     {
         RequestUpdates();
@@ -189,7 +190,7 @@ public abstract partial class ZManagedGameObjectBase
         resetTriggers = null;
     }
 
-    /// <summary>Unlike a float, a bool that is set before there is a model is lost.</summary>
+    /// <summary>Sets a bool of the animator. Unlike a float, one that is set before there is a model is lost.</summary>
     public void SetAnimBool(int key, bool value)
     {
         if (!animator.Alive())

@@ -14,7 +14,7 @@ public abstract partial class ZManagedGameObjectBase
     // The running work of each shader name.
     Dictionary<string, XShaderWork>? xshadersContexts;
 
-    // A work that is not linked to its caller's duration runs its full course.
+    // The context with which a work ends. One that is not linked to its caller's duration runs its full course.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
     /// <summary>Replaces a running scale work, and starts from the scale that it has reached.</summary>
@@ -45,7 +45,7 @@ public abstract partial class ZManagedGameObjectBase
         return itScale != null;
     }
 
-    /// <summary>Ignored while another shake runs.</summary>
+    /// <summary>Shakes the object as the model says. Ignored while another shake runs.</summary>
     public void ApplyShakeWork(CShakeEffectModel model, IXContext context)
     {
         if (itShake != null)
@@ -68,7 +68,7 @@ public abstract partial class ZManagedGameObjectBase
         return itShake != null;
     }
 
-    // The work's next value. A finished work gives null, and is disposed and cleared.
+    // Takes the work's next value. A finished work gives null, and is disposed and cleared.
     static Vector3? Advance(ref IEnumerator<Vector3>? work)
     {
         if (work!.MoveNext())

@@ -16,10 +16,11 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
 
     public Transform? rt, rtRotation, rtActive;
 
-    /// <summary>Null for a model that a screen shows while there is no battle scene.</summary>
+    /// <summary>The list in which the object is stepped. Null for a model that a screen shows while there is no battle
+    /// scene.</summary>
     public IVLObjectMaanger? manager;
 
-    /// <summary>Made for a skill preview.</summary>
+    /// <summary>Whether the object was made for a skill preview.</summary>
     public bool simul;
 
     HashSet<Action>? eventOnRelziedChanged;
@@ -33,7 +34,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
     public Vector3 currentScale { get; private set; } = Vector3.One;
     public Quaternion currentRotation { get; private set; } = Quaternion.Identity;
 
-    /// <summary>Starts hidden and without a model.</summary>
+    /// <summary>Creates an object that is hidden and has no model yet.</summary>
     protected ZManagedGameObjectBase(string name, Transform? root, IVLObjectMaanger? manager, bool simul)
     {
         IsHide = true;
@@ -45,7 +46,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         rtActive = new SceneObject(name + "_Active", rtRotation.Object).Transform;
     }
 
-    /// <summary>Takes over a finished model. Such an object has no chain of its own.</summary>
+    /// <summary>Takes over a finished model. Such an object has no scene objects of its own around it.</summary>
     protected ZManagedGameObjectBase(SceneObject model, IVLObjectMaanger? manager)
     {
         gameObject = model;
@@ -128,7 +129,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         ShowModules(true);
     }
 
-    /// <summary>Name plates keep their own layer.</summary>
+    /// <summary>Gives a part the layer of the object, except for name plates, which keep their own.</summary>
     protected void TakeRootLayer(SceneObject part)
     {
         if (!rt.Alive() || rt.Object.Layer == MotiveConst.LAYER_DEFAULT)
@@ -139,8 +140,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
             TakeRootLayer(child);
     }
 
-    /// <summary>`r` runs whenever a model was installed or dropped, and at once if there is one. It reads `IsRealized`
-    /// itself.</summary>
+    /// <summary>Has `r` run whenever a model was installed or dropped, and at once if there is one. It reads
+    /// `IsRealized` itself.</summary>
     public void AddOnRealizedChanged(Action r)
     {
         (eventOnRelziedChanged ??= OPool.s_hAction.Get()).Add(r);
@@ -188,7 +189,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         if (gameObject.Alive())
             Stretch(gameObject, length);
 
-        // Runs in every frame of a beam, so it collects no list.
+        // Stretches one object's particles and those below it. Runs in every frame of a beam, so it collects no list.
         static void Stretch(SceneObject part, float length)
         {
             if (!part.ActiveSelf)

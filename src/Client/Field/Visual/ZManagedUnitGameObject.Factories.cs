@@ -17,14 +17,15 @@ public partial class ZManagedUnitGameObject
         => new(alwaysHighQuaility, name, SoundSetType.LOCAL, jobSeq, 0, equips, 0, root, unitAnimType, manager, info,
             realize, false);
 
-    /// <summary>`highQuaility` has no effect.</summary>
+    /// <summary>Creates a visual unit on foot, with a sound set. `highQuaility` has no effect.</summary>
     public static ZManagedUnitGameObject CreateUnitDisplay3(bool alwaysHighQuaility, string name,
         SoundSetType soundSetType, int jobSeq, IEnumerable<int>? equips, Transform? root, IVLObjectMaanger? manager,
         ObjectIdInfo info, bool realize, bool highQuaility)
         => CreateUnitDisplay4(alwaysHighQuaility, name, soundSetType, jobSeq, equips, 0, root, manager, info, realize,
             highQuaility);
 
-    /// <summary>`highQuaility` has no effect.</summary>
+    /// <summary>Creates a visual unit with a sound set, and on a ride unless `rideIndex` is 0. `highQuaility` has no
+    /// effect.</summary>
     public static ZManagedUnitGameObject CreateUnitDisplay4(bool alwaysHighQuaility, string name,
         SoundSetType soundSetType, int jobSeq, IEnumerable<int>? equips, int rideIndex, Transform? root,
         IVLObjectMaanger? manager, ObjectIdInfo info, bool realize, bool highQuaility)

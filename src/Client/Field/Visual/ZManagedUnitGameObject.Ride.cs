@@ -11,7 +11,7 @@ public partial class ZManagedUnitGameObject
     public Animator? rideAnimator;
     public UnitMakerInstance? rideMakerInstance;
 
-    // Metres a second at which the ride's "Vertical" is 1.
+    // The speed in metres a second at which the ride's "Vertical" is 1.
     float animRideWalkSpeed;
     Action? needRideCb;
 

@@ -11,16 +11,16 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
 
     readonly ObjectIdInfo objectIdInfo;
 
-    /// <summary>0 for a unit that is no NPC.</summary>
+    /// <summary>The index of the NPC that the unit shows; 0 for a unit that is none.</summary>
     public int NpcIdx => objectIdInfo.npcIdx;
 
     readonly string unitAnimType = "";
     readonly bool isLocalSound = true, forceLOD01, alwaysHighQuaility;
 
-    // Metres a second at which "Vertical" is 1.
+    // The speed in metres a second at which the animator's "Vertical" is 1.
     readonly float animWalkSpeed;
 
-    /// <summary>Millimetres a second.</summary>
+    /// <summary>The present walking speed in millimetres a second.</summary>
     public int walkSpeed { get; private set; }
 
     public readonly int modelIdx;
@@ -101,7 +101,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         NotifyRealized();
     }
 
-    // Runs whenever the unit's or the ride's variant has loaded, in any order. Both appear together.
+    // Builds the model when the unit's and the ride's variants are both loaded. Runs at either, in any order, so that
+    // both appear together.
     void OnReady()
     {
         if (IsHide)
@@ -131,7 +132,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             SetRealized(builder.createBone(objectIdInfo, isLocalSound));
     }
 
-    /// <summary>The model keeps its old clothes, and its animation, until the new ones are loaded.</summary>
+    /// <summary>Changes the worn items. The model keeps its old clothes, and its animation, until the new ones are
+    /// loaded.</summary>
     public void SetEquip(IEnumerable<int>? equips)
     {
         if (!unitMakerInstance.Alive())
@@ -147,13 +149,13 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
     /// <summary>Shows a structure, such as the guild tree, in place of the unit's own model.</summary>
     public void ReplaceNpcUnit(SceneObject model) => ReplaceGameObject(model);
 
-    /// <summary>A generated pivot, else one of the model, else the unit's root.</summary>
+    /// <summary>The pivot of a name: a generated one, else one of the model, else the unit's root.</summary>
     public override Transform? FindPivot(string at)
         => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull()
             ?? gameObject.FindPlace(at).OrNull() ?? rt;
 
-    /// <summary>Hands the built unit, with its attachments, to a new visual object. Null while there is no
-    /// model.</summary>
+    /// <summary>Hands the built unit, with its attachments, to a new visual object, and returns that. Null while there
+    /// is no model.</summary>
     public ZManagedUnitGameObject? Clone2()
     {
         if (!IsRealized || Detach() is not { } chain)

@@ -52,7 +52,7 @@ public static class Configuration
     public static void SetQDX3Url(string url) => Set("QDX3Url", url);
     public static bool GetUseChannelConnectionModified() => Get<bool>("UseChannelConnectionModified");
 
-    // the SDK of this platform doesn't have these two
+    // Always false: the SDK of this platform doesn't have these two settings.
     public static bool GetUseFacebookLoginViewInApp() => IsRefused();
     public static void SetUseFacebookLoginViewInApp(bool use) => IsRefused();
     public static bool GetIsInReview() => IsRefused() && false;

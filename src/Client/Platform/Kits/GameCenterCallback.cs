@@ -35,7 +35,8 @@ public static class GameCenterCallback
             deliver(callback, message);
         });
 
-    // The SDK names a file that it has put into the cache folder; a name that leads elsewhere is none of its own.
+    // Reads the picture that the SDK has put into the cache folder. A name that leads elsewhere isn't the SDK's, and is
+    // refused.
     static Texture? ReadImage(CallbackMessage message)
     {
         if (message.GetString("imageFileName") is not { Length: > 0 } name || name != Path.GetFileName(name))

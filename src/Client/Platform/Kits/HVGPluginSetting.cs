@@ -77,7 +77,8 @@ public sealed class Setting
     T GetOrAdd<T>(string key) where T : new()
         => (T)(pluginiOS.TryGetValue(key, out var known) ? known : pluginiOS[key] = new T());
 
-    // Only classes that are a kit's settings: a descriptor can name any.
+    // Makes the settings of a kit by their class name. Only classes that are a kit's settings: a descriptor can name
+    // any.
     static Plugin? FindSettings(string? className)
         => typeof(Plugin).Assembly.GetType($"{ClassLoader.halvernS_NS}.{className}") is { } type
             && type.IsSubclassOf(typeof(Plugin))

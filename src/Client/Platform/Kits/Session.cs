@@ -94,7 +94,7 @@ public sealed class Session
     public string? GetConnectedChannelsByAuthServer()
         => session.Debug("GetConnectedChannelsByAuthServer").Ask<string>("getConnectedChannelsByAuthServer");
 
-    /// <summary>The type is that of the answer, whatever was asked for.</summary>
+    /// <summary>Asks for the SDK's cipher. Its type is that of the answer, whatever was asked for.</summary>
     public Cipher? GetCipherData(CipherType cipherType)
     {
         if (session.Debug($"GetCipherData cipherType:{cipherType}").Ask<string>("getCipherData", (int)cipherType) is not { } text)

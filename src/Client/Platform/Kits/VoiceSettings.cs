@@ -9,11 +9,12 @@ public static class VoiceTalkSetting
 
     public static void InitializeSetting() => setting.Call("initializeSetting");
 
-    /// <summary>One of `VoiceTalk.Mode`.</summary>
+    /// <summary>Sets how the voice is sent, by one of `VoiceTalk.Mode`.</summary>
     public static bool SetTransmitMode(int transmitMode) => setting.Ask<bool>("setTransmitMode", transmitMode);
     public static int GetTransmitMode() => setting.Ask<int>("getTransmitMode");
 
-    /// <summary>One of `VoiceTalk.Quality`. The SDK spells the two methods differently.</summary>
+    /// <summary>Sets the quality of the recording, by one of `VoiceTalk.Quality`. The SDK spells this method and its
+    /// getter differently.</summary>
     public static bool SetInputQuality(int quality) => setting.Ask<bool>("setInputquality", quality);
     public static int GetInputQuality() => setting.Ask<int>("getInputQuality");
 

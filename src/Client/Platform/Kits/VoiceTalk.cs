@@ -48,7 +48,7 @@ public static partial class VoiceTalk
 
     static readonly Kit voice = new("VoiceTalk", VERSION, Listen);
 
-    // The handler stays: all later events come under its number.
+    // Registers for all events of voice rooms. The handler is never removed, because they come under its number.
     static void Listen() => voice.Call("setVoiceTalkListener", CallbackManager.AddHandler(Dispatch));
 
     public static bool SetVoiceTalkProfile(VoiceTalkProfile profile) => voice.Ask<bool>("setVoiceTalkProfile", Utils.ToJson(profile));
@@ -63,7 +63,8 @@ public static partial class VoiceTalk
 
     public static void Leave() => voice.Call("leave");
 
-    /// <summary>Null when the SDK knows of none; without an SDK a room without a name.</summary>
+    /// <summary>The room that the player is in. Null when the SDK knows of none; without an SDK a room without a
+    /// name.</summary>
     public static VoiceTalkRoom? GetJoinedVoiceTalkRoom()
         => !voice.IsThere ? new("", "")
             : voice.Ask<string>("getJoinedVoiceTalkRoom") is { } json ? JsonSerializer.Deserialize<VoiceTalkRoom>(json) : null;

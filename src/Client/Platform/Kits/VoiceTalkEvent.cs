@@ -76,7 +76,7 @@ public static partial class VoiceTalk
                 break;
         }
 
-        // a message that lacks its profile is dropped
+        // Reads the profile that an event is about. A message without one is dropped.
         void WithProfile(Action<VoiceTalkProfile> tell)
         {
             if (message.GetDictionary("VoiceTalkProfile") is { } members)

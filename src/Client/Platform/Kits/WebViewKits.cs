@@ -22,7 +22,7 @@ public static class Promotion
 
     public const string VERSION = "1.2.0.4000";
 
-    /// <summary>Promotions of a place in the game have a number from here up to UPPER.</summary>
+    /// <summary>The first number for promotions of a place in the game; UPPER is the last one.</summary>
     public static int BASE => promotion.Location("get_base");
     public static int UPPER => promotion.Location("get_upper");
     public static int MAIN => promotion.Location("get_main");
@@ -68,7 +68,7 @@ public static class GameGuide
     public const string VERSION = "1.1.0.4000";
     public static int GAME_GUIDE => gameGuide.Location("get_location");
 
-    /// <summary>An empty menu is the guide's first page.</summary>
+    /// <summary>Shows a page of the guide by its menu id. An empty one is the first page.</summary>
     public static void Show(string? menuID, UIView.UIViewDelegate? callback)
         => gameGuide.Debug("Show").Call("show", menuID, UIView.Reply(gameGuide, GAME_GUIDE, callback));
 

@@ -6,8 +6,8 @@ namespace Larkfield;
 /// <summary>Describes the device.</summary>
 public static class Platform
 {
-    /// <summary>The publisher's services speak as they do on a phone, so where their classes are, this is
-    /// one.</summary>
+    /// <summary>The system's name. Where the publisher's classes are, this counts as a phone, because they speak as
+    /// they do on one.</summary>
     public static string Name => NativeClass.IsAnyRegistered ? "Android"
         : OperatingSystem.IsWindows() ? "WindowsPlayer" : OperatingSystem.IsMacOS() ? "OSXPlayer" : "LinuxPlayer";
 
@@ -17,13 +17,13 @@ public static class Platform
 
     public const string ProductName = "Larkfield";
 
-    /// <summary>The system and what draws the picture: the server recommends a graphics level by it.</summary>
+    /// <summary>Names the system and what draws the picture. The server recommends a graphics level by it.</summary>
     public static string DeviceModel
         => $"{RuntimeInformation.OSDescription} {RuntimeInformation.OSArchitecture} {Renderer.Current?.DeviceName}".Trim();
 
     public static string Architecture => RuntimeInformation.ProcessArchitecture.ToString().ToLowerInvariant();
 
-    /// <summary>Tests set it to play on a small device.</summary>
+    /// <summary>The device's memory. Tests set it to play on a small device.</summary>
     public static int MemoryMegabytes { get; set; } = InstalledMegabytes;
     public static int InstalledMegabytes => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
 
@@ -45,7 +45,7 @@ public static class Platform
         => Uri.TryCreate(url, UriKind.Absolute, out var address)
             && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
 
-    /// <summary>Tests listen in its place.</summary>
+    /// <summary>Opens an address in the browser. Tests replace it.</summary>
     internal static Action<string> Browser { get; set; } = url =>
         Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
 }

@@ -12,7 +12,7 @@ public static class ScreenRotation
     public static bool Portrait { get; set; }
     public static bool PortraitUpsideDown { get; set; }
 
-    /// <summary>Whether it follows the device.</summary>
+    /// <summary>Whether the screen turns with the device.</summary>
     public static bool IsAutomatic { get; private set; }
 
     public static ScreenOrientation Orientation

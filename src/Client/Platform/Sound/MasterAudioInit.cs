@@ -21,7 +21,7 @@ public class MasterAudioInit : Component
         var root = new SceneObject("audioRoot");
         root.AddComponent<DontDestroyObject>();
         if (!root.Alive())
-            yield break;   // an earlier start has made it
+            yield break;   // an earlier start has made the object already
         if (VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.POPUP, "Sound_UI_Total", root.Transform,
             true) is { } sounds)
             sounds.Name = "UISounds";

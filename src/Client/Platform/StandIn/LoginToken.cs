@@ -22,7 +22,7 @@ static class LoginToken
             state.loginKey = key.ExportPkcs8PrivateKey();
         else
             key.ImportPkcs8PrivateKey(state.loginKey, out _);
-        // Nearly a clock, so that an old copy of the state still gives new numbers.
+        // The number of this login. Nearly a clock, so that an old copy of the state still gives new numbers.
         state.lastLogin = Math.Max(state.lastLogin + 1, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
         state.Save();
 
@@ -33,7 +33,7 @@ static class LoginToken
         return $"{token}.{Base64Url.EncodeToString(key.SignData(Encoding.UTF8.GetBytes(about + token), HashAlgorithmName.SHA256))}";
     }
 
-    // Empty while no world is known; a token made then works nowhere.
+    // The fingerprint of the world's key. Empty while no world is known; a token made then works nowhere.
     static string FingerprintOfWorld()
     {
         if (Cert.connectCert.Length == 0)

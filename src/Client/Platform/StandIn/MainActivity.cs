@@ -6,7 +6,7 @@ namespace Larkfield;
 /// plugged in.</summary>
 sealed class MainActivity
 {
-    /// <summary>The game's own toasts stand in for the phone's, once they are there.</summary>
+    /// <summary>Shows a text as the game's own toast, once there is a place for those.</summary>
     internal static void Toast(string text)
     {
         Log.Info("[Toast] " + text);

@@ -48,7 +48,7 @@ sealed class PublisherCommonLog
     })!;
 }
 
-/// <summary>Nothing outside opens this game or holds rewards for it.</summary>
+/// <summary>Links that open the game, and rewards from outside: on a desktop there are none.</summary>
 sealed class PublisherAppEvents
 {
     public void hvg_appEvents_setDeepLinkDelegate(int handler) { }
@@ -91,7 +91,7 @@ sealed class PublisherUtil
         => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Environment.MachineName)))[..32];
 }
 
-/// <summary>Texts come back as Base64. The keys last as long as the program.</summary>
+/// <summary>Encrypts texts, as Base64. The keys last as long as the program.</summary>
 sealed class PublisherCipher
 {
     public static readonly byte[] Key = RandomNumberGenerator.GetBytes(16), Vector = RandomNumberGenerator.GetBytes(16);

@@ -20,7 +20,7 @@ public class PublisherPage : Component
     /// <summary>Toggles: not to show the page again today; on the terms, to get news at night, too.</summary>
     public Toggle? hideToday, nightNotice;
 
-    /// <summary>Leaving by the back key must not pass for consent.</summary>
+    /// <summary>Whether the back key declines: leaving must not pass for consent.</summary>
     public bool backDeclines;
 
     Action<UIViewState>? tell;
@@ -79,7 +79,7 @@ public class PublisherPage : Component
         Close();
     }
 
-    /// <summary>The program ends after this frame.</summary>
+    /// <summary>Ends the program after this frame.</summary>
     public void Quit()
     {
         Close();
@@ -92,7 +92,7 @@ public class PublisherPage : Component
             Close();
     }
 
-    /// <summary>The publisher here knows one coupon.</summary>
+    /// <summary>Redeems the coupon that was typed. The publisher here knows just one.</summary>
     public void Redeem()
     {
         if (string.Equals(code.OrNull()?.value.Trim(), "LANTERN", StringComparison.OrdinalIgnoreCase))

@@ -68,7 +68,7 @@ static class PublisherPages
                 case "hvg_uiview_show": Show((int)arguments[0]!, "", (int)arguments[1]!); break;
                 case "hvg_gameGuide_show": Show(Guide, (string?)arguments[0], (int)arguments[1]!); break;
                 case "hvg_commonWebView_show": Show(WebPage, (string?)arguments[0], (int)arguments[^1]!); break;
-                // The game's own defaults will do.
+                // Empty, so that the game takes its own defaults.
                 case var _ when method.EndsWith("_getDefaultValue", StringComparison.Ordinal): return "";
                 // Ignored: these pages have only one look.
                 case var _ when method.EndsWith("_setViewConfiguration", StringComparison.Ordinal): break;
@@ -96,7 +96,7 @@ static class PublisherPages
         && !(PublisherSdk.State.joined == Today && news.Contains(location))
         && PublisherSdk.State.hiddenPages.GetValueOrDefault(location) != Today;
 
-    // Nobody's first day begins with advertisements.
+    // The pages with advertisements. They aren't shown on a player's first day.
     static readonly int[] news = [201, 50, 100];
 
     static string Today => Clock.Now.ToString("yyyy-MM-dd");

@@ -64,7 +64,7 @@ sealed class PublisherPush
         State.Save();
     }
 
-    /// <summary>Refusing notices refuses those at night, too.</summary>
+    /// <summary>Sets the push switches. Refusing notices refuses those at night, too.</summary>
     public void hvg_push_setAllowPushNotification(int notice, int game, int nightNotice, int handler)
         => PublisherSdk.Answer(handler, () =>
     {
@@ -85,7 +85,8 @@ sealed class PublisherPush
         => PublisherSdk.Answer(handler,
             () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
 
-    /// <summary>The list has other member names in the request than in the reply.</summary>
+    /// <summary>Sets the push switches of several worlds. The list has other member names in the request than in the
+    /// reply.</summary>
     public void hvg_push_setWorldsAllowPushNotification(string? list, int handler) => PublisherSdk.Answer(handler, () =>
     {
         foreach (var element in JsonDocument.Parse(list ?? "[]").RootElement.EnumerateArray())

@@ -15,7 +15,7 @@ sealed class PublisherSession
     int channelListener;
     string? token;
 
-    /// <summary>The fields for the logs have changed.</summary>
+    /// <summary>Raised when the fields for the logs have changed.</summary>
     public event Action? Changed;
 
     public bool hvg_session_createSession(string receiver)
@@ -43,7 +43,7 @@ sealed class PublisherSession
 
     void TellChannelSignIn(int code) => PublisherSdk.Send(channelListener, Reply.With(("channelCode", code)));
 
-    /// <summary>The device has an account at a channel once the player has linked it.</summary>
+    /// <summary>Whether the device has an account at a channel, which it has once the player has linked it.</summary>
     public bool hvg_session_hasChannelAccount(int channelCode)
         => State.channels.ContainsKey(channelCode) || Answers.IsScripted(nameof(hvg_session_connectToChannel));
 
@@ -55,7 +55,8 @@ sealed class PublisherSession
             : reply, scripted);
     }
 
-    // An account that has no player yet becomes this one's. One that has another leaves the choice to the player.
+    // Links a channel. Its account becomes this player's if it has no player yet. If it has another one, the choice is
+    // the player's.
     Reply Connect(int channelCode, int? scripted)
     {
         if (State.playerId == null)
@@ -157,7 +158,8 @@ sealed class PublisherSession
 
     public string hvg_session_getRegion() => "KR";
 
-    /// <summary>Known before the sign-in, too: the white list of a maintenance is asked earlier.</summary>
+    /// <summary>The player's id. It is known before the sign-in, too, because the white list of a maintenance is asked
+    /// earlier.</summary>
     public string? hvg_session_getPlayerId() => State.playerId;
 
     public string? hvg_session_getGameToken() => token;
@@ -173,7 +175,7 @@ sealed class PublisherSession
     public string hvg_session_getConnectedChannelsByAuthServer()
         => new JsonArray([.. State.channels.Keys.Where(IsLinked).Order().Select(code => (JsonNode)code)]).ToJsonString();
 
-    /// <summary>The key is made for this run and lives in memory.</summary>
+    /// <summary>The key for encrypted texts. It is made for this run and lives in memory.</summary>
     public string hvg_session_getCipherData(int type) => new JsonObject
     {
         ["cipherTypeNum"] = type, ["secretKey"] = Convert.ToBase64String(PublisherCipher.Key),
@@ -184,7 +186,8 @@ sealed class PublisherSession
         => State.playerId != null && State.channels.TryGetValue(channelCode, out var account)
             && account.playerId == State.playerId;
 
-    // The game names the world before each login, and only then: that login gets a token of its own.
+    // Takes the world that the login is for, and makes a token. The game names the world before each login, and only
+    // then.
     void SetWorld(string? worldId)
     {
         State.world = worldId;

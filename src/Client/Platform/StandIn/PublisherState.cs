@@ -40,7 +40,7 @@ sealed class PublisherState
     public List<LocalPush> localPushes = [];
     public int lastPushId;
 
-    /// <summary>Paid, and not yet reported as handed over.</summary>
+    /// <summary>Purchases that were paid, and not yet reported as handed over.</summary>
     public List<OpenPurchase> openPurchases = [];
 
     /// <summary>Pages that the player doesn't want to see again on this day.</summary>

@@ -17,7 +17,7 @@ public sealed class ServiceKeys
     /// has the public one.</summary>
     public string testStoreKey = "";
 
-    /// <summary>Empty without the program's content.</summary>
+    /// <summary>The keys of this program; without its content they are empty.</summary>
     public static ServiceKeys Current => current ??= Bundles.BuiltIn?.Load<ServiceKeys>("Services") ?? new();
 
     [ResetAt(Moment.Exit)]

@@ -12,7 +12,7 @@ public static class ServiceLog
 
     public static string FilePath => Path.Combine(Platform.DataFolder, "logs", "services.jsonl");
 
-    /// <summary>Any thread may call. A disk that is full costs the line only.</summary>
+    /// <summary>Writes a call as a line. Any thread may call. When the disk is full, only the line is lost.</summary>
     public static void Write(string service, string call, params ReadOnlySpan<(string Name, object? Value)> fields)
     {
         var line = new Dictionary<string, object?>

@@ -40,7 +40,7 @@ public static class SocialNetwork
         done(Token == null ? message ?? "There is no access token" : null);
     });
 
-    /// <summary>Whether the player has cancelled, and what went wrong.</summary>
+    /// <summary>Signs in. `done` gets whether the player has cancelled, and what went wrong.</summary>
     public static void LogIn(string[] permissions, Action<bool, string?> done) => Answer("facebook_logIn", (code, message) =>
     {
         Token = code == 0 ? new("100000000000001", Guid.NewGuid().ToString("N")) : null;
@@ -49,7 +49,7 @@ public static class SocialNetwork
 
     public static void LogOut() => Token = null;
 
-    /// <summary>The player's ids by app, or none and what went wrong.</summary>
+    /// <summary>Asks for the player's ids by app. `done` gets them, or null and what went wrong.</summary>
     public static void Get(string path, Action<(string App, string Id)[]?, string?> done)
         => Answer("facebook_get", (code, message) =>
     {

@@ -35,8 +35,8 @@ sealed class TestStore
     public void setHvsLogUrl(string url) { }
     public void createIAP(string storeType, bool debuggable, string receiver, string method) => Answer(receiver, method);
 
-    /// <summary>The newest first: one that another player of this device has left open must not hold up those of this
-    /// player.</summary>
+    /// <summary>Returns the open purchases, the newest first: one that another player of this device has left open must
+    /// not hold up those of this player.</summary>
     public void getRemainTransactions(object activity, string receiver, string method) => Answer(receiver, method,
         key: "purchases", value: new JsonArray([.. Open.AsEnumerable().Reverse().Select(open => JsonNode.Parse(open.purchase))]));
 
@@ -50,7 +50,7 @@ sealed class TestStore
         Answer(receiver, method);
     }
 
-    /// <summary>No request: the game's server has refused the order.</summary>
+    /// <summary>Starts a purchase. Without a `request` it fails: the game's server has refused the order.</summary>
     public void purchase(object activity, string? request, string receiver, string method)
     {
         if (request == null)
@@ -81,7 +81,7 @@ sealed class TestStore
         var id = JSONParser.Parse(order.Text(ItemKeys.SERVER_RESP)).Long("transactionId");
         var receipt = MakeReceipt(order, id);
         Open.Add(new() { transactionId = id, purchase = receipt });
-        PublisherSdk.State.Save();   // before the game hears of it: it may end at any time
+        PublisherSdk.State.Save();   // before the game hears of the purchase, because the program may end at any time
         Answer(receiver, method, key: "purchase", value: receipt);
     }
 
@@ -107,7 +107,7 @@ sealed class TestStore
         return Convert.ToBase64String(key.SignData(Encoding.UTF8.GetBytes(data), HashAlgorithmName.SHA256));
     }
 
-    // This store has neither subscriptions nor lists of its products: it refuses these requests.
+    // Refuses to list products: this store has neither subscriptions nor lists.
 
     public void skuList(object activity, string request, string receiver, string method) => Refuse(receiver, method);
     public void skuListCustom(object activity, string request, string receiver, string method) => Refuse(receiver, method);

@@ -10,7 +10,7 @@ public partial class LoginController
 
     bool isCancelingReady;
 
-    /// <summary>`userName` is that of a new hero, else empty.</summary>
+    /// <summary>Enters a world. `userName` is that of a new hero, else empty.</summary>
     public void Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
         VLLogUtil.SetWorldId(Decimal(worldId));
@@ -29,7 +29,8 @@ public partial class LoginController
         publisher.SetWorld(Decimal(worldId), _ => recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName));
     }
 
-    // Maintenance may have begun while the player looked at the worlds.
+    // Asks again whether the servers are open, because maintenance may have begun while the player looked at the
+    // worlds.
     void recheckServerInfo(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
         setActiveLoginStep(LOGIN_STEP.LOGIN);

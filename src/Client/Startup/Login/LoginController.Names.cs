@@ -5,7 +5,7 @@ using Fields = Dictionary<string, object?>;
 // A new hero's name.
 public partial class LoginController
 {
-    const string NameAgain = "1025";   // this account has a hero there by now
+    const string NameAgain = "1025";   // the server's error when this account has got a hero there meanwhile
 
     public void ShowUserNameLayer()
     {
@@ -18,7 +18,7 @@ public partial class LoginController
         (isMaxUser, worldId) = (world.STR_WORLD_STATUS == Full, world.WORLD_ID);
         if (UserNameInputPopupObject.Alive())
         {
-            UserNameInputPopupObject.SetActive(true);   // hidden while a hero was being made
+            UserNameInputPopupObject.SetActive(true);   // the popup is only hidden while a hero is being made
             return;
         }
         UserNameInputPopupObject = PrefabMananger.SlotInstantiateToParent("UserNameInputPopup", Transform, startState: false);

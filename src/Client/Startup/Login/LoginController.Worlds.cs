@@ -7,8 +7,8 @@ public partial class LoginController
 {
     public void ShowWorldList() => PreLogin(null);
 
-    /// <summary>Brings the worlds. Without a login type it only opens the list, which is brought anew when it is older
-    /// than some seconds.</summary>
+    /// <summary>Loads the list of worlds. Without a login type it only opens the list, which is loaded anew when it is
+    /// older than some seconds.</summary>
     public void PreLogin(string? l_type)
     {
         if (l_type == null && Clock.Now - dtPreLogin < TimeSpan.FromSeconds(FreshFor))
@@ -63,11 +63,11 @@ public partial class LoginController
         ShowPopup(null, notice == null ? "현재 모든 서버가 점검 중입니다.\n잠시 후 다시 접속해 주시기 바랍니다." : WithLineBreaks(notice), isClose: true);
     }
 
-    /// <summary>The info server writes a line break as two characters.</summary>
+    /// <summary>Puts in the line breaks, which the info server writes as a backslash and an n.</summary>
     internal static string WithLineBreaks(string text) => text.Replace(@"\n", "\n", StringComparison.Ordinal);
 
-    /// <summary>Among the worlds that the server recommends, or else among all open ones: that with the fewest
-    /// players.</summary>
+    /// <summary>The world to propose: the one with the fewest players among those that the server recommends, or else
+    /// among all open ones.</summary>
     internal static rk.WorldInfo? Recommend(rk.WorldInfo[] worlds)
         => worlds.Where(w => w.WORLD_STATUS != Maintenance).OrderBy(w => w.WORLD_STATUS == Recommended ? 0 : 1)
             .ThenBy(w => w.WORLD_CONNECTED_TOTAL).FirstOrDefault();
@@ -135,7 +135,7 @@ public partial class LoginController
         setActiveLoginStep(LOGIN_STEP.SERVER_SELECT);
     }
 
-    /// <summary>The enter button.</summary>
+    /// <summary>Called by the enter button.</summary>
     public void LoginEvent()
     {
         if (selectedWorld is not { } world)

@@ -23,7 +23,7 @@ public partial class LoginController : Component
     public Label? ServerNameRecommendLabel, ServerNameCheckLabel, ServerNameNormalLabel;
     public string prefix = "";
 
-    /// <summary>The world that is being entered.</summary>
+    /// <summary>The world that is being entered, and whether it is full.</summary>
     [State] public bool isMaxUser;
     [State] public int worldId, recommendWorldId;
     [State] public string? worldName;
@@ -31,7 +31,7 @@ public partial class LoginController : Component
     [State] public List<WorldSlot> slot_list = [];
     [State] public SceneObject? UserNameInputPopupObject;
 
-    // The selection that closing the world list brings back.
+    // The world that is selected again when the list is closed without a choice.
     int pastWorldId;
     LOGIN_STEP prevLoginStep = LOGIN_STEP.NONE;
     string login_type = Developer, notifyMsg = "";
@@ -41,7 +41,7 @@ public partial class LoginController : Component
     ServerScript Server => serverScriptObject!.GetComponent<ServerScript>()!;
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    // The player id that the info server is told.
+    // The player id that is sent to the info server.
     string PlayerId
     {
         get => userIdInput.OrNull()?.value ?? "";

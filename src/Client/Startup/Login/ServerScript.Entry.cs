@@ -9,7 +9,8 @@ public partial class ServerScript
 {
     const float DefaultPoll = 5;
 
-    /// <summary>`callback` runs when the game's data is there. A full world has a queue before it.</summary>
+    /// <summary>Connects to a world. `callback` runs when the game's data is there. A full world has a queue before
+    /// it.</summary>
     public void Connect(bool isMaxUser, long userSeq, int worldId, Action callback)
     {
         callbackAfterResourceLoaded = callback;
@@ -135,8 +136,8 @@ public partial class ServerScript
             });
     }
 
-    // Other loads show their own texts, and bring this one back when they are done. Some only hide theirs: then nobody
-    // waits.
+    // Waits until no other load shows its text, then goes on with the login. Other loads bring this one's text back
+    // when they are done; if one only hides its own, there is nothing to wait for.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

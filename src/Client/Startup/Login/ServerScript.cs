@@ -15,7 +15,7 @@ public partial class ServerScript : Component
     public Label? ReadyUserCountLabel, commitHashLebel;
     public SceneObject? LoadingIndicator;
 
-    /// <summary>Called by the back key while the world list is open.</summary>
+    /// <summary>Closes the world list. Called by the back key while that is open.</summary>
     [State] public Action? popupWorldSelect;
 
     [State] public SceneObject? userNamePopup;

@@ -12,7 +12,7 @@ public class MoviePlayer : Component
 
     double since;
 
-    /// <summary>In milliseconds.</summary>
+    /// <summary>The film's length in milliseconds.</summary>
     public int Duration => (int)(seconds * 1000);
     public int CurrentTime => (int)(Math.Min(Clock.RealTime - since, seconds) * 1000);
 

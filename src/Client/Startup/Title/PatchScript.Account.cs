@@ -48,7 +48,7 @@ public partial class PatchScript
             checkServerInfoError(code, checkDownloadAssetBundles);
     });
 
-    // The page may fail; a button then opens it again.
+    // Shows the publisher's terms. If the page fails, a button appears that opens it again.
     void hvShowTermsOfView()
     {
         termsOfService.OrNull()?.SetActive(false);
@@ -87,7 +87,7 @@ public partial class PatchScript
         Log.Info("[HVCore] SignIn First");
         if (!publisher.HasChannelAccount(Halvern.CHANNEL.GOOGLEPLUS))
         {
-            // There is no game to bring along, and linking is for the player to decide.
+            // This player has no game to bring along, and linking is for the player to decide.
             publisher.isGuestMode = true;
             setPlayerID();
             return;

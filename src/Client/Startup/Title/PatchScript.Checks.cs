@@ -17,10 +17,10 @@ public partial class PatchScript
     readonly ServerInfoConfController serverInfoConfController = new();
     string currentClientVersion = "", notifyMsg = "";
 
-    /// <summary>The last file that was fetched; none after a failure.</summary>
+    /// <summary>The server information that was fetched last; null after a failure.</summary>
     [State] public rk.ServerInfo? serverInfo;
 
-    // The player went to the store, and isn't back yet.
+    // Whether the player went to the app store and isn't back yet.
     bool isOpenURL;
 
     // Whether the player has declined the recommended update.
@@ -170,7 +170,7 @@ public partial class PatchScript
         showAlertPopup(L.T("알림"), L.T("계정 코드 복사에 성공하였습니다."), showNotifyPopup);
     }
 
-    // --- The store
+    // --- The app store
 
     void updateBuild()
     {
@@ -181,7 +181,7 @@ public partial class PatchScript
         showAlertPopup(L.T("공지"), L.T(text), ReturnFromStore);
     }
 
-    // Checks the version again after the player comes back from the store.
+    // Checks the version again after the player comes back from the app store.
     void ReturnFromStore()
     {
         if (!isOpenURL)

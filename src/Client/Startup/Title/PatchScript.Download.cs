@@ -16,7 +16,7 @@ public partial class PatchScript : IDownloadView
     bool isMoveNextScene;
     Routine? introWatcher;
 
-    // The count of the first manifest, so that the progress bars continue after a failed download.
+    // The number of files in the first list, so that the progress bars continue after a failed download.
     int initTotalDownloadCount;
     long initTotalDownloadSize = -1, totalDownloadedSize;
 
@@ -26,7 +26,7 @@ public partial class PatchScript : IDownloadView
         set => totalDownloadedSize = value;
     }
 
-    /// <summary>Called by buttons of the scene.</summary>
+    /// <summary>Lets the start go on to the next scene. Called by buttons.</summary>
     public void moveNextScene() => isMoveNextScene = true;
 
     void InitAssetBundle() => VLAssetBundleManager.Initialize(this, serverInfo?.MANIFEST_URL, () =>
@@ -122,7 +122,7 @@ public partial class PatchScript : IDownloadView
     {
         if (LoadingIndicatorController.s_instance.Alive())
         {
-            // The next scene brings its own.
+            // The next scene brings an indicator of its own.
             LoadingIndicatorController.s_instance.GetComponent<DontDestroyObject>().OrNull()?.DestoryThis();
             LoadingIndicatorController.s_instance = null;
         }

@@ -3,7 +3,7 @@ namespace Larkfield;
 // The title's own dialogs: the popups of the game come with the content.
 public partial class PatchScript
 {
-    /// <summary>popupConfirm2 has a second, smaller text.</summary>
+    /// <summary>The templates of the dialogs. `popupConfirm2` has a second, smaller text.</summary>
     public SceneObject? popupConfirm, popupConfirm2, popupAlert;
 
     public void showConfirmPopup(string? title, string? text, string? btnOK, string? btnCancel, Action? cbOk,

@@ -100,7 +100,7 @@ public partial class PatchScript : Component
 
     static void Restart() => MainSceneItem.QuitApplication();
 
-    /// <summary>The player is back from the store.</summary>
+    /// <summary>Checks the version again when the player is back from the app store.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (hasFocus && Enabled)

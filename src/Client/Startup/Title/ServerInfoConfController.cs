@@ -15,8 +15,8 @@ public class ServerInfoConfController
     [ResetAt(Moment.Exit)]
     internal static void Forget() => clientVersion = null;
 
-    /// <summary>Calls back once, with null when there is no such file or it can't be read. `isSetServerAddr` has the
-    /// info server's address kept.</summary>
+    /// <summary>Fetches the file. Calls back once, with null when there is no such file or it can't be read.
+    /// `isSetServerAddr` also stores the info server's address.</summary>
     public void GetServerInfo(Component mb, string curVersion, bool isSetServerAddr, Action<rk.ServerInfo?> callback)
     {
         var url = UrlManager.GetURLServiceInfoConf("release", "android", curVersion);
@@ -39,8 +39,8 @@ public class ServerInfoConfController
         return record;
     }
 
-    /// <summary>The first difference from the left decides. What isn't "1.2.3", or is shorter than the client's own
-    /// version, says nothing about who may play.</summary>
+    /// <summary>Compares versions: the first difference from the left decides. A version that isn't "1.2.3", or is
+    /// shorter than the client's own, says nothing about who may play.</summary>
     public static CheckServerInfoResultCode Compare(string curVersion, string? minVersion, string? maxVersion)
     {
         if (Parts(curVersion) is not { } client || Parts(minVersion) is not { } min || Parts(maxVersion) is not { } max

@@ -39,7 +39,7 @@ public class SplashScript : Component
         StartRoutine(checkStop());
     }
 
-    // A film that no longer moves counts as over.
+    // Waits for the end of the film. One that no longer moves counts as over.
     IEnumerator checkStop()
     {
         var (previous, stalls, isOver) = (-1, 0, false);

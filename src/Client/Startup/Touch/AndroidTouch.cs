@@ -41,7 +41,7 @@ public sealed class AndroidTouch
         return null;
     }
 
-    /// <summary>`y` counts from the top.</summary>
+    /// <summary>Takes a touch from the system. `y` counts from the top.</summary>
     public void OnTouch(int pointerIndex, int fingerId, int tapCount, TouchPhase phase, float x, float y)
     {
         if (!dicTouch.TryGetValue(fingerId, out var touch))

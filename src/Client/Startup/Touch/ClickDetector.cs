@@ -26,5 +26,5 @@ public class ClickDetector : Component
     }
 }
 
-/// <summary>Part of the publisher's kit on other systems.</summary>
+/// <summary>Does nothing: a part of the publisher's kit on other systems.</summary>
 public class VLiOSDebugLogger : SDKComponent;

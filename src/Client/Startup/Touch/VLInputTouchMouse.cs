@@ -21,7 +21,7 @@ public abstract class VLInputTouchMouse
 
     const double HoldAfter = 0.2;
 
-    /// <summary>Squared pixels that a drag must move in all.</summary>
+    /// <summary>How far a touch must move to be a drag, in squared pixels.</summary>
     public float accept = 100;
 
     Vector3 from, at;
@@ -122,7 +122,7 @@ public abstract class VLInputTouchMouse
         }
     }
 
-    // Looks in each frame: presses that nobody reads are canceled.
+    // Whether the press is over. Must be called in every frame, because presses that nobody reads are canceled.
     static bool HasEnded(VLTouch press)
     {
         VLTouch.UpdateInput();

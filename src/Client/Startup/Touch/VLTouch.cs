@@ -90,7 +90,7 @@ public sealed class VLTouch
         return null;
     }
 
-    /// <summary>Later readers of this frame no longer see it as new.</summary>
+    /// <summary>Marks the press as handled: later readers of this frame no longer see it as new.</summary>
     public void Consume() => phase = TouchPhase.Stationary;
 
     public bool IsEnd() => phase >= TouchPhase.Ended;

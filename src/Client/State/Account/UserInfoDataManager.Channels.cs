@@ -2,17 +2,17 @@ using RC;
 
 namespace Larkfield;
 
-// A stage runs several times, each time with other players.
+// The channels of a stage: copies of it that run side by side, each with other players.
 public partial class UserInfoDataManager
 {
     int currentChannelNum, channelCount;
     List<rk.ChannelInfo>? ChannelInfoList, PartyChannelInfoList;
 
-    /// <summary>The current channel; 0 in the guild's town.</summary>
+    /// <summary>The number of the channel that the player is in; 0 in the guild's town.</summary>
     public int getCurrentChannel() => currentChannelNum;
     public int getChannelCount() => channelCount;
 
-    /// <summary>The player's own first, then the emptiest.</summary>
+    /// <summary>The channels of the stage: the player's own first, then the emptiest.</summary>
     public List<rk.ChannelInfo>? getChannelList() => ChannelInfoList;
 
     /// <summary>The channels in which members of the party are.</summary>

@@ -6,14 +6,13 @@ namespace Larkfield;
 // has.
 public partial class UserInfoDataManager
 {
-    /// <summary>The stage that was asked for or arrived at last: it isn't entered twice. 0 lets the player in
-    /// again.</summary>
+    /// <summary>The stage that was last asked for or entered. It isn't entered again until this is set to 0.</summary>
     public int tryEnterFiledStageIdx;
 
-    // The level that is on show; empty when the next arrival must not count as the same.
+    // The level that is on show. Empty when the next arrival must load it anew, even if it is the same one.
     string last_bg = "";
 
-    // A field was asked for, and the server hasn't answered yet.
+    // Whether a field was asked for and the server hasn't answered yet.
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
@@ -125,7 +124,7 @@ public partial class UserInfoDataManager
 
     // --- The guild's town
 
-    /// <summary>`check` asks whether one may teleport from here.</summary>
+    /// <summary>Enters the guild's town. With `check` it first asks whether one may teleport from here.</summary>
     public void EnterGuild(bool check, Action? cb)
     {
         if (guildWaiters != null)
@@ -156,7 +155,7 @@ public partial class UserInfoDataManager
         }
     }
 
-    /// <summary>For developers: straight into the siege.</summary>
+    /// <summary>Enters the siege directly. For developers.</summary>
     public void CheatGuildSiegeEnter()
     {
         Quests.CancelQuest(false);
@@ -176,7 +175,7 @@ public partial class UserInfoDataManager
         if (!noCheck && !Area.CheckAvailFieldForTeleport())
             return;
         Quests.CancelQuest(setAuto: true);
-        tryEnterFiledStageIdx = 0;   // a second try is welcome
+        tryEnterFiledStageIdx = 0;   // so that the player can try again
         EnterField(cha.STAGE, () =>
         {
             cb?.Invoke();
@@ -185,8 +184,8 @@ public partial class UserInfoDataManager
         }, false, 0);
     }
 
-    /// <summary>With `ignoreMenuChecker` no popup and no question about changes holds the player up. `q_idx` is the
-    /// quest that leads there.</summary>
+    /// <summary>Enters a field. With `ignoreMenuChecker` no popup and no question about changes holds the player up.
+    /// `q_idx` is the quest that leads there.</summary>
     public void EnterField(rk.Stage? stage, Action? cb, bool ignoreMenuChecker, int q_idx)
     {
         Quests.CancelQuest(setAuto: true);
@@ -297,7 +296,7 @@ public partial class UserInfoDataManager
     // Whether the level is the present one, which needs no new models and no loading picture.
     bool IsSame(string? bg_name) => last_bg != "" && last_bg == bg_name;
 
-    // `settle` runs when the new stage is set, before the battle begins.
+    // Puts the player into the new stage. `settle` runs when that is set, before the battle begins.
     void Arrive(rk.Stage stage, int channel, uint battleServer, string? bg_name, bool isSame, Action? settle = null,
         bool? isSamePicture = null)
     {

@@ -28,7 +28,7 @@ public partial class UserInfoDataManager
 
     // --- How many there are
 
-    /// <summary>The server answers with a push.</summary>
+    /// <summary>Asks for the number of mails. The server answers with a push.</summary>
     public void LoadPostCount() => post.load_user_post_cnt(Server, (_, _) => { });
 
     public void CheckPostCntMark(string? cnt) => SetPostCount(cnt == null ? 0 : int.Parse(cnt, CultureInfo.InvariantCulture));
@@ -52,7 +52,7 @@ public partial class UserInfoDataManager
     public long GetHeroMsgSeq()
         => long.TryParse(msg_seq, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq) ? seq : 0;
 
-    /// <summary>`cb` gets null when there is none.</summary>
+    /// <summary>Loads the mail from a hero. `cb` gets null when there is none.</summary>
     public void GetPostMsg(Action<rk.Message?> cb)
     {
         if (GetHeroMsgSeq() <= 0)
@@ -63,7 +63,7 @@ public partial class UserInfoDataManager
 
     // --- The box
 
-    /// <summary>Null before it was loaded.</summary>
+    /// <summary>The mails in the box; null before they were loaded.</summary>
     public List<rk.Message>? getPostList() => msg_list;
 
     public void LoadPostList(Action? cb) => post.post_list(Server, 1, OnReply<post.post_list_res>(reply =>
@@ -76,7 +76,7 @@ public partial class UserInfoDataManager
         SetPostCount(msg_list.Count);
     }));
 
-    /// <summary>Takes out what is attached.</summary>
+    /// <summary>Takes out what is attached to a mail.</summary>
     public void ReceiveResourcePost(rk.Message msg, Action? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -103,7 +103,7 @@ public partial class UserInfoDataManager
         onPostReceived.Raise();
     }
 
-    // The mail is gone: the screen shows what is left.
+    // Tells the player that the mail is gone, and has the screen show what is left.
     void Refresh(string text, string complaint, Action? cb)
     {
         PopupManager.showAlertPopup2(L.T("알림"), L.T(text));
@@ -135,7 +135,7 @@ public partial class UserInfoDataManager
         }));
     }
 
-    // Items one by one, then a sum for each resource.
+    // The attachments as one list: items one by one, then a sum for each resource.
     static List<rk.Message> SumUp(rk.Message[] mails)
     {
         var sums = new OrderedDictionary<string, int>();
@@ -149,7 +149,7 @@ public partial class UserInfoDataManager
         return results;
     }
 
-    /// <summary>The next page of what was received. The last page stays: it can be asked for again.</summary>
+    /// <summary>Returns the next page of what was received. The last page stays: it can be asked for again.</summary>
     public List<rk.Message> getReceivedMsgList()
     {
         var results = receivedMsgList ?? [];

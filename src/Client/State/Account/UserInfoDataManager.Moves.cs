@@ -5,18 +5,18 @@ namespace Larkfield;
 // Moves that begin in the field: portals, warps, and going where another player is.
 public partial class UserInfoDataManager
 {
-    // The portal that the battle server has been asked about; empty when it has answered.
+    // The portal for which the battle server was asked. Empty when it has answered.
     string last_level_name = "", last_spot_name = "";
 
     // Enters the destination of an accepted warp, after its effect has been shown.
     Action? afterEff;
 
-    // The effect of the warp that was asked for. Its end may be read before the reply.
+    // Whether a warp was asked for, and whether its effect is over, which may be before the reply.
     bool isWarpAsked, isWarpEffectOver;
 
     public void clearEnter() => last_level_name = last_spot_name = "";
 
-    /// <summary>The hero stands in a portal.</summary>
+    /// <summary>Asks the battle server for the move when the hero stands in a portal.</summary>
     public void EnterFieldByMsg(string level_name, string spot_name)
         => MainSceneItem.AddOnHomeEvent(() => KBattleScript.CheckHold(() =>
         {
@@ -27,7 +27,7 @@ public partial class UserInfoDataManager
             KBattleScript.s_instance.OrNull()?.Send(move);
         }));
 
-    /// <summary>The server has moved the player.</summary>
+    /// <summary>Called when the server has moved the player to another stage.</summary>
     public void ZoneMoved(long battleServerId, int stageIdx, int chNum, string? bg_name, string? q_load)
     {
         Log.Error("ZoneMoved!");
@@ -74,7 +74,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>The effect of the warp is over.</summary>
+    /// <summary>Called when the effect of the warp is over.</summary>
     public void DoAfterEff()
     {
         var arrive = afterEff;

@@ -5,7 +5,7 @@ namespace Larkfield;
 // The friendship of NPCs with each of the player's heroes.
 public partial class UserInfoDataManager
 {
-    // By hero, then by NPC. Entries stay, for the player may change back to a former hero.
+    // The friendships by hero, then by NPC. Entries stay, for the player may change back to a former hero.
     readonly Dictionary<int, OrderedDictionary<int, rk.UserNpc>> user_npc_dic = [];
 
     OrderedDictionary<int, rk.UserNpc>? OfMainHero
@@ -28,7 +28,7 @@ public partial class UserInfoDataManager
         people[known.NPC_IDX] = known;
     }
 
-    /// <summary>`cb` runs at once when the person is known already.</summary>
+    /// <summary>Loads the friendship of one NPC. `cb` runs at once when it is known already.</summary>
     public void LoadUserNPC(int npc_idx, Action? cb)
     {
         if (getUserNPC(npc_idx) != null)
@@ -76,7 +76,7 @@ public partial class UserInfoDataManager
     /// <summary>The NPCs that the main hero knows; null when there are none.</summary>
     public List<rk.UserNpc>? getUserNpcList() => OfMainHero is { } people ? [.. people.Values] : null;
 
-    /// <summary>Everybody who has a story.</summary>
+    /// <summary>All NPCs who have a story.</summary>
     public List<rk.Npc> getAllCommunityNpcList()
         => MainDataProvider.getNpcProvider()?.getNpcListByIdx((MainDataProvider.getCommunityProvider()?.list ?? [])
             .Select(row => row.NPC_IDX).Distinct()) ?? [];

@@ -11,7 +11,7 @@ public partial class UserInfoDataManager
 
     // --- The last fight
 
-    /// <summary>`stat` is a list of what each player has done, as JSON.</summary>
+    /// <summary>Shows the result of a stage. `stat` is a list of what each player has done, as JSON.</summary>
     public void resultStage(int result, string? resultType, string? stat)
     {
         if (NowStage() is { } stage)
@@ -76,7 +76,7 @@ public partial class UserInfoDataManager
 
     // --- Options and events
 
-    /// <summary>Switches what the server keeps: "REJECT_PARTY", "REJECT_GUILD" or "REJECT_WHISPER".</summary>
+    /// <summary>Switches an option that the server keeps: "REJECT_PARTY", "REJECT_GUILD" or "REJECT_WHISPER".</summary>
     public void setGameOption(string key, Action? cb)
         => user.set_game_option(Server, key, OnReply<user.set_game_option_res>(reply =>
     {
@@ -84,7 +84,7 @@ public partial class UserInfoDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>`ads_type` is "INDIVIDUAL" or "PARTY".</summary>
+    /// <summary>Advertises a party for the stage in the chat. `ads_type` is "INDIVIDUAL" or "PARTY".</summary>
     public void SendAdvertiseChat(int stage_idx, string ads_type, Action? cb)
         => user.send_advertisement(Server, stage_idx, ads_type, OnReply<user.send_advertisement_res>(_ => cb?.Invoke()));
 
@@ -112,10 +112,11 @@ public partial class UserInfoDataManager
         MainDataManager.Fire("LOAD_ITEM_CHANGE_EVENT_XMAS");
     }
 
-    /// <summary>`cb` runs when the content is open; else the player reads why it isn't.</summary>
+    /// <summary>Asks the server whether a content is open, and runs `cb` if so; else the player reads why it
+    /// isn't.</summary>
     public void CheckContentsBlock(string contentsName, Action? cb)
         => user.check_contents_block(Server, contentsName, OnReply<user.check_contents_block_res>(_ => cb?.Invoke()));
 
-    /// <summary>Whether a summon begins with what may come of it.</summary>
+    /// <summary>Whether a summon begins with a list of what it can give.</summary>
     public bool CheckOpenSummonInfo() => KeyValueStore.GetText("SummonInfoShow_pref_key") != "N";
 }

@@ -14,17 +14,18 @@ public partial class UserInfoDataManager
     // Resources whose caps the player is warned about.
     static readonly string[] capped = ["GEM", "GM1", "GLD", "GTK", "PVP_POINT", "FRP"];
 
-    // By code, in the server's order; null before the first list.
+    // The player's resources by code, in the server's order; null before they were loaded.
     OrderedDictionary<string, rk.UserResource>? UserResourceDic;
 
     /// <summary>Stands for a resource that the player doesn't have. Don't change it.</summary>
     public static rk.UserResource EMPTY_RESOURCE { get; } = new();
 
-    /// <summary>Never null: an unknown type gives `EMPTY_RESOURCE`.</summary>
+    /// <summary>The player's amount of a resource. Never null: an unknown type gives `EMPTY_RESOURCE`.</summary>
     public rk.UserResource getUserResource(string? type)
         => UserResourceDic != null && UserResourceDic.TryGetValue(type ?? "", out var resource) ? resource : EMPTY_RESOURCE;
 
-    /// <summary>With `checkMax` the player is warned of those that have just reached their cap.</summary>
+    /// <summary>Loads all resources. With `checkMax` the player is warned of those that have just reached their
+    /// cap.</summary>
     public void loadUserResource(Action? cb, bool checkMax, bool showLoading)
     {
         if (showLoading)
@@ -59,7 +60,7 @@ public partial class UserInfoDataManager
         cb?.Invoke();
     }
 
-    /// <summary>`data` is the resource as JSON.</summary>
+    /// <summary>Updates one resource. `data` is its record as JSON.</summary>
     public void UpdateUserResource(string? data)
     {
         if (VLJson.ToObject<rk.UserResource?>(data ?? "") is not { RESOURCE_TYPE: { } code } resource)
@@ -89,7 +90,7 @@ public partial class UserInfoDataManager
 
     // --- Caps
 
-    /// <summary>Warns of all that are at their cap.</summary>
+    /// <summary>Warns of all resources that are at their cap.</summary>
     public void checkUserResourceMax()
     {
         if (NamesOver(UserResourceDic?.Values) is not { } names)
@@ -106,7 +107,8 @@ public partial class UserInfoDataManager
             PopupManager.showAlertPopup3(L.T(OverTitle), string.Format(L.T(OverMessage)!, names), L.T(OverHint + OverOnce));
     }
 
-    /// <summary>For the tower, where the caps don't hold. Empty when nothing is at its cap.</summary>
+    /// <summary>The text that names the resources at their cap, for the tower, where caps don't hold. Empty when there
+    /// are none.</summary>
     public string getUserResourceMaxMsg()
         => NamesOver(UserResourceDic?.Values) is { } names ? string.Format(L.T(OverInTower)!, names) : "";
 

@@ -16,13 +16,14 @@ public partial class UserInfoDataManager : DataManager
     /// <summary>The other player whose profile was looked at last.</summary>
     public rk.UserInfo? SELECTED_USER { get; set; }
 
-    /// <summary>A tutorial holds the screen: results and news wait.</summary>
+    /// <summary>Whether a tutorial holds the screen. Results and news wait meanwhile.</summary>
     public bool IS_TUTORIAL_PLAYING { get; set; }
 
     /// <summary>The player's own profile; none before the login.</summary>
     public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
 
-    /// <summary>Counts as loaded when the resources have arrived; NPCs may arrive later.</summary>
+    /// <summary>Loads the player's data. It counts as loaded when the resources have arrived; NPCs may arrive
+    /// later.</summary>
     public override void InitUser()
     {
         loadUserResource(base.InitUser, checkMax: false, showLoading: false);
@@ -51,7 +52,8 @@ public partial class UserInfoDataManager : DataManager
         onUserAccountInfoUpdate.Raise();
     });
 
-    /// <summary>`cb` runs when the player was found, `cb2` when there is none.</summary>
+    /// <summary>Loads another player's profile. `cb` runs when the player was found, `cb2` when there is
+    /// none.</summary>
     public void loadUserInfoBySeq(long user_seq, long hero_idx, Action? cb, Action? cb2)
     {
         MainDataManager.StartLoading(true, true);
@@ -70,7 +72,7 @@ public partial class UserInfoDataManager : DataManager
         rk.RankInfo? field, Action? cb, Action? cb2)
     {
         if (error == null)
-            // The cover must go whatever a screen does with it.
+            // Guarded, because the cover must go whatever a screen does with the profile.
             Guard.Run(() => Select(found, hero, guild, arena, field, cb, cb2));
         MainDataManager.StartLoading(false, false);
     }

@@ -12,8 +12,8 @@ public partial class UserResource
     public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
-    /// <summary>"Y" at the cap. A cap of 0 counts as reached; code that warns the player leaves such resources
-    /// out.</summary>
+    /// <summary>"Y" when the player has reached the cap. A cap of 0 counts as reached; code that warns the player
+    /// leaves such resources out.</summary>
     public string IS_OVER
         => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
             ? "Y" : "N";
@@ -38,7 +38,7 @@ public partial class ChannelInfo
     /// <summary>The party's members in this channel, of whom only USER_SEQ is known.</summary>
     public List<UserInfo> PARTY_MEMBER_IN_CHANNEL => [.. (PARTY_USER_LIST ?? []).Select(seq => new UserInfo { USER_SEQ = seq })];
 
-    /// <summary>How full it is, from 0 to 1.</summary>
+    /// <summary>How full the channel is, from 0 to 1.</summary>
     public float USER_PERCENT
     {
         get
@@ -50,7 +50,7 @@ public partial class ChannelInfo
         }
     }
 
-    /// <summary>How crowded it is, from 1 to 4.</summary>
+    /// <summary>How crowded the channel is, from 1 to 4.</summary>
     public int CHANNEL_STATE => USER_PERCENT switch
     {
         < 0.5f => 1,

@@ -123,7 +123,7 @@ public partial class UserInfo
     public int ACHV_LEVEL_UP_COST => Levels.getInfoByKeyLv(Achievement, ACHIEVE_LV)?.COST_VALUE ?? 0;
     public string COST_ICON_DP => CostUtil.getCostSprite(ACHV_LEVEL_UP_COST_TYPE);
 
-    /// <summary>A tier for every two levels.</summary>
+    /// <summary>The icon of the achievement level. Each stands for two levels.</summary>
     public string ACHIEVE_TIER_ICON => $"UI_Common_Icon_AchieveTier_0{Math.Clamp(ACHIEVE_LV / 2 + 1, 1, 6)},AL_Common";
 
     // --- Membership

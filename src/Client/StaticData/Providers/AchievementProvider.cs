@@ -28,7 +28,7 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
         : max_ord_dic[achieve_idx] = QueryScalarInt("SELECT MAX(`ORDER`) FROM ACHIEVEMENT WHERE ACHIEVEMENT_IDX = ?",
             achieve_idx);
 
-    // One row for each category
+    // One row for each category.
 
     public List<rk.Achievement> getCateAchieveList() => GetRows("TYPE = 'ACHIEVEMENT' GROUP BY CATEGORY_IDX");
     public List<rk.Achievement> getCateMissionList() => GetRows("TYPE IN ('DAILY', 'WEEKLY', 'MONTHLY') GROUP BY CATEGORY_IDX");
@@ -77,11 +77,11 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public int getFullPartyAchievement(string stage_id)
         => GetOneRow("TYPE = 'STAGE' AND SUMMARY_KEY = ?", "D_PLAY_FULL_PARTY_" + stage_id)?.ACHIEVEMENT_IDX ?? 0;
 
-    /// <summary>The keys are of the form "7_2": goal 7, step 2.</summary>
+    /// <summary>The steps that the keys name. They are of the form "7_2": goal 7, step 2.</summary>
     public List<rk.Achievement> getAchievementListByIdxOrder(IEnumerable<string> key_list)
         => this.GetRowsIn("ACHIEVEMENT_IDX || '_' || `ORDER`", key_list);
 
-    /// <summary>The keys are of the form 702: goal 7, step 2.</summary>
+    /// <summary>The guild's goals that the keys name. They are of the form 702: goal 7, step 2.</summary>
     public List<rk.Achievement> getGuildAchievementList(IEnumerable<int> key_list)
         => this.GetRowsIn("ACHIEVEMENT_IDX * 100 + `ORDER`", key_list);
 

@@ -136,7 +136,7 @@ public partial class BattleProvider : DataProvider
     public static int GetStatIDxFromStatNo(int no)
         => Current?.statNo2StatIdx is { } stats && (uint)no < stats.Length ? stats[no] : 0;
 
-    /// <summary>"" for 0, null for a number that is not there.</summary>
+    /// <summary>The name of a pivot by its number; "" for 0, null for a number that is not there.</summary>
     public static string? GetPivotString(uint id)
         => id == 0 ? "" : Current?.pivots2 is { } pivots && id <= pivots.Length ? pivots[id - 1] : null;
 

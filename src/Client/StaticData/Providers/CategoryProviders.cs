@@ -48,7 +48,7 @@ public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>(
 
     public List<rk.ListSource> getInfoBySystemType(string systemType) => GetRows("SYSTEM_TYPE = ?", systemType);
 
-    /// <summary>Null for no numbers.</summary>
+    /// <summary>The sources with these numbers; null for no numbers.</summary>
     public List<rk.ListSource>? getListBySeqs(int[]? l) => l is { Length: > 0 } ? this.GetRowsIn("SEQ", l) : null;
 }
 
@@ -66,7 +66,7 @@ public partial class EmoticonProvider : DataProviderDicString<rk.Emoticon>
             keyDic.TryAdd($"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}", row);
     }
 
-    /// <summary>The key is the type, "_" and the emoticon's own key.</summary>
+    /// <summary>Finds an emoticon by its type, "_" and its own key.</summary>
     public rk.Emoticon? getEmoticonByKey(string key) => keyDic.GetValueOrDefault(key);
 }
 

@@ -29,7 +29,8 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",
             MainHero, category_idx));
 
-    /// <summary>0 stands for the first category or sub-category. Repeated calls return the same list.</summary>
+    /// <summary>The collections of a category and sub-category; 0 stands for the first one. Repeated calls return the
+    /// same list.</summary>
     public List<rk.Collection> getCollectionListByType(string type, int category_idx, int sub_category_idx)
     {
         FindFirst(ref category_idx, ref sub_category_idx);
@@ -55,7 +56,8 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
             sub_category_idx = getSubCateCollectionList(category_idx).FirstOrDefault()?.SUB_CATEGORY_IDX ?? 0;
     }
 
-    /// <summary>The collections without their items, unsorted. Null while the player has no main hero.</summary>
+    /// <summary>All collections of a type, without their items and unsorted. Null while the player has no main
+    /// hero.</summary>
     public List<rk.Collection>? getCollectionListAllByType(string type)
         => MainHero == 0 ? null : GetRows($"TYPE = ? AND {ForHero} GROUP BY COLLECTION_IDX", type, MainHero);
 

@@ -5,7 +5,7 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
 {
     const string Toast = "ToastAlertPopup";
 
-    // By system type and key, all rows of a pair in the table's order. The last is the one that counts.
+    // The rules by system type and key: all rows of a pair in the table's order. The last is the one that counts.
     readonly Dictionary<string, OrderedDictionary<int, List<rk.DisplayCondition>>> dic = [];
 
     // Contents that were locked at the start, by the condition that opens them.
@@ -97,14 +97,15 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
             ? rk.Texts.Fill(text, title, stage.STAGE_NAME, LangUtil.Get_ro(stage.STAGE_NAME)) : "";
     }
 
-    /// <summary>True in the tutorial's stages.</summary>
+    /// <summary>Whether the hero can ride in the present stage because a tutorial lets him.</summary>
     public bool RideTutorial() => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE is "TUTO" or "TUTO_BOSS"
         && getInfo("TUTO_RIDE", 0) is { IS_OPEN: true };
 
     /// <summary>Whether the player may enter the stage. Says why not, unless `noToast`.</summary>
     public bool CheckStage(int stage_idx, bool noToast) => !TellIfLocked(getInfo("MAP", stage_idx), noToast);
 
-    /// <summary>True when the content is locked and has a text that says so.</summary>
+    /// <summary>Tells the player that the content is locked. Returns false when it is open, or has no text for
+    /// that.</summary>
     internal static bool TellIfLocked(rk.DisplayCondition? dc, bool noToast = false)
     {
         if (dc is not { IS_OPEN: false } || dc.LOCKED_STRING_DP is not { Length: > 0 } text)

@@ -14,11 +14,11 @@ public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSettin
         base.ThreadInit();
         fieldBossListByStageDic = list.Where(row => TableKey.TryParse(row.SPAWN_AT, out _)).GroupBy(row => row.STAGE_IDX)
             .ToDictionary(stage => stage.Key,
-            // "930" comes before "1230"
+            // Sorted as numbers, so that "930" comes before "1230".
             stage => stage.OrderBy(row => int.Parse(row.SPAWN_AT!, CultureInfo.InvariantCulture)).ToList());
     }
 
-    /// <summary>In the order of their times; null for a stage without a boss.</summary>
+    /// <summary>The bosses of a stage, in the order of their times; null for a stage without one.</summary>
     public List<rk.FieldBossSetting>? getFieldBossListByStage(int stage_idx)
         => fieldBossListByStageDic.GetValueOrDefault(stage_idx);
 

@@ -11,7 +11,7 @@ public partial class QuestConditionProvider : DataProviderQueryCached<rk.QuestCo
     public List<rk.QuestCondition> getConditionList(int quest_idx, int quest_order) => GetRows(Checks, quest_idx, quest_order);
     public List<rk.QuestCondition> getConditionList2(int quest_idx, int quest_order) => GetRows(OfStep, quest_idx, quest_order);
 
-    /// <summary>An empty condition when there is none.</summary>
+    /// <summary>The condition of a quest step; an empty one when there is none.</summary>
     public rk.QuestCondition getConditionByAllType(int quest_idx, int quest_order)
         => GetOneRow(Checks, quest_idx, quest_order) ?? new();
 

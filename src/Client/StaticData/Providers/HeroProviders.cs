@@ -41,7 +41,7 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
 
     public override string RESOURCE_NAME => "HERO_SKILL";
 
-    /// <summary>The list is kept until another hero is asked for: don't change it.</summary>
+    /// <summary>The skills of a hero. The list is kept until another hero is asked for: don't change it.</summary>
     public List<rk.HeroSkill>? getListByHero(int hero_idx)
     {
         if (hero_idx != last_hero_idx)
@@ -77,7 +77,7 @@ public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_
     public List<rk.Talent> getTalentList(IEnumerable<int>? talent_idx_list)
         => this.GetRowsIn("TALENT_IDX", talent_idx_list ?? []);
 
-    /// <summary>All that the hero's tiers offer.</summary>
+    /// <summary>All talents that the hero's tiers offer.</summary>
     public List<rk.Talent> getTalentByHeroIdx(int hero_idx)
     {
         static string Choice(int n) => $"TALENT_IDX IN (SELECT TALENT{n}_IDX FROM TALENT_CONDITION WHERE HERO_IDX = ?)";
@@ -108,8 +108,8 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
         }
     }
 
-    /// <summary>By the digits of the hero and the level: "1230" is level 30 of hero 12, or level 230 of hero
-    /// 1.</summary>
+    /// <summary>Finds a tier by the digits of the hero and the level: "1230" is level 30 of hero 12, or level 230 of
+    /// hero 1.</summary>
     public rk.TalentCondition? getInfo(string key) => list.FindLast(row => $"{row.HERO_IDX}{row.LEVEL}" == key);
 
     /// <summary>The hero's visible talents; null when there are none.</summary>
@@ -119,7 +119,7 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
     public rk.TalentCondition? getInfoByTalentIdx(int hero_idx, int talent_idx)
         => VLUtil.TryGetValueDicDic(dicTalent, hero_idx, talent_idx, out var row) ? row : null;
 
-    /// <summary>`level_idx` counts the levels that have a tier.</summary>
+    /// <summary>The hero's tier by its number: `level_idx` counts the levels that have a tier.</summary>
     public rk.TalentCondition? getInfoByHeroIdx_Level(int hero_idx, int level_idx)
     {
         if (hero_idx <= 0 || level_idx <= 0)
@@ -148,7 +148,7 @@ public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 
     public bool IsExists(int buff_idx) => dicBuffStat.ContainsKey(buff_idx);
 
-    /// <summary>The stat that it raises, 0 for none.</summary>
+    /// <summary>The number of the stat that the buff raises; 0 for none.</summary>
     public int GetStatIdx(int buff_idx) => dicBuffStat.GetValueOrDefault(buff_idx);
 }
 

@@ -28,7 +28,8 @@ public partial class ItemProvider
     static Comparison<rk.UserItem> Falling<V>(Func<rk.UserItem, V> value) where V : IComparable<V>
         => (a, b) => value(b).CompareTo(value(a));
 
-    // Against its name, "Descend" puts smaller values first; the lists rely on it.
+    // Compares by the value that the player sorts by. Against its name, "Descend" puts smaller values first; the lists
+    // rely on it.
     static Comparison<rk.UserItem> Selected(Func<rk.UserItem, int> value)
         => (a, b) => selectedOrder == RollingGridMapper.SortOrder.Ascend ? value(b).CompareTo(value(a))
             : value(a).CompareTo(value(b));
@@ -36,7 +37,8 @@ public partial class ItemProvider
     public static int GetSortValueNew(rk.UserItem item)
         => item.CREATE_TYPE?.Contains("TUTORIAL_", StringComparison.Ordinal) == true ? 1 : item.IS_NEW ? 2 : 9;
 
-    /// <summary>9 for what no equipment set uses, 1 for what the main hero wears.</summary>
+    /// <summary>The rank of an item in the order by equipment: 9 for what no equipment set uses, 1 for what the main
+    /// hero wears.</summary>
     public static int GetSortValueEquip(rk.UserItem item)
     {
         if (item.SETTING_IDX_LIST is not { Count: > 0 } sets)
@@ -47,7 +49,8 @@ public partial class ItemProvider
 
     public static int GetSortValueGrade(rk.UserItem item) => item.ITEM_GRADE + (item.ITEM?.IS_MASTERPIECE == "Y" ? 10 : 0);
 
-    /// <summary>Call it before DoCompare. It costs something only when the tab has changed.</summary>
+    /// <summary>Prepares the comparison. Call it before DoCompare; it costs something only when the tab has
+    /// changed.</summary>
     public static void InitSortSetting(string sortTab)
     {
         selectedOrder = MainDataManager.getItemDataManager()?.sortOrder ?? RollingGridMapper.SortOrder.None;

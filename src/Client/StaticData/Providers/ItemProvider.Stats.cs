@@ -21,7 +21,7 @@ public partial class ItemProvider
     public static int GetFusionStat(rk.UserItem item, int ori) => GetFusionStat(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
     public static int GetFusionStat2(rk.UserItem item, int ori) => GetFusionStat2(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
 
-    // by tab, but tiers by item type
+    // For these, `type` is an item's tab, but its item type for GetTierUpStat.
     public static int GetLevelUpStat(string? type, int level, int ori) => Bonuses.OfLevel(type, level, ori);
     public static int GetTierUpStat(string? type, int level, int ori) => Bonuses.OfTier(type, level, ori);
     public static int GetFusionStat(string? type, int level, int ori) => Bonuses.OfFusion(type, level, ori);

@@ -9,7 +9,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
             => string.Compare(a?.ITEM_GRADE, b?.ITEM_GRADE, StringComparison.CurrentCulture);
     }
 
-    /// <summary>By the grades' codes, so in the order of the alphabet.</summary>
+    /// <summary>Compares grades by their codes, which are in the order of the alphabet.</summary>
     public static readonly IComparer<rk.Item> GradeComparer = new ItemGradeComparer();
 
     /// <summary>The pet and mount that stand in for those of others when the player hides them.</summary>
@@ -46,7 +46,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public List<rk.Item> getInfoByGroupIdx(int group_idx) => GetRows("ITEM_GROUP_IDX = ?", group_idx);
     public List<rk.Item> getInfoBySetEffectIdx(int eff_idx) => GetRows("ITEM_SET_EFFECT_IDX = ?", eff_idx);
 
-    /// <summary>What the hero can wear of a grade, one of each type.</summary>
+    /// <summary>The items of a grade that the hero can wear, one of each type.</summary>
     public List<rk.Item> getItemListByGrade(int hero_idx, string grade)
         => GetRows("OWN_HERO_IDX = ? AND ITEM_TYPE NOT LIKE 'SKIN%' AND ITEM_GRADE = ? GROUP BY ITEM_TYPE", hero_idx, grade);
 
@@ -73,6 +73,6 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public static bool IsNullOrEmpty(rk.InvenSlot? slot) => slot is null or { ITEM_SEQ: 0 };
     public static rk.Item GetEmptyIfNull(rk.Item? item) => IsNullOrEmpty(item) ? EMPTY : item!;
 
-    /// <summary>"" for what isn't between 1 and 10.</summary>
+    /// <summary>The Roman number; "" for what isn't between 1 and 10.</summary>
     public static string GetRomanNumber(int num) => num is > 0 and <= 10 ? RomanNumbers[num] : "";
 }

@@ -35,11 +35,11 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
 
     Track? Find(string? lv_key) => tracks.GetValueOrDefault(lv_key ?? "");
 
-    /// <summary>-1 for a level that is not there.</summary>
+    /// <summary>The experience that the level takes; -1 for a level that is not there.</summary>
     public int getLevelExp(string? lv_key, int lv) => getInfoByKeyLv(lv_key, lv)?.EXP ?? -1;
     public rk.LevelExp? getInfoByKeyLv(string? lv_key, int lv) => Find(lv_key)?.Levels.GetValueOrDefault(lv);
 
-    /// <summary>The level above the last row.</summary>
+    /// <summary>The highest level, which is the one above the last row.</summary>
     public int getMaxLevel(string? lv_key) => Find(lv_key)?.MaxLevel + 1 ?? 0;
     public List<rk.LevelExp> getLevelExpListbyKey(string? lv_key) => list.FindAll(row => row.LVEXP_KEY == lv_key);
 
@@ -89,7 +89,7 @@ public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
     public List<rk.LevelSt> getLevelStatList(string? type, string? lv_key, int level)
         => type_key_lv_dic.GetValueOrDefault($"{type}_{lv_key}_{level}") ?? [];
 
-    /// <summary>An empty row, which grants 0, when there is none.</summary>
+    /// <summary>What a level grants as one row; an empty one, which grants 0, when there is none.</summary>
     public rk.LevelSt getLevelStat(string? type, string? lv_key, int level)
         => getLevelStatList(type, lv_key, level).FirstOrDefault() ?? new();
 

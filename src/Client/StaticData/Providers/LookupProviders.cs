@@ -7,7 +7,8 @@ public partial class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row
 {
     public override string RESOURCE_NAME => "TYPE_INFO";
 
-    /// <summary>Codes are upper case in the table. getInfo takes them as they are, and other text keys too.</summary>
+    /// <summary>Finds a type by its code in any case. `getInfo` takes codes as they stand, which is upper case in the
+    /// table.</summary>
     public rk.TypeInfo? getTypeInfo(string? type) => type == null ? null : getInfo(type.ToUpperInvariant());
     public string? getTypeInfoName(string? type) => getTypeInfo(type)?.NAME;
 }
@@ -17,7 +18,7 @@ public partial class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(ro
 {
     public override string RESOURCE_NAME => "LOADING_TIP";
 
-    /// <summary>An empty tip when there is none.</summary>
+    /// <summary>The tip with this number; an empty one when there is none.</summary>
     public override rk.LoadingTip getInfo(int idx) => base.getInfo(idx) ?? new();
 
     public List<rk.LoadingTip> getList(int[] idx_list) => [.. idx_list.Select(getInfo)];

@@ -48,12 +48,12 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
         return floors;
     }
 
-    /// <summary>One of each type, but all week dungeons that are open now.</summary>
+    /// <summary>The challenges to choose from: one of each type, but all week dungeons that are open now.</summary>
     public List<rk.Challenge> getChallengeSelectList()
         => [.. Modes.All(chg_type_dp_dic, "No Challenge!").SelectMany(first
             => first.CHALLENGE_TYPE == "WEEK_DUNGEON" ? getChallengeListByType("WEEK_DUNGEON").FindAll(IsOpenNow) : [first])];
 
-    // Today's times come from the server; without them a week dungeon is closed.
+    // Whether a week dungeon is open. Today's times come from the server; without them it is closed.
     static bool IsOpenNow(rk.Challenge row)
         => MainDataManager.getDungeonDataManager()?.getChallengeInfo(row.CHALLENGE_SEQ) is { } today
         && TimerUtil.getLeftToResetTime(today.OPEN_AT) <= TimeSpan.Zero
@@ -144,7 +144,7 @@ public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
 /// <summary>The lists in which a mode is chosen show one row for each type.</summary>
 static class Modes
 {
-    /// <summary>The one that opens first. The types are in the order of the rows.</summary>
+    /// <summary>The row of each type that opens first. The types are in the order of the rows.</summary>
     public static OrderedDictionary<string, T> ByType<T>(List<T> rows, Func<T, string?> type, Func<T, int> openLevel)
         => new(rows.GroupBy(row => type(row) ?? "").Select(same => KeyValuePair.Create(same.Key, same.MinBy(openLevel)!)));
 

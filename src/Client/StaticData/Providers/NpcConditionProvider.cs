@@ -14,7 +14,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getAvailNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, false);
     public rk.NpcCondition? getAvailFirstNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, true);
 
-    /// <summary>Null for an NPC without rows.</summary>
+    /// <summary>The NPC's rows that apply now; null for an NPC without rows.</summary>
     public List<rk.NpcCondition>? getAvailNpcConditionList(int npc_idx)
         => Of(npc_idx) is { Count: > 0 } rows ? getAvailNpcConditionList(rows, true) : null;
 
@@ -53,7 +53,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition compareFirstCond(rk.NpcCondition? beforeCond, rk.NpcCondition curCond)
         => beforeCond == null || curCond.SEQ < beforeCond.SEQ ? curCond : beforeCond;
 
-    // Infinite when levels don't matter.
+    // The main hero's level; endless when levels don't matter, so that all conditions are met.
     static int HeroLevel(bool check_lv)
         => check_lv ? MainDataManager.getUnitDataManager()?.getMainUnit().LEVEL ?? int.MaxValue : int.MaxValue;
 

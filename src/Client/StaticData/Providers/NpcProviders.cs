@@ -30,7 +30,7 @@ public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
 
     public List<rk.Dialogue> getList(int dialogue_idx) => Query("SELECT * FROM DIALOGUE WHERE DIALOGUE_IDX = ?", dialogue_idx);
 
-    /// <summary>By the dialogue's key name.</summary>
+    /// <summary>The lines of a dialogue, by its key name.</summary>
     public List<rk.Dialogue> getList(string dialogue_idx)
     {
         var number = MainDataProvider.getGuidProvider()?.getInfoByKey2(dialogue_idx) ?? 0;
@@ -59,7 +59,8 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         }
     }
 
-    // Leaves out what names no item. A later row of the same NPC replaces an earlier one.
+    // Enters what an NPC likes by item, leaving out what names no item. A later row of the same NPC replaces an earlier
+    // one.
     static rk.FAVOR_INFO[] Index(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, rk.FAVOR_INFO[]? favors)
     {
         favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];

@@ -18,7 +18,7 @@ public partial class QuestProvider
     public List<rk.Quest> getRepeatQuestList(int req_lv)
         => GetRows(First + "QUEST_TYPE = 'REPEAT' AND REQUIRE_LV <= ?" + InOrder, req_lv);
 
-    // those with the highest level first
+    // NPCs with repeatable quests, those with the highest level first.
 
     public List<int> getRepeatNpcList(int lv) => RepeatNpcs("MIN_LV <= ?", lv);
     public List<int> getRepeatNpcListInStage(int stage) => RepeatNpcs("LOC_TARGET_IDX = ?", stage);
@@ -30,12 +30,12 @@ public partial class QuestProvider
 
     public List<rk.Quest> getNpcSubQuestList() => GetRows(First + "QUEST_TYPE = 'SUB' AND NPC_IDX > 0" + InOrder);
 
-    /// <summary>The list is cached: don't change it.</summary>
+    /// <summary>The side quests of a chapter. The list is cached: don't change it.</summary>
     public List<rk.Quest> getNpcSubQuestList(int chapter_idx)
         => chapter_sub_q_list_dic.TryGetValue(chapter_idx, out var known) ? known
             : chapter_sub_q_list_dic[chapter_idx] = getNpcSubQuestList().FindAll(quest => quest.CHAPTER_IDX == chapter_idx);
 
-    /// <summary>For each of the NPCs, also for those without quests.</summary>
+    /// <summary>The quests of each of the NPCs, with an empty list for those who have none.</summary>
     public Dictionary<int, List<rk.Quest>> getAllNpcQuestList(List<int> npc_list)
     {
         var quests = npc_list.Distinct().ToDictionary(npc => npc, _ => new List<rk.Quest>());

@@ -19,7 +19,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
         public int PROCESS_TARGET_IDX;
     }
 
-    // rows that were asked for; they never change
+    // Lists that were asked for before. They never change.
     readonly Dictionary<int, List<rk.Quest>> chapter_sub_q_list_dic = [];
     readonly Dictionary<string, List<rk.Quest>> stage_name_quest_list = [];
     readonly Dictionary<PairKey<int, int>, rk.Quest?> dp_check_dic = [];
@@ -51,7 +51,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public static bool IsNullOrEmpty(rk.Quest? quest) => quest is null or { QUEST_IDX: 0 };
     public static rk.Quest GetEmptyIfNull(rk.Quest? quest) => IsNullOrEmpty(quest) ? EMPTY : quest!;
 
-    /// <summary>Any step of the quest.</summary>
+    /// <summary>Any one step of the quest.</summary>
     public override rk.Quest? getInfo(int idx) => idx == 0 ? null : GetOneRow("QUEST_IDX = ?", idx);
 
     public rk.Quest? getQuestInfo(int quest_idx, int order)
@@ -68,14 +68,14 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     rk.Quest? Step(int quest_idx, int order)
         => quest_idx == 0 ? null : GetOneRow("QUEST_IDX = ? AND QUEST_ORDER = ?", quest_idx, order);
 
-    /// <summary>All steps.</summary>
+    /// <summary>All steps of the quest, in their order.</summary>
     public List<rk.Quest> getQuestListByIdx(int idx) => GetRows("QUEST_IDX = ? ORDER BY QUEST_ORDER", idx);
 
     /// <summary>The steps named by pairs of quest and order.</summary>
     public List<rk.Quest> getAvailQuestList(Dictionary<int, int> dic)
         => this.GetRowsIn("QUEST_IDX || '_' || QUEST_ORDER", dic.Select(step => $"{step.Key}_{step.Value}"));
 
-    // by type and chapter
+    // --- Quests by type and chapter
 
     public List<rk.Quest> getList(string type) => GetRows(First + "QUEST_TYPE = ?" + InOrder, type);
     public List<rk.Quest> getChapterList(string type) => GetRows(First + "QUEST_TYPE = ? GROUP BY CHAPTER_IDX" + InOrder, type);
@@ -89,7 +89,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
         => Query(
             "SELECT * FROM (SELECT * FROM QUEST WHERE DP_TYPE = ? AND QUEST_ORDER = 1 ORDER BY QUEST_SEQ DESC) GROUP BY CHAPTER_IDX", dp_type);
 
-    // by place
+    // --- Quests by place
 
     public List<rk.Quest> getStageQuestList(int stage_idx)
         => GetRows("PROCESS_TYPE IN ('STAGE', 'SCENE') AND PROCESS_TARGET_IDX = ?" + InOrder, stage_idx);

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Tiers of rankings. Those of a board lie together.</summary>
 public partial class RankProvider : DataProviderQueryCached<rk.Rank>
 {
-    // The lowest value of each tier; RANK_VALUE1 is the highest.
+    // The lowest value of each tier, by its number. The highest one is in RANK_VALUE1.
     readonly Dictionary<int, int> MinValueDic = [];
 
     public override string RESOURCE_NAME => "RANK";

@@ -7,7 +7,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
 {
     const int MonsterCount = 42;
 
-    // by stage, the first row of each
+    // The rewards of the tower by stage, the first row of each.
     readonly Dictionary<long, rk.Reward> dicInfiReward = [];
     readonly OrderedDictionary<long, rk.Reward> dicInfiSweepReward = [];
 
@@ -65,11 +65,12 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("MOB_CNT", MonsterCount)),
     };
 
-    /// <summary>Hero experience of a quest, for example.</summary>
+    /// <summary>The experience that a system grants to a hero, for example for a quest.</summary>
     public int getRewardExp(string system_type, int Idx)
         => GetCalcedReward(getList(system_type, $"{Idx}").Find(row => row.REWARD_TYPE == "HERO_EXP"))?.REWARD_VALUE ?? 0;
 
-    /// <summary>Titles first, and experience and money of all steps as one reward each at the end.</summary>
+    /// <summary>The rewards of all steps of a quest: titles first, and experience and money as one reward each at the
+    /// end.</summary>
     public List<rk.Reward> getQuestRewardListByAllOrder(int quest_idx)
     {
         List<rk.Reward> rewards = [.. TitlesOf(quest_idx)];
@@ -101,7 +102,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
                SYSTEM_KEY = quest.QUEST_ORDER
            };
 
-    /// <summary>The tier for a count: the first for 1, the last for all that go beyond.</summary>
+    /// <summary>The bonus for a count out of a list: the first for 1, the last for all that go beyond.</summary>
     public static int getBouns(int[]? list, int val)
         => val <= 0 || list is not { Length: > 0 } ? 0 : list[Math.Min(val, list.Length) - 1];
 
@@ -118,7 +119,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("GUILD_WAR_ACC_WIN_PT", getBouns(settings.GUILD_WAR_ACC_WIN_PT, record.ACC_WIN)));
     }
 
-    /// <summary>`reward_type` is "ARENA_POINT" or "CLASSIC_POINT".</summary>
+    /// <summary>The points that the reward gives in PvP. `reward_type` is "ARENA_POINT" or "CLASSIC_POINT".</summary>
     public int getPvPPoint(rk.Reward reward, string? reward_type)
     {
         var settings = SettingProvider.GlobalSetting;
@@ -141,7 +142,7 @@ public partial class DropRewardProvider : DataProviderQueryCached<rk.DropReward>
     public List<rk.DropReward>? getDropRewardListByDropRewardIdx(int reward_idx)
         => reward_idx < 1 ? null : GetRows("DROP_REWARD_IDX = ?", reward_idx);
 
-    /// <summary>An item without a row is null.</summary>
+    /// <summary>The items of a drop group. One without a row is null.</summary>
     public List<rk.Item?>? getItemListByDropRewardIdx(int reward_idx)
         => getDropRewardListByDropRewardIdx(reward_idx)?.GroupBy(row => row.REWARD_VALUE)
             .Select(item => MainDataProvider.getItemProvider()?.getInfo(item.Key)).ToList();

@@ -68,7 +68,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
 
     public rk.Setting? getInfo(string key) => dic.GetValueOrDefault(key);
 
-    /// <summary>The default stands for a missing row, not for an empty value.</summary>
+    /// <summary>A setting as text. The default stands for a missing row, not for an empty value.</summary>
     public string? getStringValue(string key, string? default_value)
         => getInfo(key) is { } row ? row.SETTING_VALUE : default_value;
 

@@ -30,7 +30,7 @@ public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => r
     public List<int> getFreeTryCntIdxList() => free_try_cnt_list;
     public List<int> getTryCntIdxProducts() => [.. try_cnt_dic.Keys];
 
-    /// <summary>The empty product for an index without a row, null for 0.</summary>
+    /// <summary>The product with this index: the empty one for an index without a row, null for 0.</summary>
     public rk.Product? getRetrieveProductInfo(int prd_idx) => prd_idx == 0 ? null : getInfo(prd_idx) ?? EMPTY;
 }
 
@@ -77,7 +77,7 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Select(found => (found.Item1!, found.Item2))];
     }
 
-    // Draws give the same items to all heroes: `hero_idx` isn't used.
+    // These don't use `hero_idx`: draws give the same items to all heroes.
 
     public List<rk.Item> getHeroAvailItemListByGachaIdx(int gacha_idx, int hero_idx) => getAvailItemListByGachaIdx(gacha_idx);
     public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)

@@ -5,7 +5,8 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
 {
     const string WithVariants = "(STAGE_IDX = ? OR BASE_STAGE_IDX = ?)";
 
-    // types of stages
+    // Types of stages: those to which the hero can't walk alone, those whose monsters he chases by himself, and the
+    // first ones with the realm battle.
     static readonly HashSet<string?> worldMapTypeFilter =
         ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ESCORT2", "INFINITE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON",
             "RVR", "GUILD_TOWN"];
@@ -32,7 +33,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public rk.Stage? GetInfoById(string stage_id) => GetOneRow("STAGE_ID = ?", stage_id);
     public string? getStageType(long stage_idx) => dicStageType.GetValueOrDefault(stage_idx);
 
-    /// <summary>The name in battles of the stage or of a variant that has one.</summary>
+    /// <summary>The stage's name in battles, or that of a variant that has one.</summary>
     public string getStageId(int stage_idx)
         => GetOneRow(WithVariants + " AND STAGE_ID != ''", stage_idx, stage_idx)?.STAGE_ID ?? "";
 
@@ -46,7 +47,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public List<rk.Stage> getLobbies() => GetRows("FIELD_TYPE = 'LOBBY'");
     public rk.Stage? getLobby() => Lobby;
 
-    // cached: don't change them
+    // Lists that are cached: don't change them.
     public List<rk.Stage> getRaidStageList() => raid_stage_list ??= GetRows("STAGE_IDX IN (SELECT STAGE_IDX FROM RAID)");
     public List<rk.Stage> getDungeonStageList() => dungeon_stage_list ??= GetRows("STAGE_IDX IN (SELECT STAGE_IDX FROM DUNGEON)");
 
@@ -57,7 +58,8 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
 
     public List<rk.Stage> getRVRStageOrderList() => [.. getListByType("RVR").OrderBy(stage => stage.RECOMMENDED_LEVEL)];
 
-    /// <summary>The last level before the next stage; 0 in the last one.</summary>
+    /// <summary>The last level that plays in this stage of the realm war, before the next one begins; 0 in the last
+    /// one.</summary>
     public int getRVRCurStageMaxLevel(rk.Stage stage)
     {
         if (stage.STAGE_TYPE != "RVR")
@@ -79,7 +81,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
             _ => "HARD",
         };
 
-    /// <summary>How the party is laid out on the screen; "" for not at all.</summary>
+    /// <summary>How the party is laid out on the screen; "" when it isn't shown.</summary>
     public string GetPartyGridType(string? stage_type) => stage_type switch
     {
         "TUTO" or "TUTO_BOSS" => "",

@@ -16,6 +16,6 @@ public partial class UserResourceTypeProvider : DataProvider<rk.UserResourceType
     public bool isUserResource(string? type) => getInfo(type) != null;
     public rk.UserResourceType? getInfo(string? key) => dic.GetValueOrDefault(key ?? "");
 
-    /// <summary>The code itself when it has no row.</summary>
+    /// <summary>The name of a currency; its code when it has no row.</summary>
     public string? getResourceTypeName(string? type) => getInfo(type) is { } row ? row.RESOURCE_NAME : type;
 }

@@ -8,7 +8,8 @@ public partial class LocalSettingScript
     /// <summary>Animator hashes of AnimStateHideWeapons.</summary>
     public static HashSet<int>? hideWeaponStates;
 
-    // the extension of the background on wide screens, once computed
+    // The extension of the background on very long screens, and half of such a screen. Nothing computes them so far, so
+    // the interface treats all screens alike.
     public static int S_IPHONEX_BG_EXT_X = int.MaxValue, S_IPHONEX_BG_EXT_Y = int.MaxValue;
     public static int S_IPHONEX_BG_EXT_SIZE_X = 160, S_IPHONEX_BG_EXT_SIZE_Y = 20;
     public static int S_IPHONEX_SCREEN_HALF_WIDTH, S_IPHONEX_SCREEN_HALF_HEIGHT;

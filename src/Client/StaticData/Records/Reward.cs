@@ -105,7 +105,8 @@ public partial class Reward
             if (_value == "")
                 _value = REWARD_TYPE switch
                 {
-                    "ITEM" or "NPC_EXP" => Texts.Fill("{0}", REWARD_CNT),   // their value is the item or the person
+                    // the value is the item or the person, so the count is shown
+                    "ITEM" or "NPC_EXP" => Texts.Fill("{0}", REWARD_CNT),
                     "TITLE" => Texts.Fill("칭호"),
                     _ => Texts.Fill("{0:#,0}", REWARD_VALUE),
                 };

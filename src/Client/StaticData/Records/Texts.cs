@@ -11,7 +11,7 @@ static class Texts
     public static string Fill(string format, params object?[] values)
         => L.T(format) is var text && values.Length == 0 ? text ?? "" : LangUtil.Fill(text ?? "", values);
 
-    /// <summary>"01:15", "01:02:03"; empty from a day on.</summary>
+    /// <summary>A waiting time as "01:15" or "01:02:03"; empty from a day on.</summary>
     public static string WaitingTime(TimeSpan time) => time.Days > 0 ? ""
         : time.ToString(time.Hours > 0 ? @"hh\:mm\:ss" : @"mm\:ss", CultureInfo.InvariantCulture);
 

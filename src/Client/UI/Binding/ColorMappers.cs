@@ -16,7 +16,7 @@ public class ColorMapper : PropertyMapper
     public ConditionColor[]? ConditionColors;
     Dictionary<string, Vector4>? color_dic;
 
-    /// <summary>Of two rows for one value the later one counts.</summary>
+    /// <summary>The colour for a value. Of two rows for one value the later one counts.</summary>
     public Vector4 getColor(string v)
     {
         if (color_dic == null)
@@ -40,7 +40,7 @@ public class ConditionGradientColor
 {
     public string Condition = "";
 
-    /// <summary>Top and bottom.</summary>
+    /// <summary>The colours at the top and at the bottom.</summary>
     public Vector4[] GradientColor = [Vector4.One, Vector4.One];
 }
 

@@ -7,7 +7,7 @@ namespace Larkfield;
 /// serves everything below itself.</summary>
 public class DataMapper : Component
 {
-    /// <summary>The index among the slots of a list; see GridMapper.</summary>
+    /// <summary>The object's place among the slots of a list, as a text that sorts; see GridMapper.</summary>
     [State] public string sortKey = "";
 
     /// <summary>The class of the records shown here.</summary>
@@ -57,7 +57,7 @@ public class DataMapper : Component
         last_data = record;
     }
 
-    /// <summary>Records live longer than the layouts that show them.</summary>
+    /// <summary>Stops listening to the record, which lives longer than the layouts that show it.</summary>
     protected override void OnDestroyed()
     {
         if ((last_data as HaveMapperUpdate)?.MapperUpdate is { } hook && hook == reload)

@@ -27,7 +27,8 @@ public class DisplayConditionSetter : Component
             LoadingController.s_instance.RemoveNoResetEvent(doCheck);
     }
 
-    // Another leader may have opened less: that shows when the field he goes to is loaded, and after each later load.
+    // Checks after each load whether the content is open: another leading hero may have opened less, and that shows
+    // when the field he goes to is loaded.
     void CheckAfterLoads()
     {
         if (!LoadingController.s_instance.Alive())

@@ -11,7 +11,7 @@ public abstract class ManagerSetter : Component
     /// <summary>The class name of the manager, and a method without parameters.</summary>
     public string dataManager = "", dataMethod = "";
 
-    /// <summary>NONE: only when code asks.</summary>
+    /// <summary>The moment at which the method is called. NONE: only when code asks.</summary>
     public ActionPoint actionType = ActionPoint.ENABLE;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
@@ -88,7 +88,7 @@ public class LabelSetter : ManagerSetter
 {
     const string Thousands = "{0:#,0}";
 
-    /// <summary>"{0}" stands for the result.</summary>
+    /// <summary>The label's text, in which "{0}" stands for the result.</summary>
     public string Format = "";
 
     private protected override void Show(ManagerMethod method, object? result)

@@ -13,17 +13,17 @@ public partial class PropertyMapper
     // used.
     enum Kind { DataMapper, Label, Sprite, Texture, Slider, Display, Position, List, Grid, Collider, None }
 
-    // cached for the object's components, until their number changes
+    // The component that shows the value. Cached until the number of the object's components changes.
     Component? target;
     Kind kind;
     int componentCount = -1;
 
-    // cached for the class of the last record
+    // How the value is read. Cached for the class of the last record.
     Type? readClass;
     string? readName, readName2;
     KeptValue? reader;
 
-    // cached for the last value
+    // What was written for the last value.
     object? written;
     string? writtenFormat;
     string writtenText = "";
@@ -89,14 +89,14 @@ public partial class PropertyMapper
         }
     }
 
-    // The value in the format.
+    // The value as text, in the format.
     string Write(object? value)
     {
         var format = getFormat();
         if (value is string text && format.Length == 0)
             return text;
         if (value is not (string or ValueType))
-            return Fill(value, format);   // it may change and stay the same object
+            return Fill(value, format);   // the value may have changed and still be the same object
         if (!ReferenceEquals(written, value) || writtenFormat != format)
             (written, writtenFormat, writtenText) = (value, format, Fill(value, format));
         return writtenText;
@@ -156,7 +156,7 @@ public partial class PropertyMapper
             sprite.MakePixelPerfect();
     }
 
-    /// <summary>An unknown texture hides the object.</summary>
+    /// <summary>Shows the texture that the value names. An unknown one hides the object.</summary>
     public virtual void setTexture(TextureLinker texLinker, object? o)
     {
         var name = getFormattedString(o);
@@ -192,7 +192,8 @@ public partial class PropertyMapper
         return true;
     }
 
-    /// <summary>A text is a sequence, too: the empty one that stands for no value empties the list.</summary>
+    /// <summary>Draws the value in the grid. A text is a sequence, too: the empty one that stands for no value empties
+    /// the list.</summary>
     public bool setGridData(object? o)
     {
         if (o is not IEnumerable list || Object.GetComponent<GridMapper>() is not { } grid)

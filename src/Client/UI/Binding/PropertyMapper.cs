@@ -19,8 +19,8 @@ public partial class PropertyMapper : Component
     /// <summary>The text around the value: "{0}%", "{0:#,0}".</summary>
     public string format = "";
 
-    /// <summary>Sprites: "size" takes the value for the width, "snap" gives the picture's own size. Textures:
-    /// "snap".</summary>
+    /// <summary>How a picture takes its size. Sprites: "size" takes the value for the width, "snap" gives the picture's
+    /// own size. Textures: "snap".</summary>
     public string option = "";
 
     /// <summary>Keys for a value that is a dictionary. `dataDictionaryKey` is the key itself; if the dictionary lacks
@@ -39,7 +39,8 @@ public partial class PropertyMapper : Component
     public string getPropertyName2() => property_name2;
     public string getSubFieldName() => sub_field_name;
 
-    /// <summary>A mapper shows a field or a property: naming one forgets the other.</summary>
+    /// <summary>Chooses the field to show. A mapper shows a field or a property, so naming one forgets the
+    /// other.</summary>
     public void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
     public void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
     public void setSubFieldName(string name) => sub_field_name = OrNone(name);

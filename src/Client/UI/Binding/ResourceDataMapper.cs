@@ -10,8 +10,8 @@ public class ResourceDataMapper : DataMapper
 
     protected override void OnCreated() => Log.Error("ResourceDataMapper - " + Name);
 
-    /// <summary>Values that are absent leave their widgets as they are; without a record all widgets show their
-    /// defaults.</summary>
+    /// <summary>Shows a record. Values that are absent leave their widgets as they are; without a record all widgets
+    /// show their defaults.</summary>
     public new void setData<T>(T any)
     {
         targets ??= Object.GetComponentsBelow<PropertyMapper>(includeInactive: true);

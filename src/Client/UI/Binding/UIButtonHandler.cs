@@ -61,7 +61,7 @@ public class UIButtonHandler : Control
             OnPress(false);
     }
 
-    /// <summary>Sends the release when a held button is hidden, for the pointer won't.</summary>
+    /// <summary>Sends the release when a held button is hidden, because the pointer won't.</summary>
     protected override void OnDisabled()
     {
         if (isHeld)

@@ -98,7 +98,8 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    // Gives the doll the price of the smallest donation if it can't pay it. Always returns true.
+    // Gives the doll the price of the smallest donation if it can't pay it. Returns true only because `Use` needs a
+    // result.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);

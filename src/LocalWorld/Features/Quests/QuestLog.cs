@@ -135,6 +135,11 @@ public sealed partial class QuestLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < first.REQUIRE_LV)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
+        // Some challenges open later than the quests that lead there, as with the guild's tree.
+        if (ConditionsOf(tables, questIdx, 1).Where(row => row.CONDITION_TYPE == "STAGE")
+            .Select(row => Challenges.At(Player, row.CONDITION_IDX)).FirstOrDefault(goal => goal != null) is { } challenge
+            && !Challenges.IsOpenTo(Player, challenge))
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS, $"아직 열리지 않은 곳에서 할 일입니다. [{challenge.NAME}]");
         var same = Held.Values.Count(quest => quest.Type == first.QUEST_TYPE && quest.Status != GivenUp);
         if (first.QUEST_TYPE == "REPEAT" && (!Player.HasOpened("REPEAT_QUEST") || same >= tables.Number("MAX_OWN_REPEAT_QUEST_CNT")
             || same >= Player.Entries(RepeatCounter).Left)

@@ -105,7 +105,7 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Tap(growth + "Resting/Grow");
         Picture("tree-question");
         Tap("NormalConfirmPopup/Body/Window/Ok");
-        PlayUntil(() => Guilds.getGuildTreeInfo().IS_GROWING, "growth");
+        PlayUntil(() => Guilds.getGuildTreeInfo().LEVEL_UP_STATUS == "Y", "growth");
         Play(1);
         Picture("tree-growing");
         var end = Guilds.getGuildTreeInfo().LEVEL_UP_TIME;

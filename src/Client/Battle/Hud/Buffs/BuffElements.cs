@@ -54,7 +54,7 @@ public class XUIBuffRemainTimeLabel : XUITimedBuffElement
 /// <summary>Shows the number of a buff's stacks in the label on this object.</summary>
 public class XUIBuffStackCount : XUIBuffElement
 {
-    /// <summary>Shows no "1".</summary>
+    /// <summary>Hides the number while there is only one stack.</summary>
     public bool hideSingle;
 
     public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx)
@@ -73,7 +73,7 @@ public class XUIBuffStackCount : XUIBuffElement
     }
 }
 
-/// <summary>Shows nothing: XUIBuffInfo sets an icon's sprite. It only tells that a layout still has it.</summary>
+/// <summary>Does nothing, and is kept because layouts name it: XUIBuffInfo sets an icon's sprite.</summary>
 public class XUIBuffSPrite : XUIBuffElement
 {
     public SceneObject? DescLayer;

@@ -3,7 +3,7 @@ namespace Larkfield;
 [LayoutData]
 public class BuffTemplate
 {
-    /// <summary>As in the TEMPLATE column of the buff descriptions.</summary>
+    /// <summary>The template's name, as in the TEMPLATE column of the buff descriptions.</summary>
     public string NAME = "";
     public SceneObject? TEMPLATE;
 }
@@ -22,7 +22,7 @@ public class XUIBuffs : XUIHeroElement
     public Transform? hiddenLayer;
     public BuffTemplate[] TEMPLATES = [];
 
-    // By stat index.
+    // The icons on show, by the stat number of their buff.
     readonly Dictionary<int, SceneObject> icons = [];
 
     public override void OnSetHero(ZUnitObject x)
@@ -84,7 +84,7 @@ public class XUIBuffs : XUIHeroElement
         foreach (var icon in icons.Values.Where(icon => icon.Alive()))
         {
             foreach (var element in icon.GetComponentsBelow<XUI>(includeInactive: true))
-                element.Clear();   // an icon made in a hidden frame gets no hook
+                element.Clear();   // an icon that was never active gets no hook that would clear it
             icon.Destroy();
         }
         icons.Clear();

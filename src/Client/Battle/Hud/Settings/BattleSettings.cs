@@ -20,14 +20,16 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 {
     const int Modes = 3;
 
-    // Real seconds after the end of a lead in which a click belongs to the one that ended it.
+    // Real seconds after a click has ended the hero's automatic way in which further clicks are ignored, so that a
+    // double click doesn't switch the mode as well.
     const double DoubleClick = 0.5;
 
     public static PlayerAutoMode curMode;
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
-    /// <summary>`MODES` holds the other three; `LED` is shown in its place while the hero is led.</summary>
+    /// <summary>`MODES` holds the displays of the three modes; `LED` is shown in their place while the hero is
+    /// led.</summary>
     public SceneObject? MODES, LED;
 
     KBattleScript? scene;
@@ -73,7 +75,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
             curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);
         KBattleScript.s_IsPlayerCommand = true;
         script.SetAutoAttack(curMode, true);
-        script.TakeOver();   // by a quest that was selected while he hunted by himself
+        script.TakeOver();   // ends the lead of a quest that was selected while he hunted by himself
         Active();
     }
 
@@ -221,7 +223,8 @@ public class XUIRide : XUIBattleSetting
     }
 }
 
-/// <summary>Keeps the battle in its cut-scene mode while it is on show. The scene holds a flag, not a count.</summary>
+/// <summary>Keeps the battle in its cut-scene mode while it is on show. Two of them don't add up: the first one to be
+/// hidden ends the mode.</summary>
 public class XUICutscene : Component
 {
     protected override void OnEnabled() => KBattleScript.SetCutSceneMode(true);

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Shows its object while the hero finds his way by himself.</summary>
 public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
 {
-    /// <summary>Whether it is shown while the hero isn't on his way, instead.</summary>
+    /// <summary>Shows the object while the hero isn't led, instead of while he is.</summary>
     public bool REVERSE;
 
     /// <summary>Whether it is shown only for far goals in normal stages to which the hero could be taken at once: those at

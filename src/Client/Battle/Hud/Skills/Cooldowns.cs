@@ -62,7 +62,7 @@ public class XUISkillCoolDownLabel : XUISkillElement
 /// show.</summary>
 public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
 {
-    // The end of the last cooldown has been shown, or there was none.
+    // True once the end of the last cooldown has been shown, and while there was none.
     bool activated;
 
     public override void SetSkill(ZSkillInfo x)

@@ -45,7 +45,7 @@ public class XUISkillTalented : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// <summary>Any public field of the skill's table row or, failing that, of its client configuration.</summary>
+/// <summary>Shows any public field of the skill's table row or, failing that, of its client configuration.</summary>
 public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
 {
     public string VAR_NAME = "", FORMAT = "{0}";

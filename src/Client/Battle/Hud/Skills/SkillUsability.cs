@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Colours the sprite on this object by whether the skill can be used at all; the cooldown plays no
-/// part.</summary>
+/// <summary>Colours the sprite on this object by whether the skill can be used at all. Despite the class's name, the
+/// cooldown plays no part.</summary>
 public class XUISkillCoolDownSpriteColor : XUISkillElement
 {
     public Vector4 READY_SPRITE_COLOR = Vector4.One, DISABLED_SPRITE_COLOR = new(1, 0, 0, 1);
@@ -45,9 +45,11 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     /// <summary>Whether the skill is also used automatically in the semi-automatic mode.</summary>
     public bool dimmedHalfAuto;
 
-    internal bool IsAutomatic => x != null && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true
-        || x.testXB.IsAutoAttack(x.caster) is var mode
-            && (mode == PlayerAutoMode.AUTO || mode == PlayerAutoMode.SEMI_AUTO && dimmedHalfAuto));
+    internal bool IsAutomatic => x != null
+        && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true || IsUsedIn(x.testXB.IsAutoAttack(x.caster)));
+
+    // Whether the hero uses the skill by himself in this mode.
+    bool IsUsedIn(PlayerAutoMode mode) => mode == PlayerAutoMode.AUTO || mode == PlayerAutoMode.SEMI_AUTO && dimmedHalfAuto;
 
     public override void SetSkill(ZSkillInfo x)
     {

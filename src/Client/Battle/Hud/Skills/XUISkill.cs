@@ -65,7 +65,7 @@ public abstract class XUISkillElement : XUI
 /// <summary>Marks the elements that another button may point at its own skill.</summary>
 public interface XUISKillEmentInstantSet;
 
-/// <summary>Hears of a skill's new level for as long as it answers true.</summary>
+/// <summary>Is told of a skill's new levels, until it returns false.</summary>
 public interface ISKillLevelChanged
 {
     bool OnSkillLevelChanged(ZSkillInfo skillInfo);

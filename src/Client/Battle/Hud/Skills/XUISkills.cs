@@ -79,8 +79,8 @@ public class XUISkillLocked : XUI
 {
     bool canOverride = true;
 
-    /// <summary>`v`: a button is on show. Without `overridable` the lock stays as it is now, until it is
-    /// cleared.</summary>
+    /// <summary>Hides the lock when `v` says that a button is on show, and shows it otherwise. Without `overridable` it
+    /// stays as it is now until it is cleared.</summary>
     public void SetEnabled(bool v, bool overridable)
     {
         if (!this.Alive() || !canOverride)

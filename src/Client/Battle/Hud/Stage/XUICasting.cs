@@ -51,7 +51,7 @@ public class XUICasting : XUIRoot
         Done(id, cancelText);
     }
 
-    /// <summary>A cast that the field's end cut off is never closed by the server.</summary>
+    /// <summary>Hides the bar: the server never closes a cast that was cut off by the field's end.</summary>
     public override void Clear() => ShowOnly(null);
 
     bool IsCurrent(uint id) => id == currentId && shown?.template.Alive() == true;

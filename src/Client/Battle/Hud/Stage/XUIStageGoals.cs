@@ -84,7 +84,8 @@ public class XUIStageGoals : XUIRoot
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
     }
 
-    // A hero who hunts by himself without a chase goes on doing so: the stage's next step is about to begin.
+    // Ends the chase after the goals' monsters. A hero who hunts by himself without a chase goes on, for the stage's
+    // next step is about to begin.
     static void StopChase()
     {
         if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })
@@ -116,7 +117,7 @@ public class XUIStageGoal : Component
             ?.setData(new rk.GoalInfo { Step = info.Step, ObjId = info.ObjId, RefId = info.RefId, Done = info.Done });
     }
 
-    /// <summary>The step has changed, and with it which goal is the current one.</summary>
+    /// <summary>Redraws the goal after a change of step, which also changes which goal is the current one.</summary>
     public void reset() => GetComponent<DataMapper>().OrNull()?.reloadData();
 
     protected override void OnDestroyed() => KBattleScript.s_instance.OrNull()?.delStepCountDelegate(reset);

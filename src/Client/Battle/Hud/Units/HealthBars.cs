@@ -31,7 +31,7 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
         lastValue = bar.value;
         Follow(ratio, () => Redraw(bar, ratio.ex.Eval()));
         if (GetComponent<UIExMidSlider>().OrNull()?.midSlider.OrNull() is { } trail)
-            trail.value = bar.value;   // it would trail from the health of the unit before
+            trail.value = bar.value;   // else it would begin at the health of the unit before
     }
 
     void Redraw(ProgressBar bar, float ratio)

@@ -3,7 +3,8 @@ namespace Larkfield;
 /// <summary>The frame of the selected unit.</summary>
 public class XUICurrentHero : XUIRoot
 {
-    // A unit that came while the whole HUD was hidden: no element below was active then.
+    // The unit that was set while the HUD was hidden. It is bound when the HUD is shown, for no element below was
+    // active.
     ZUnitObject? pendingSet;
 
     public void SetHero(ZUnitObject? x)

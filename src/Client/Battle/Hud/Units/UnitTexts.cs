@@ -85,7 +85,7 @@ public class XUIHeroTextMesh : XUIHeroElement
 
     public static void SetDisplay(bool isShown)
     {
-        meshes.RemoveWhere(mesh => !mesh.Alive());   // a line that was never active got no hook
+        meshes.RemoveWhere(mesh => !mesh.Alive());   // one that was never active didn't remove itself when it was destroyed
         foreach (var mesh in meshes.ToArray())
             mesh.Object.SetActive(isShown);
     }

@@ -9,7 +9,7 @@ public class SpriteColorItem
     public string CONDITION = "1";
     public Vector4[] COLORS = [Vector4.One];
 
-    /// <summary>Cycles through all colours a second.</summary>
+    /// <summary>How many times a second the sprite runs through all the colours.</summary>
     public float FREQUENCY;
 }
 
@@ -43,7 +43,8 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             Follow(condition, OnChanged);
     }
 
-    /// <summary>Changes were passed over while it was hidden, and a cycle has ended with the object.</summary>
+    /// <summary>Chooses the colours anew: while the object was hidden, changes were ignored and the routine that blends
+    /// the colours has ended.</summary>
     protected override void OnEnabled()
     {
         mode = -1;

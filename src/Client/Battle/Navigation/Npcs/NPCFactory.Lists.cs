@@ -12,7 +12,7 @@ public static partial class NPCFactory
     // NPC types that no list shows.
     static readonly string[] hideOnMiniMap = ["TEMP", "WALL"];
 
-    /// <summary>An NPC of no camp serves everybody.</summary>
+    /// <summary>Whether the NPC serves the player: one of his own camp, or one of no camp.</summary>
     internal static bool ServesPlayer(rk.Npc npc)
         => npc.CAMP_ID < 1 || npc.CAMP_ID == (KBattleScript.getSelectedUnitObject()?.x.CampIndex ?? 0);
 
@@ -32,7 +32,7 @@ public static partial class NPCFactory
                 && !NPCManager.IsUnneededHealer(npc)));
     }
 
-    /// <summary>Unsorted, and of all camps.</summary>
+    /// <summary>The units of all NPCs in the stage: unsorted, and of all camps.</summary>
     public static List<NPCUnitObject> getNpcUnitObjectList()
         => [.. NpcsOf(Area?.CURRENT_STAGE).Where(npc => !hideOnMiniMap.Contains(npc.NPC_TYPE))
             .Select(npc => Shown(npc.NPC_IDX)?.unitObject).OfType<NPCUnitObject>()];

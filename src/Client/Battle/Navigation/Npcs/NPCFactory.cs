@@ -81,7 +81,8 @@ public static partial class NPCFactory
             manager.ShowNpc(false);
     }
 
-    /// <summary>The NPCs who lift the revival debuff are there only while the player has it.</summary>
+    /// <summary>Shows or hides the NPCs who lift the revival debuff. They are there only while the player has
+    /// it.</summary>
     public static void SetRebirthNpc(bool on)
     {
         foreach (var manager in npc_manager_dic.Values.Where(m => m.GetNpcInfo()?.NPC_TYPE == "NPC_REBIRTH").ToArray())

@@ -28,7 +28,7 @@ public sealed partial class NPCManager
     /// <summary>Does nothing: units are kept until their condition applies again.</summary>
     public void removeNPC(int jobIdx) { }
 
-    /// <summary>The NPC lifts the revival debuff, which the player doesn't have.</summary>
+    /// <summary>Whether the NPC is there to lift the revival debuff and the player doesn't have it.</summary>
     internal static bool IsUnneededHealer(rk.Npc npc)
         => npc.NPC_TYPE == "NPC_REBIRTH" && MainDataManager.getUnitDataManager() is not { IS_REBIRTH_DEBUFF: true };
 
@@ -94,7 +94,7 @@ public sealed partial class NPCManager
         unitObject = null;
     }
 
-    // A portal's row names its destination.
+    // Gives a portal the destination that its row names.
     static void AimPortal(NPCUnitObject unit, rk.Npc row)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(row.STAGE_IDX) is not { STAGE_IDX: not 0 } stage)

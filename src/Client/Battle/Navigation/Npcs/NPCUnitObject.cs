@@ -33,8 +33,8 @@ public sealed class NPCUnitObject : ZUnitObject
         return new(0, scene, info, model, player, false);
     }
 
-    /// <summary>Without a row, `npc` is read from the table. A unit `forScreen` is no part of the field: it has no
-    /// plate or marker, and stays where its parent is.</summary>
+    /// <summary>Creates the unit of an NPC. Without a row, `npc` is read from the table. A unit `forScreen` is no part
+    /// of the field: it has no plate or marker, and stays where its parent is.</summary>
     public static NPCUnitObject CreateNPCUnit(int npcIdx, int jobIdx, Transform? parent, string? animType = null,
         rk.Npc? npc = null, bool forScreen = false)
     {
@@ -52,17 +52,18 @@ public sealed class NPCUnitObject : ZUnitObject
         => Make(Scene, new() { Name = "", MOB_IDX = mobIdx },
             MakeModel(false, "monster", mobIdx, jobIdx, null, parent, null, Scene), new());
 
-    /// <summary>Null for a monster without a job configuration. `baseMobIdx` isn't used.</summary>
+    /// <summary>Creates the unit of a monster; null for one without a job configuration. `baseMobIdx` isn't
+    /// used.</summary>
     public static NPCUnitObject? CreateMonsterUnitByBaseMob(int mobIdx, int baseMobIdx, Transform? parent)
         => BattleProvider.Current?.GetJobConfig(mobIdx) is { } job ? CreateMonsterUnit(mobIdx, job.ModelIndex(), parent) : null;
 
-    /// <summary>A hero as the player has dressed it, or in its default look. Null for an index that names no
+    /// <summary>Creates a hero as the player has dressed it, or in its default look. Null for an index that names no
     /// hero.</summary>
     public static NPCUnitObject? CreateHeroUnit(int heroIdx, Transform? parent, bool noWeapon, bool highQuality)
         => MakeHero(Scene, heroIdx, SceneLook(heroIdx, noWeapon), parent, highQuality, default, new());
 
-    /// <summary>A hero in its worn items, without skins, at a spot of the field. Null for an index that names no
-    /// hero.</summary>
+    /// <summary>Creates a hero in its worn items, without skins, at a spot of the field. Null for an index that names
+    /// no hero.</summary>
     public static NPCUnitObject? CreateNPCUnit2(IKBattleScript scene, int heroIdx, vq.SpotPos spot, PlayerInfo playerInfo)
     {
         var equips = OwnHero(heroIdx) is { } own && Items is { } items

@@ -12,7 +12,7 @@ public interface ITrackInstance
 
     ITrackInstance? BeginTrack();
 
-    /// <summary>A new stage has loaded and the hero has landed.</summary>
+    /// <summary>Called when a new stage has loaded and the hero has landed.</summary>
     ITrackInstance? EnteredNewStage();
 
     /// <summary>Called once a frame with the player's hero.</summary>
@@ -25,7 +25,7 @@ public interface ITrackInstance
     float GoalDistance(Vector3 position);
     float GoalDistanceInStage(Vector3 position);
 
-    /// <summary>The server has completed the walk (true) or cancelled it.</summary>
+    /// <summary>Called when the server has completed the walk (true) or cancelled it.</summary>
     ITrackInstance? OnDoneFromServer(bool v);
 
     /// <summary>Called when the tracking is cancelled from outside: passes false to the callback.</summary>

@@ -51,7 +51,7 @@ public partial class KBattleScript
         NotifySetTrackingOnoffChanged();
     }
 
-    // A callback that ran meanwhile may have begun another tracking: that one stays.
+    // Puts `successor` in place of `old`, unless a callback has begun another tracking meanwhile.
     void Replace(ITrackInstance? old, ITrackInstance? successor)
     {
         if (currentTracking == old)
@@ -98,7 +98,8 @@ public partial class KBattleScript
         return wasLed;
     }
 
-    // Who ends the lead that an entry has begun doesn't want the next entry to begin one.
+    // Switches off the option that leads the hero whenever he enters a stage: the player has just ended such a lead, so
+    // he doesn't want the next one.
     void StopLeadingAtEntries()
     {
         isLedByEntry = false;

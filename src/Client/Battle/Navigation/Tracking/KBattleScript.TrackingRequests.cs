@@ -25,7 +25,7 @@ public partial class KBattleScript
         Begin(new TrackToMob(script, targetStageId, mobList, nullPos, explicitCancel, isWithFighting));
     }
 
-    /// <summary>NPC 0 of another stage means the stage itself.</summary>
+    /// <summary>Leads the hero to an NPC of a stage. NPC 0 of another stage means the stage itself.</summary>
     public static void MoveToNPCInStage(
         int targetStageId, int npcIndex, bool explicitCancel, bool isWithFighting, Action<bool>? onReached)
     {

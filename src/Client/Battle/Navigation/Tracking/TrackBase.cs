@@ -24,7 +24,7 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
     public virtual void OnCancel() { }
     public void SetTarget(ZUnitObject? target) { }
 
-    /// <summary>The hero is not in that stage yet, or is flying.</summary>
+    /// <summary>Whether the hero can't act in that stage yet: he is in another one, or flying.</summary>
     public bool isLoading(int stageId) => !KBattleScript.IsHere(stageId) || script.isFlying;
 
     protected void TurnAutoBattleOff() => script.Send(new vq.CMsgSetAutoMode { Auto = 0 });

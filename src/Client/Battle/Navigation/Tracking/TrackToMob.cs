@@ -15,7 +15,7 @@ public class TrackToMob(
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 
-    // The server has been asked to chase a target that is in reach.
+    // Whether the server has been asked to chase a target that is in reach.
     bool isAutoChasing;
 
     public bool HavePrimaryTarget(ZUnitObject current)
@@ -32,7 +32,7 @@ public class TrackToMob(
         return this;
     }
 
-    /// <summary>The server has forgotten the hero's walk, and doesn't say so.</summary>
+    /// <summary>Forgets the pending walk when the hero is revived: the server has dropped it without a word.</summary>
     internal void OnRevived() => (trackId, isAutoChasing, lastTargetPosition) = (0, false, default);
 
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
@@ -144,7 +144,7 @@ public class TrackToMob(
     void FightBack()
     {
         script.IsStopped = false;
-        if (!script.IsChasing(player?.target))   // to ask at each step would renew the server's patience for ever
+        if (!script.IsChasing(player?.target))   // asking at each step would restart the server's time-out each time
             KBattleScript.CheckRevenge(player);
     }
 

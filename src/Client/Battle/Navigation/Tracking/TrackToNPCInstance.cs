@@ -15,7 +15,7 @@ public class TrackToNPCInstance(
     // The distance to which the hero must approach, in millimetres.
     int approach;
 
-    // The walk was cancelled: the hero fights back before it walks on.
+    // Set when the walk was cancelled: the hero fights back before it walks on.
     bool isRevengeMode;
 
     // How many times in a row the client found no path and asked the server for one.

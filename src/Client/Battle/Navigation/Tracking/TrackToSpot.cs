@@ -27,7 +27,7 @@ public class TrackToSpot(KBattleScript script, int stageId, Vector3 spot) : Trac
         return this;
     }
 
-    /// <summary>A walk that was interrupted goes on.</summary>
+    /// <summary>Ends the tracking when the walk is complete, and walks on when it was interrupted.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         trackId = 0;

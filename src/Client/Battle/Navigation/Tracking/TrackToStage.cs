@@ -80,13 +80,13 @@ public class TrackToStage(
         return nextTrack != null ? HandOver(nextTrack) : Finish(ref onReached, true);
     }
 
-    /// <summary>A route from where the hero is now, not yet begun.</summary>
+    /// <summary>Finds the route anew from where the hero is now. It has not begun yet.</summary>
     public TrackToStage? Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : null;
 
     protected virtual TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
 
-    /// <summary>The successor has the callback from here on.</summary>
+    /// <summary>Begins the successor, which has the callback from here on.</summary>
     protected ITrackInstance? HandOver(ITrackInstance successor)
     {
         onReached = null;

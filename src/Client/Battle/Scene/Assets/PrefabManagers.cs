@@ -6,8 +6,8 @@ public interface IBattlePrefabMgr
     bool isUILayer { get; }
     string GetPivotAt(string defaultPivotAt);
 
-    /// <summary>Calls back before it returns; not at all if the template is gone. The receiver must give the instance a
-    /// parent and a place.</summary>
+    /// <summary>Asks for an instance. Calls back before it returns, and not at all if the template is gone. The
+    /// receiver must give the instance a parent and a place.</summary>
     void GetInstantiated(Action<SceneObject> callback);
     void ReleaseInstantiated(SceneObject? go);
 }
@@ -21,7 +21,8 @@ public class BaseBattlePrefabMgr(SceneObject prefab)
     public virtual string GetPivotAt(string defaultPivotAt)
         => prefab.Alive() ? PivotAt.GetPivot(prefab, defaultPivotAt) : defaultPivotAt;
 
-    /// <summary>A projectile with a trail is hidden at once but destroyed later, so that the trail can fade.</summary>
+    /// <summary>Hides a projectile that has a trail, and destroys it later, so that the trail can fade. Returns false
+    /// for all other objects.</summary>
     protected static bool ReleaseLater(SceneObject go)
     {
         if (go.GetComponentBelow<DelayedBullet>(includeInactive: true) is not { } bullet)

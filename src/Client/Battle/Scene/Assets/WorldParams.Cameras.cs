@@ -19,11 +19,13 @@ public partial class WorldParams
     public ICameraParam? GetCameraParam(uint prefab, ICameraParam? def) => GetCameraOption(prefab) ?? def;
     public ICameraParam? GetCameraParam(CameraKeyBasePreset? k, ICameraParam? def) => GetCameraOption2(k) ?? def;
 
-    /// <summary>The option laid over `def`; `def` itself when there is no option.</summary>
+    /// <summary>The camera option with this id, laid over `def`. Without an option it is `def`, unlike in the overload
+    /// for presets.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
         => GetCameraOption(prefab).ApplyTo(def);
 
-    /// <summary>The preset's option laid over `def`; null when there is no preset.</summary>
+    /// <summary>The preset's camera option, laid over `def`. Without a preset it is null, unlike in the overload for
+    /// ids, so that the caller can choose another camera.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
         => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
 }

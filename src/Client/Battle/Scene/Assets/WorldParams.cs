@@ -8,7 +8,7 @@ public partial class WorldParams
     {
         public readonly SceneObject? prefab = prefab;
 
-        // The level load in which it was last used.
+        // The number of the level load in which the asset was last used.
         public int fieldLoadNo = s_fieldLoadNo;
     }
 
@@ -20,7 +20,7 @@ public partial class WorldParams
     readonly Dictionary<uint, PrefabCache> prefabCache = [];
     readonly HashSet<uint> cachesEfeects = [];
 
-    // A new start may download other content, in which the ids mean other assets.
+    // Empties the cache: a new start may download other content, in which the ids mean other assets.
     [ResetAt(Moment.Title)]
     static void ForgetLoads() => asynCache.Clear();
 

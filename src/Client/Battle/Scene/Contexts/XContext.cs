@@ -29,7 +29,7 @@ public class XContext : IXContext
 {
     static int lastId;
 
-    // Both come from pools when they are first needed, and go back when the context ends.
+    // What ends with this context. Both collections come from pools when they are first needed, and go back at the end.
     Dictionary<int, IXContext>? children;
     Queue<Action>? ends2;
 

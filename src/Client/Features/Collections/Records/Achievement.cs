@@ -13,7 +13,7 @@ public partial class Achievement
     public static bool IsCollection(string? type) => type?.StartsWith("COLLECTION_", StringComparison.Ordinal) == true;
     public static bool IsMission(string? type) => type is "DAILY" or "WEEKLY" or "MONTHLY";
 
-    /// <summary>More than 1 when the player has gone beyond the goal.</summary>
+    /// <summary>The progress toward the goal as a fraction; more than 1 when the player has gone beyond it.</summary>
     public float SLIDER_VALUE => Held is not { } held || ORDER > held.ACHIEVE_ORDER ? 0
         : ORDER < held.ACHIEVE_ORDER ? 1
         : GOAL == 0 ? 0 : (float)held.NOW_VALUE / GOAL;

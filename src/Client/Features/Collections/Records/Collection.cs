@@ -10,7 +10,7 @@ public partial class Collection
     List<int>? item_idx_list;
     List<Item>? collect_item_list;
 
-    // Rewards count the hero's level, and each hero has a codex of its own: both make the caches stale.
+    // What the caches were made for. Rewards depend on the hero's level, and each hero has a codex of its own.
     (int Hero, int Level) cachedFor;
 
     static CollectionDataManager? Manager => MainDataManager.getCollectionDataManager();
@@ -66,7 +66,7 @@ public partial class Collection
 
     public Item? SORT_ITEM { get => field ??= COLLECT_ITEM_LIST?.FirstOrDefault(); set; }
 
-    /// <summary>The kind of the first item, then its grade.</summary>
+    /// <summary>A number by which collections are sorted: the kind of the first item, then its grade.</summary>
     public int SORT_IDX => SORT_ITEM is not { } first ? 0 : first.GRADE + first.ITEM_TYPE switch
     {
         "PET" => 200,

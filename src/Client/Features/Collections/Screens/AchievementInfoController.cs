@@ -8,7 +8,7 @@ public partial class AchievementInfoController : Component
 
     static LuaScript? s_achiecmentChecker;
 
-    /// <summary>Seconds that result toasts stay.</summary>
+    /// <summary>Seconds for which result toasts stay.</summary>
     public float TOAST_POPUP_DURATION = 5;
 
     /// <summary>For goals about a field boss: the time until it comes or goes, and what to show while it is there and
@@ -29,7 +29,7 @@ public partial class AchievementInfoController : Component
     protected override void OnCreated()
     {
         guildAchivList = GetComponentAbove<CallBackListController>();
-        // A list that rolls binds its slots to other records while they are on show.
+        // Follows the mapper, because a list that rolls binds its slots to other records while they are on show.
         if (Shown is { } mapper)
             mapper.onDataChanged += SetRewardList;
     }
@@ -85,7 +85,7 @@ public partial class AchievementInfoController : Component
             MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(monster, null);
     }
 
-    /// <summary>A script knows for each kind of goal where the player can work on it.</summary>
+    /// <summary>Leads to where the player can work on the goal. A script knows that for each kind of goal.</summary>
     public void DoAction()
     {
         if (Record?.ACHIEVEMENT is { } row)

@@ -9,10 +9,10 @@ public class CategoryGridController : Component
     /// <summary>"ACHIEVEMENT" or "MISSION".</summary>
     public string CategoryType = "ACHIEVEMENT";
 
-    /// <summary>Shows the record that sums the category up.</summary>
+    /// <summary>The mapper that shows the record which sums the category up.</summary>
     public DataMapper? TopMissionDM;
 
-    // Copies: rows are shared, and a row can't know whether it is chosen here.
+    // The categories as copies: the rows are shared, and can't know which one is chosen here.
     List<rk.Achievement> new_chap_list = [];
     rk.Achievement? s_achv;
 
@@ -131,7 +131,7 @@ public class AchievementTapController : Component
 /// <summary>The goals of the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>The list stands below tabs of categories; its method takes no kind then.</summary>
+    /// <summary>Whether the list stands below tabs of categories. Its method then takes no kind.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

@@ -32,7 +32,7 @@ public class CollectionCategoryController : Component
             VLTreeview.setFirst(first.SUB_CATEGORY_IDX);
     }
 
-    /// <summary>The next visit begins at the first page again. Without a session the manager is gone before the
+    /// <summary>Makes the next visit begin at the first page again. Without a session the manager is gone before the
     /// screen.</summary>
     protected override void OnDestroyed()
     {

@@ -30,7 +30,8 @@ public static class dungeon
         => session.CallAsList("dungeon.cheat_dungeon", NORMAL, cb, dungeon_idx);
     public struct cheat_dungeon_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>`dayDifference` is 0 for today and -1 for yesterday.</summary>
+    /// <summary>Loads the dungeons that are open at certain hours. `dayDifference` is 0 for today and -1 for
+    /// yesterday.</summary>
     public static void get_time_dungeon_list(Session session, int dayDifference, Action<get_time_dungeon_list_res, APIError?> cb)
         => session.CallAsList("dungeon.get_time_dungeon_list", NORMAL, cb, dayDifference);
     public struct get_time_dungeon_list_res

@@ -6,7 +6,7 @@ namespace RC;
 /// <summary>Matches found, their results, and holding ready ones back while the player is busy.</summary>
 public static class match
 {
-    /// <summary>`result` is the JSON text of an `rk.MatchInfo`.</summary>
+    /// <summary>Loads a found match. `result` is the JSON text of an `rk.MatchInfo`.</summary>
     public static void get_match_info(Session session, string? channel, Action<get_match_info_res, APIError?> cb)
         => session.CallAsList("match.get_match_info", NORMAL, cb, channel);
     public struct get_match_info_res { public string? _0; public readonly string? result => _0; }

@@ -29,7 +29,8 @@ public static class party
         public bool _3; public readonly bool diffCh => _3;
     }
 
-    /// <summary>`result` is the JSON text of an `rk.PartyInfo`.</summary>
+    /// <summary>Loads the party that the player is invited to. `result` is the JSON text of an
+    /// `rk.PartyInfo`.</summary>
     public static void get_invited_party_info(Session session, string? party_id, long from_user_seq,
         Action<get_invited_party_info_res, APIError?> cb)
         => session.CallAsList("party.get_invited_party_info", NORMAL, cb, party_id, from_user_seq);
@@ -55,7 +56,7 @@ public static class party
         => session.CallAsList("party.join_party", NORMAL, cb, partyId);
     public struct join_party_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>Takes the link of an advertisement: party, "_", stage.</summary>
+    /// <summary>Joins by the link of an advertisement: party, "_", stage.</summary>
     public static void join_party_by_ads(Session session, string? partyId_stageIdx, Action<join_party_by_ads_res, APIError?> cb)
         => session.CallAsList("party.join_party_by_ads", NORMAL, cb, partyId_stageIdx);
     public struct join_party_by_ads_res
@@ -72,7 +73,7 @@ public static class party
         => session.CallAsList("party.leave_party", NORMAL, cb);
     public struct leave_party_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>`refuseType` is 0 for a refusal and 1 for an invitation that ran out.</summary>
+    /// <summary>Refuses an invitation. `refuseType` is 0 for a refusal and 1 for an invitation that ran out.</summary>
     public static void refuse_party(Session session, string? partyId, int refuseType, Action<refuse_party_res, APIError?> cb)
         => session.CallAsList("party.refuse_party", NORMAL, cb, partyId, refuseType);
     public struct refuse_party_res { public bool _0; public readonly bool result => _0; }

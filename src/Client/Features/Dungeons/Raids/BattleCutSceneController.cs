@@ -54,7 +54,7 @@ public class BattleCutSceneController : Component
             return;
         }
         cameraObj = Make(cameraPrefabName, model);
-        cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;   // it looks the boss in the face
+        cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;   // so that it looks the boss in the face
     }
 
     static SceneObject? Make(string template, SceneObject parent)
@@ -76,7 +76,7 @@ public class BattleCutSceneController : Component
 
     protected override void OnDestroyed() => ShowModePanel(true);
 
-    // Made invisible, not inactive: the stage's timer goes on there.
+    // Shows or hides the panel of the mode. It is only made invisible, because the stage's timer goes on there.
     static void ShowModePanel(bool isShown)
     {
         if (TransformUtil.Find(ModePanel) is not { } panel)

@@ -9,7 +9,7 @@ public class BattleFieldBossController : Component
     public SceneObject? wbRoot;
     public Label? statusLabel;
 
-    /// <summary>For layouts that film the boss.</summary>
+    /// <summary>The camera of layouts that film the boss.</summary>
     public Camera? BossCamera;
     public float BossCameraDuration = 3;
     public Vector3 BossCameraLocalPos = new(-5, 5, 0);

@@ -8,7 +8,7 @@ public class BattleLootController : Component
     public Table? table;
     public string LootSlotKey = "";
 
-    /// <summary>Seconds: how long a line stays, and at least until the next one.</summary>
+    /// <summary>Seconds for which a line stays, and seconds at least until the next one.</summary>
     public float Life = 1, delay = 0.3f;
 
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
@@ -73,6 +73,6 @@ public class BattleLootController : Component
         table.OrNull()?.Reposition();
     }
 
-    /// <summary>Runs also while the HUD is hidden, or the feed would stop.</summary>
+    /// <summary>Lets the next line be shown. Called also while the HUD is hidden, or the feed would stop.</summary>
     public void drawable() => d = true;
 }

@@ -55,7 +55,7 @@ public partial class DiceReward
         : REWARD_TYPE is "HERO_EXP" or "PVP_EXP" or "ACP" ? Type?.NAME?.Split('|')[0] ?? ""
         : Texts.Number(REWARD_VALUE);
 
-    /// <summary>For the corner of a slot: how much money, or how many of an item.</summary>
+    /// <summary>The number in the corner of a slot: how much money, or how many of an item.</summary>
     public string DP_COUNT => REWARD_TYPE != "ITEM" ? Texts.Number(REWARD_VALUE) : REWARD_CNT < 2 ? "" : $"{REWARD_CNT}";
 }
 

@@ -5,13 +5,14 @@ namespace Larkfield;
 /// <summary>Shows at the end of a stage what its party rolls dice for, and continues when all rolls are over.</summary>
 public class DiceResultPopupController : Component
 {
-    // Seconds. By then the server has decided every roll; its word may have been lost with the link.
+    // Seconds after which the popup goes on without a result. By then the server has decided every roll, but its word
+    // may have been lost with the link.
     const float LongestWait = 45;
 
     public GridMapper? gridMapper;
     public SceneObject? nextButton;
 
-    // Rolls without a result.
+    // The number of rolls that have no result yet.
     int diceLeft;
     Action? onDiceDone;
 

@@ -8,7 +8,7 @@ public class DiceRewardController : Component
     /// <summary>The action when the player doesn't answer in time.</summary>
     public TIME_OUT_EVENT time_out_event = TIME_OUT_EVENT.GIVEUP;
 
-    /// <summary>Seconds to answer in, and how long the result stays.</summary>
+    /// <summary>Seconds that the player has to answer, and seconds for which the result stays.</summary>
     public int MaxLeftTime = 30, ResultDPTime = 3;
     public Label? LeftTimeLabel;
     public ProgressBar? LeftTimeSlider;
@@ -19,7 +19,7 @@ public class DiceRewardController : Component
     // Seconds since the last whole second.
     float t;
 
-    // The player has answered, or the time is over.
+    // Whether the player has answered, or the time is over.
     bool diced;
 
     rk.DiceRewardToast? Dice => this.Bound<rk.DiceRewardToast>();
@@ -83,14 +83,14 @@ public class DiceRewardController : Component
             DiceRewardManager.giveUp(dice.DICE_KEY, () => TakeAnswer(dice, "GIVEUP", dice.NO));
     }
 
-    /// <summary>The time is over: the slot waits for the result as it is.</summary>
+    /// <summary>Ends the time for an answer: the slot waits for the result as it is.</summary>
     public void GiveUpDice(Action? cb)
     {
         if (Answer() && Dice is { } dice)
             DiceRewardManager.giveUp(dice.DICE_KEY, cb);
     }
 
-    // The result may have come first.
+    // Shows the player's answer, unless the result has come first.
     void TakeAnswer(rk.DiceRewardToast dice, string status, int no)
     {
         if (dice.STATUS != "READY")

@@ -7,7 +7,7 @@ public partial class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 
-    /// <summary>Carries the manager. The slots stand on its child "90_Show".</summary>
+    /// <summary>The object that carries the manager. The slots stand on its child "90_Show".</summary>
     public static SceneObject? mineObject;
     static SceneObject? _show_layer;
 
@@ -44,7 +44,7 @@ public partial class DiceRewardManager : Component
         onDiceDone = null;
     }
 
-    /// <summary>The server offers an item. Null when its roll is over already.</summary>
+    /// <summary>Opens a slot for an item that the server offers. Null when its roll is over already.</summary>
     public static SceneObject? ShowDiceRewardPopup(SessionMessage m)
     {
         if (decided.Remove(m.StringValue ?? "") || ShowLayer is not { } layer
@@ -77,11 +77,11 @@ public partial class DiceRewardManager : Component
             controller.SetDiceRewards(Read(rewardMsg));
         }
         else
-            onDiceDone();   // nothing else would lead on
+            onDiceDone();   // no dice will call it
         return popup;
     }
 
-    // An empty list when the JSON can't be read, so that the stage can still be left.
+    // Reads the rewards. Gives an empty list when the JSON can't be read, so that the stage can still be left.
     static List<rk.DiceRewardToast> Read(string? json)
     {
         try
@@ -153,7 +153,7 @@ public partial class DiceRewardManager : Component
 
     // --- The player's answer
 
-    /// <summary>`cb` gets the number that the player has rolled.</summary>
+    /// <summary>Rolls the dice. `cb` gets the number that the player has rolled.</summary>
     public static void doDice(string? dice_key, Action<int> cb)
         => RC.user.do_dice(Server, dice_key, MainDataManager.OnReply<RC.user.do_dice_res>(reply =>
         {

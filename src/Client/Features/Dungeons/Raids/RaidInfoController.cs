@@ -8,7 +8,7 @@ public class RaidInfoController : Component
 {
     const string Layer = "Hero";
 
-    /// <summary>The figure stands below it.</summary>
+    /// <summary>The parent of the boss's figure.</summary>
     public Transform? bossRoot;
 
     /// <summary>Only set by layouts; not used here.</summary>

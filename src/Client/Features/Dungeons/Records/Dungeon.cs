@@ -28,7 +28,7 @@ public partial class Dungeon
     public int EXP => ModeGate.Experience(ref checked_lv, ref d_exp, LOC_QUEST, STAGE_IDX, STAGE);
 }
 
-/// <summary>Shared by dungeons and raids.</summary>
+/// <summary>Rules that dungeons and raids share.</summary>
 static class ModeGate
 {
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.MAIN_UNIT;

@@ -46,7 +46,7 @@ public partial class Mode
         => Read(dungeon => dungeon.CHARGE_VALUE, raid => raid.CHARGE_VALUE, pvp => pvp.CHARGE_VALUE, "") ?? "";
     public string COST_SPRITE => CHARGE_TYPE == "" ? "" : CostUtil.getCostSprite(CHARGE_TYPE);
 
-    /// <summary>The price when so many were bought before.</summary>
+    /// <summary>The price of the next entry when so many were bought before.</summary>
     public int Calc_COST_VALUE(int try_count) => Formulas.Value(CHARGE_VALUE, ("TRY_COUNT", try_count));
     public int COST_VALUE_NOW => Calc_COST_VALUE(CHARGE_TRY_COUNT);
 

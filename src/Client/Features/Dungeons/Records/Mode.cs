@@ -47,7 +47,7 @@ public partial class Mode
     public string HINTS => Read(dungeon => dungeon.DESC, raid => raid.DESC, null, "") ?? "";
     public string DP_MODE_NAME_AND_TYPE => $"[{DP_MODE_TYPE}] {DP_MODE_NAME}";
 
-    /// <summary>The last one of the stage.</summary>
+    /// <summary>The boss of the mode: the last one of its stage.</summary>
     public Monster? BOSS
         => (MainDataProvider.getStageMonsterProvider()?.getStageMonstersByStageIdx(STAGE_INFO?.STAGE_IDX ?? 0) ?? [])
             .Select(spawn => MainDataProvider.getMonsterProvider()?.getInfo(spawn.MOB_IDX))
@@ -75,7 +75,7 @@ public partial class Mode
     public string EXP_RATIO => Texts.Fill("획득 가능한 경험치 : {0:#,0}", MODE_EXP);
     public int MOB_POWER => Read(dungeon => dungeon.STAGE?.MOB_POWER ?? 0, raid => raid.STAGE?.MOB_POWER ?? 0, null, 0);
 
-    /// <summary>Red when the monsters are stronger than the main hero.</summary>
+    /// <summary>The monsters' power, in red when they are stronger than the main hero.</summary>
     public string DP_MOB_POWER
         => (MainHero is { } hero && MOB_POWER > hero.BATTLE_POWER ? "[FF0000FF]" : "") + Texts.Number(MOB_POWER);
     public string MODE_DIFFICULTY_DP => StageProvider.getDifficulty(MOB_POWER, STAGE_INFO?.DP_CURRENT_UNIT_BATTLE_POWER ?? 0);

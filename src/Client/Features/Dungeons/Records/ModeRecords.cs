@@ -151,7 +151,7 @@ public partial class PartyUserInfo
     public UserInfo? UserInfo;
     public UnitInfo? UnitInfo;
 
-    /// <summary>The member has left the mode but not the party.</summary>
+    /// <summary>Whether the member has left the mode but not the party.</summary>
     public bool IS_MODE_LEAVED { get; set; }
 }
 
@@ -178,7 +178,8 @@ public partial class FieldBossInfo
     public bool IS_KILLED => isKilled;
     public DateTime UNTIL => VLUtil.FromUnixTime(until);
 
-    /// <summary>Outside a guild's battlefield a boss is also gone when its time is over.</summary>
+    /// <summary>Whether the boss is still there. Outside a guild's battlefield it is also gone when its time is
+    /// over.</summary>
     public bool IS_ALIVE
         => alive && (STAGE?.STAGE_TYPE == "GUILD_RVR" || UNTIL >= TimerUtil.getServerDateTime().ToUniversalTime());
 

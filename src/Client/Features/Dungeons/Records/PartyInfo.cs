@@ -27,7 +27,8 @@ public partial class PartyUserInfo
 
     internal long Seq => USER_INFO?.USER_SEQ ?? 0;
 
-    /// <summary>Whether it is the player's guild; only used in guild wars.</summary>
+    /// <summary>The name of the member's guild, in green if it is the player's own. Empty outside of guild
+    /// wars.</summary>
     public string IS_MY_GUILD
     {
         get
@@ -51,10 +52,11 @@ public partial class PartyUserInfo
 
     public bool IS_MANAGER => USER_INFO != null && Parties?.IsManager(Seq, true) == true;
 
-    /// <summary>Whether the player leads, not this member.</summary>
+    /// <summary>Whether the player may use the leader's menus. This is about the player, not about this
+    /// member.</summary>
     public bool AVAIL_MANAGER_MENUS => Parties?.IsManager(Player?.USER_SEQ ?? 0, true) == true;
 
-    /// <summary>Whether the leader may change the party; not within a mode.</summary>
+    /// <summary>Whether the leader may change the party, which isn't possible within a mode.</summary>
     public bool AVAIL_MANAGER_MODE => Parties?.MODE_PARTY is not { } mode
         || MainDataProvider.getStageProvider()?.getInfo(mode.STAGE_IDX)?.IS_MODE_STAGE != "Y";
 }

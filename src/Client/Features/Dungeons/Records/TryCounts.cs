@@ -29,7 +29,7 @@ public partial class UserTryCnt
         return TryCountDataManager.EMPTY;
     }
 
-    /// <summary>Never null: without a row, one that allows no entries.</summary>
+    /// <summary>The row of the counter. Never null: without a row, one that allows no entries.</summary>
     public TryCnt TRY_CNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) ?? TryCountProvider.EMPTY;
 
     public bool IS_HAVE_COUNT => CNT < TRY_CNT.MAX_TRY_CNT;

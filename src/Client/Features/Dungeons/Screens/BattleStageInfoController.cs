@@ -7,7 +7,7 @@ public class BattleStageInfoController : Component
     // Seconds that "won" or "lost" stay before what follows.
     const float ResultTime = 5;
 
-    // The lowest of the realm battle's camps.
+    // The number of the first camp in a realm battle. Lower camps belong to other modes.
     const uint FirstRealm = 1000;
 
     /// <summary>Shows the main hero on the realm battle's message.</summary>
@@ -83,8 +83,8 @@ public class BattleStageInfoController : Component
         }
     }
 
-    /// <summary>The popup keeps its figures while it is open, so the counter comes first. A second popup for the same
-    /// stage follows a charge that the player didn't use.</summary>
+    /// <summary>Opens the result of a mode. The counter is loaded before, because the popup keeps its figures while it
+    /// is open. A second popup for the same stage follows a charge that the player didn't use.</summary>
     public static void showModeResultPopup(rk.Stage ended)
     {
         PopupManager.close(true);

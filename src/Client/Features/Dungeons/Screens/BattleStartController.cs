@@ -77,7 +77,7 @@ public partial class BattleStartController : Component
         return false;
     }
 
-    // Subscribes only once, however often the player requests a match.
+    // Has screens closed at the entry. Subscribes only once, however often the player requests a match.
     static void ClearScreensAtEntry()
     {
         if (MainDataManager.pvpMgr is not { } pvps)

@@ -9,7 +9,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public event EventManager.VoidDelegate? onToggleValueChanged;
     public DataMapper? dm;
 
-    // When the wait began that has lasted longest.
+    // The time at which the longest wait began.
     DateTime d;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();

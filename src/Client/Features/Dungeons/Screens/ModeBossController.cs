@@ -6,7 +6,7 @@ namespace Larkfield;
 /// uses it.</summary>
 public class ModeBossController : Component
 {
-    // Metres that the picture has room for.
+    // The height in metres that the picture has room for.
     const float Tallest = 2.9f;
 
     public SceneObject? bossRoot;
@@ -28,7 +28,7 @@ public class ModeBossController : Component
         Clear();
     }
 
-    /// <summary>The model's parts arrive later.</summary>
+    /// <summary>Fits the figure once its model is there, whose parts arrive later.</summary>
     protected override void OnUpdate()
     {
         if (!isFitted && bossRoot.Alive())

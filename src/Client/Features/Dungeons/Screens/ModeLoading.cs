@@ -73,7 +73,8 @@ public class ModeReadyController : Component
 
     public SceneObject? ReadyLayer;
 
-    /// <summary>The mode type whose manager knows it; a loading screen around the portrait overrides it.</summary>
+    /// <summary>The mode type, whose manager knows who has loaded. A loading screen around the portrait overrides
+    /// it.</summary>
     public string ModeType = "";
 
     Action? ev;

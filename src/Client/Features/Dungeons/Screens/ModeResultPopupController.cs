@@ -20,7 +20,8 @@ public class ModeResultPopupController : Component
         isDoing = true;
         MainDataManager.matchMgr?.ReturnModeLoadUI();
         MainDataManager.userInfoMgr?.EnterLobby(null);
-        VLUtil.Invoke2(this, () => isDoing = false, 5, "");   // still here: the server has refused, and the player may try again
+        // if this is still here after some seconds, the server has refused, and the player may try again
+        VLUtil.Invoke2(this, () => isDoing = false, 5, "");
     }
 
     public void ShowStatistics() => ShowStatisticsPopup(isFirst: true, duplication: true);

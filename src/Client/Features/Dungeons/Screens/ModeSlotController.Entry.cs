@@ -17,7 +17,7 @@ public partial class ModeSlotController
             Matches?.MatchBegin(asked.MODE_TYPE, asked.MODE_IDX, false);
     }
 
-    /// <summary>The player or the party goes in without others.</summary>
+    /// <summary>Lets the player or the party go in without waiting for others.</summary>
     public void DirectMatching()
     {
         if (MayAsk() is not { } asked)

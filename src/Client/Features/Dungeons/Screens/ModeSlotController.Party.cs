@@ -7,7 +7,7 @@ public partial class ModeSlotController
 {
     static QuestDataManager? Goals => MainDataManager.getQuestDataManager();
 
-    // A goal of a past period is loaded anew before it is shown.
+    // Loads the goal of winning in a full party anew when it belongs to a past period.
     void checkFullPartyAchiv(rk.Mode m)
     {
         if (!m.HAVE_FULL_PARTY_REWARD || m.FULL_PARTY_ACHIEVEMENT is not { } record

@@ -14,14 +14,14 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Shows how long the player has been waiting for this mode.</summary>
     public Label? matching_lb;
 
-    /// <summary>A fixed panel: it has no list, and always shows the first mode of its kind.</summary>
+    /// <summary>Whether this is a fixed panel: it has no list, and always shows the first mode of its kind.</summary>
     public bool IsRaidMain;
 
     /// <summary>The position to which the list scrolls a slot, and the time of each step of that animation.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 
-    /// <summary>The kind, which is also the tab's key: "DUNGEON_NORMAL".</summary>
+    /// <summary>The kind of mode, which is also the tab's key: "DUNGEON_NORMAL".</summary>
     public string RaidType = "";
 
     [State] public DataMapper? dm;
@@ -54,7 +54,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             return;
         InfoLayer.OrNull()?.SetActive(false);
         if (ModeListGrid.Alive() && SELECT_MODE?.KEY != RaidType)
-            SELECT_MODE = null;   // it was made on another tab
+            SELECT_MODE = null;   // the mode was chosen on another tab
         if ((IsRaidMain ? null : SELECT_MODE) is { } chosen)
         {
             Show(chosen);

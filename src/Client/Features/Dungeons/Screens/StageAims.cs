@@ -24,7 +24,7 @@ public class StageAims : Component
         ["CLASH_ROYAL"] = "끝 방의 왕을 쓰러뜨리세요. 왕은 쓰러져도 5분 뒤에 돌아옵니다.",
     };
 
-    // The stage whose aim was told: the base screen comes back after each other screen.
+    // The stage whose aim was told. It isn't told again when the base screen comes back after another screen.
     int toldStage;
 
     static rk.Stage? Stage => MainDataManager.areaNpcMgr?.CURRENT_STAGE;
@@ -39,7 +39,8 @@ public class StageAims : Component
 
     public void StageChanged() => isNew = true;
 
-    // The load of a stage begins only after the stage has changed. Until it is over, the camp is that of the last field.
+    // Tells the aim when the stage has loaded. The load begins only after the stage has changed; until it is over, the
+    // camp is that of the last field.
     protected override void OnUpdate()
     {
         if (!isNew || LoadingController.isLoadingStatus() || LoadingController.GetActiveLoadingController())

@@ -15,7 +15,7 @@ public partial class Challenge
 
     public bool IS_SELECTED => CHALLENGE_GROUP != null && DIFFICULTY == CHALLENGE_GROUP.SELECTED_DIFFICULTY;
 
-    /// <summary>Sorted by this, the highest DP_ORDER comes first.</summary>
+    /// <summary>The sort key by which the highest DP_ORDER comes first.</summary>
     public int ORDER_SRT => 100_000 - DP_ORDER;
 
     public Quest? OPEN_QUEST => null;
@@ -55,7 +55,7 @@ public partial class Challenge
     /// <summary>The day of the week's dungeon.</summary>
     public string WEEKDAY_DP => "일월화수목금토"[(DP_ORDER + 6) % 7].ToString();
 
-    /// <summary>The rewards for a win, without the monsters' drops. The week's dungeon has another prize each
+    /// <summary>The rewards for a win, without the monsters' drops. For the week's dungeon they differ from day to
     /// day.</summary>
     public List<Reward> CLEAR_REWARD_LIST
         => [.. from row in MainDataProvider.getRewardProvider()?.getList("STAGE", $"{STAGE_IDX}") ?? []
@@ -92,7 +92,7 @@ public partial class Challenge
 
     static UserTryCnt? CounterOf(int idx) => MainDataManager.getTryCountDataManager()?.GetInfo(idx);
 
-    // The counter of this row; without one, the shared empty counter, which is then set to this row.
+    // The player's counter for this row; without one, the shared empty counter, which is then set to this row.
     static UserTryCnt CounterOrEmpty(int idx)
     {
         if (CounterOf(idx) is { } counter)
@@ -107,7 +107,7 @@ public partial class Challenge
     public int TRY_COUNT_INCLUSION_VIP => USER_TRY_CNT.TRY_CNT.MAX_TRY_CNT;
     public bool HAVE_TRY_COUNT => USER_TRY_CNT.IS_HAVE_COUNT;
 
-    /// <summary>Never "OK": every challenge counts its entries.</summary>
+    /// <summary>Always empty, and never "OK": every challenge counts its entries.</summary>
     public string IS_FREE_PASS => "";
 
     public string TOTAL_AND_DP_TRY_COUNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) == null

@@ -8,7 +8,8 @@ public partial class DungeonDataManager
 {
     const int Today = 0, Yesterday = -1;
 
-    // By CHALLENGE_SEQ, in the server's order. These records are not the rows of CHALLENGE.
+    // Today's and yesterday's challenges by CHALLENGE_SEQ, in the server's order. These records are not the rows of
+    // CHALLENGE.
     OrderedDictionary<int, rk.Challenge>? time_d_dic, time_yesterDay_dic;
 
     public override void InitUser() => LoadTimeDungeonList(() =>

@@ -13,8 +13,8 @@ public partial class TryCountDataManager
 
     // --- Charging
 
-    /// <summary>The screens have asked the player; the server takes the price. `mode_idx` is a challenge's STAGE_IDX,
-    /// else the mode's key.</summary>
+    /// <summary>Buys one more entry. The screens have asked the player; the server takes the price. `mode_idx` is a
+    /// challenge's STAGE_IDX, else the mode's key.</summary>
     public void RefreshTryCount(int charge_try_cnt_idx, int mode_idx, string mode_type)
         => tryCount.update_mode_try_count_and_pay_resource(Server, mode_idx, mode_type,
             OnReply<tryCount.update_mode_try_count_and_pay_resource_res>(_ =>
@@ -41,8 +41,8 @@ public partial class TryCountDataManager
 
     // --- What can be bought back
 
-    /// <summary>One entry for each type of challenge, and one for each "SPECIAL" one. It is kept until counters change
-    /// or another hero leads.</summary>
+    /// <summary>The entries that can be bought back: one for each type of challenge, and one for each "SPECIAL" one.
+    /// The list is kept until counters change or another hero leads.</summary>
     public List<rk.UserTryCnt> GetRetrieveList()
     {
         if (retList is [var first, ..] && first.APPLY_SEQ == getApplySeq(first.TRY_CNT_IDX))
@@ -118,7 +118,8 @@ public partial class TryCountDataManager
         return row.APPLY_TYPE switch { "USER" => hero?.USER_SEQ, "UNIT" => hero?.UNIT_SEQ, _ => 0 } ?? 0;
     }
 
-    // Null when yesterday's entries were all used. One that the player never had counts as all unused.
+    // The entries that yesterday left unused; null when there are none. A counter that the player never had counts as
+    // all unused.
     rk.UserTryCnt? getRetriveInfo(string targetType, string? targetKey, int try_cnt_idx, string? retrieveName, int retrieveIdx)
     {
         var owner = getApplySeq(try_cnt_idx);

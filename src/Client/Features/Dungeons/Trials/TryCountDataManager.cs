@@ -12,14 +12,14 @@ public partial class TryCountDataManager : DataManager
     // All counters, as of the last complete load.
     List<rk.UserTryCnt> list = [];
 
-    // By counter and owner: the player, or the hero if each has a counter of their own.
+    // The counters by number and owner: the player, or the hero if each has a counter of their own.
     readonly Dictionary<(int, long), rk.UserTryCnt> dic = [];
 
     public event EventManager.VoidDelegate? onTryCountUpdate;
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    /// <summary>The player's counter. None if it was never used, or belongs to heroes while there is no main
+    /// <summary>The player's counter; null if it was never used, or belongs to heroes while there is no main
     /// hero.</summary>
     public rk.UserTryCnt? GetInfo(int try_cnt_idx)
     {
@@ -60,8 +60,8 @@ public partial class TryCountDataManager : DataManager
         onTryCountUpdate.Raise();
     }));
 
-    /// <summary>Until the reply comes, the player has no such counter; after an error he has the old one
-    /// again.</summary>
+    /// <summary>Loads one counter. Until the reply comes, the player has no such counter; after an error he has the old
+    /// one again.</summary>
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)
@@ -83,8 +83,8 @@ public partial class TryCountDataManager : DataManager
         => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
             OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
 
-    /// <summary>`cb` runs after an error too, for the way home from a finished stage hangs on it; the counter then
-    /// stays as it was.</summary>
+    /// <summary>Loads one counter. `cb` runs after an error too, because the way home from a finished stage depends on
+    /// it; the counter then stays as it was.</summary>
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);

@@ -42,7 +42,7 @@ public partial class UserInfoDataManager
 
     static int UsedOf(int try_cnt_idx) => MainDataManager.getTryCountDataManager()?.GetInfo(try_cnt_idx)?.CNT ?? 0;
 
-    /// <summary>VIP levels don't raise this limit.</summary>
+    /// <summary>Whether the player may still buy entries today. VIP levels don't raise this limit.</summary>
     internal static bool canCharge(int charge_try_cnt_idx) => charge_try_cnt_idx != 0
         && UsedOf(charge_try_cnt_idx) < (MainDataProvider.getTryCountProvider()?.getInfo(charge_try_cnt_idx)?.CNT ?? 0);
 

@@ -21,7 +21,7 @@ public partial class UserTryCnt
     static List<Reward> RewardsOf(Product? product)
         => product == null ? [] : MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [];
 
-    // Returns null when the entries aren't sold for this currency.
+    // The product that buys the entries back; null when they aren't sold for this currency.
     Product? Resolved(ref Product? product)
     {
         if (product == null)

@@ -87,7 +87,7 @@ public partial class GuildDataManager
     public rk.GuildSiege? GetMySiegeInfo() => mySiegeInfo;
     public rk.GuildSiege getUserGuildSiege() => userGuildSiege;
 
-    /// <summary>The defending guild of the selected castle.</summary>
+    /// <summary>The guild that defends the selected castle.</summary>
     public rk.GuildSiege? GetDefSiegeGuild() => GetSiegeGuildList(SELECTED_CASTLE_IDX) is { } guilds
         ? guilds.Find(entry => entry.CAMP == DefendingCamp) : new() { NAME = L.T("없음") };
     public List<rk.GuildSiege> GetAttSiegeGuildList()

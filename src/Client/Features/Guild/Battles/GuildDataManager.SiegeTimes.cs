@@ -19,7 +19,7 @@ public partial class GuildDataManager
         siegeEnter = DoorsOf(siegeStart);
     }
 
-    /// <summary>The siege for which the last bidding was: from its end until the next bidding it is the one just
+    /// <summary>The siege that the last bidding was for. From its end until the next bidding, that is the siege just
     /// fought.</summary>
     public void GetTodaySiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
     {
@@ -48,7 +48,7 @@ public partial class GuildDataManager
         return IsNow(from, to);
     }
 
-    /// <summary>The fight itself, not the time when its doors are open.</summary>
+    /// <summary>Whether a siege is being fought, and not only open for entry.</summary>
     public bool IsSiegeTime()
     {
         GetSiegeTime(out var from, out var to, out _);

@@ -21,7 +21,7 @@ public partial class GuildDataManager
         onGuildSkillListLoaded.Raise();
     }));
 
-    /// <summary>`cb` runs before the new list has come.</summary>
+    /// <summary>Buys a skill's effect. `cb` runs before the new list has come.</summary>
     public void UseGuildSkill(int skill_idx, Action? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -34,7 +34,7 @@ public partial class GuildDataManager
         }));
     }
 
-    /// <summary>`cb` runs when the chest and the list have come.</summary>
+    /// <summary>Raises a skill's level. `cb` runs when the chest and the list have come.</summary>
     public void UpgradeGuildSkill(int skill_idx, Action? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -45,7 +45,7 @@ public partial class GuildDataManager
         }));
     }
 
-    /// <summary>The staff could raise a skill now.</summary>
+    /// <summary>Whether the player could raise a skill of the guild now.</summary>
     public bool checkSkillUpgrade() => checkGuildManageAvail() && getGuildSkillList().Exists(held
         => held.GUILD_SKILL is { OPEN_LEVEL: not 0 } row && userGuild.LEVEL >= row.OPEN_LEVEL
             && CostUtil.checkGuildCost(row.LEVELUP_TYPE, row.LEVELUP_VALUE));

@@ -11,7 +11,7 @@ public partial class GuildDataManager
 
     public event EventManager.VoidDelegate? onGuildTreeUpdate;
 
-    /// <summary>The field has told of a new level, and the tree is yet to show it.</summary>
+    /// <summary>Whether the field has told of a new level that the tree is yet to show.</summary>
     public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
 
     public rk.UserGuildTree getGuildTreeInfo() => guild_tree_info;

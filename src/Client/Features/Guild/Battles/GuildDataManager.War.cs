@@ -13,7 +13,8 @@ public partial class GuildDataManager
 
     public rk.RankInfo getUserGuildRank() => userGuild.GUILD_WAR_RANK;
 
-    /// <summary>`cb` runs only when there is news; the event is raised in any case.</summary>
+    /// <summary>Loads the guild's place in its league. `cb` runs only when there is news; the event is raised in any
+    /// case.</summary>
     public void GetGuildWarInfo(Action? cb) => guild.get_guild_war_record_info(Server, userGuild.GUILD_SEQ,
         OnReply<guild.get_guild_war_record_info_res>(reply =>
     {

@@ -7,8 +7,7 @@ public class GuildRvrController : Component
 
     public DataMapper? dm;
 
-    /// <summary>The button that applies, shown to those who may do so now; and what says that the guild has
-    /// applied.</summary>
+    /// <summary>The button that applies, for those who may do so now; and a sign that the guild has applied.</summary>
     public SceneObject? Apply, Applied;
 
     /// <summary>The way into the battle while it is open for the guild, and its dim twin for all other times, which
@@ -17,7 +16,7 @@ public class GuildRvrController : Component
 
     double looksAt;
 
-    // The hours may begin or end while the page is open.
+    // Updates the page all the time, because the battle's hours may begin or end while it is open.
     protected override void OnUpdate()
     {
         if (Clock.RealTime < looksAt)
@@ -63,7 +62,7 @@ public class GuildRvrInfoController : Component
     public DataMapper? redTeam, blueTeam;
     public SceneObject? ExitButton, playHud, fieldBossHud;
 
-    /// <summary>True for an instance that only has buttons: it neither resets the HUD nor handles pushes.</summary>
+    /// <summary>Whether this instance only has buttons: then it neither resets the HUD nor handles pushes.</summary>
     public bool IsTimerController;
     [State] public bool isTrace;
 

@@ -26,7 +26,7 @@ public class GuildSiegeController : Component
     bool IsBidding => bidFrom <= Now && Now <= bidTo;
     bool IsSiegeOpen => siegeEnter <= Now && Now <= siegeEnd;
 
-    // The siege may open or end while the page is shown.
+    // Updates the buttons all the time, because the siege may open or end while the page is shown.
     protected override void OnUpdate()
     {
         var isOpen = IsSiegeOpen;
@@ -49,7 +49,7 @@ public class GuildSiegeController : Component
         startBidResultTimer();
     }
 
-    // The end of a bidding changes the owners, the bids and the besiegers.
+    // Loads the castles again: the end of a bidding changes the owners, the bids and the besiegers.
     static void LoadCastles(Action then) => MainDataManager.getGuildDataManager()?.loadSiegeCastleList(() =>
     {
         Guilds.loadSiegeBidInfo(null);
@@ -176,7 +176,7 @@ public class GuildSiegeController : Component
     {
         if (!timer.Alive() || !timer.Object.ActiveInHierarchy || time <= TimeSpan.Zero)
             return;
-        timer.ClearOnTimeEnd(all: false);   // those of an earlier start
+        timer.ClearOnTimeEnd(all: false);   // Drops the actions of an earlier start.
         timer.startTimer((float)time.TotalSeconds);
         timer.AddOnTimerEnd(callback, isInstant: true);
     }
@@ -250,7 +250,7 @@ public class GuildSiegeController : Component
     }
 }
 
-/// <summary>Fields that a guild fights in together: its voice room goes along.</summary>
+/// <summary>Leads a guild into the fields in which it fights together. Its voice room goes along.</summary>
 static class GuildFields
 {
     public static void Enter(rk.Stage stage)

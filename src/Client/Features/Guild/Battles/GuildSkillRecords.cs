@@ -15,7 +15,7 @@ public partial class GuildSkill
     static string NameOf(string? type) => MainDataProvider.getUserResourceTypeProvider()?.getInfo(type ?? "")?.RESOURCE_NAME ?? "";
 }
 
-// The levels of a skill are the rows whose buffs raise the same stat.
+// The levels of a guild's skill: rows whose buffs raise the same stat.
 public partial class GuildSkillNative
 {
     List<GuildSkill> Levels => MainDataProvider.getGuildSkillProvider()?.getGroupListByIdx(STAT_IDX) ?? [];
@@ -34,7 +34,7 @@ public partial class GuildSkillNative
 
     public string IS_MAX_LEVEL => Levels.Count == 0 ? "" : NEXT_GUILD_SKILL != null ? "N" : "Y";
 
-    /// <summary>The bought effect is running, by the game's clock.</summary>
+    /// <summary>Whether the bought effect is running, by the game's clock.</summary>
     public bool IS_ON => TimerUtil.UnixTimestampToDateTime(UNTIL) > TimerUtil.getServerDateTime();
 
     static Buff? BuffOf(int skillIdx) => MainDataProvider.getBuffProvider()?.getInfo(skillIdx);

@@ -53,7 +53,8 @@ public class GuildSkillSlotController : Component
             }));
     }
 
-    // The question closes first, and the price is looked up again when it is answered.
+    // Asks before an action that costs something. The question closes first, and the price is looked up again when it
+    // is answered.
     static void Ask(string title, string text, int skillIdx, Func<rk.GuildSkill, bool> canPay, Action pay)
     {
         SceneObject? question = null;

@@ -25,7 +25,7 @@ public class GuildTreeController : Component
 
     public void GetReward() => Guilds?.GetTreeReward();
 
-    /// <summary>A tap on the tip hides it again.</summary>
+    /// <summary>Shows the tip, or hides it again.</summary>
     public void ShowTip()
     {
         if (!guildTreeTip.Alive())

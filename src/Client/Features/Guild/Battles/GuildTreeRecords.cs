@@ -29,16 +29,15 @@ public partial class UserGuildTree
 
     // --- Growth
 
-    public bool IS_GROWING => LEVEL_UP_STATUS == "Y";
-
-    /// <summary>Bar, countdown and speed-up all go by this: the device's time zone doesn't move it.</summary>
+    /// <summary>The time until the tree has grown. Bar, countdown and speed-up all go by this: the device's time zone
+    /// doesn't move it.</summary>
     internal TimeSpan GrowthLeft => TimerUtil.getLeftToResetTime(LEVEL_UP_TIME);
 
     /// <summary>The remaining time of the growth, from 1 down to 0.</summary>
     public float TREE_LEVEL_UP_TIME_SLIDER => NEXT_TREE is { LEVELUP_TIME: > 0 } next && GrowthLeft > TimeSpan.Zero
         ? (float)GrowthLeft.TotalMinutes / next.LEVELUP_TIME : 0;
 
-    /// <summary>Whole days are not shown.</summary>
+    /// <summary>The time that a donation saves as text. Whole days are not shown.</summary>
     public string DP_DECREASE_LEVEL_UP_TIME => TimeSpan.FromSeconds(DECREASE_LEVEL_UP_TIME) switch
     {
         { TotalSeconds: < 60 } => $"{DECREASE_LEVEL_UP_TIME}초",
@@ -60,7 +59,7 @@ public partial class UserGuildTree
     public int CURRENT_TREE_LOVE_GROUP => GroupOf(TREE_LOVE);
     public int TREE_LOVE_GROUP => GroupOf(BEFORE_TREE_LOVE);
 
-    // A value that equals a threshold belongs to the next group.
+    // The group of a love value. A value that equals a threshold belongs to the next group.
     static int GroupOf(int love)
     {
         var bounds = Settings.GUILD_TREE_LOVE_GROUP ?? [];

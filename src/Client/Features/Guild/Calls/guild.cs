@@ -66,7 +66,7 @@ public static class guild
         public rk.Guild[]? _1; public readonly rk.Guild[]? list => _1;
     }
 
-    /// <summary>`result` is true when the name is taken.</summary>
+    /// <summary>Asks whether a guild name is taken: then `result` is true.</summary>
     public static void check_guild_name(Session session, string? guild_name, Action<check_guild_name_res, APIError?> cb)
         => session.CallAsList("guild.check_guild_name", NORMAL, cb, guild_name);
     public struct check_guild_name_res { public bool _0; public readonly bool result => _0; }
@@ -90,8 +90,8 @@ public static class guild
 
     // Applications and invitations
 
-    /// <summary>`req_from` is "U" when the player applies and "G" when the guild invites; `joinType` "IMMEDIATE" means
-    /// joined at once.</summary>
+    /// <summary>Applies or invites. `req_from` is "U" when the player applies and "G" when the guild invites;
+    /// `joinType` "IMMEDIATE" means joined at once.</summary>
     public static void request_join(Session session, long guild_seq, long target_seq, string? req_from, string? message,
         Action<request_join_res, APIError?> cb)
         => session.CallAsList("guild.request_join", NORMAL, cb, guild_seq, target_seq, req_from, message);
@@ -105,7 +105,8 @@ public static class guild
         => session.CallAsList("guild.cancel_request", NORMAL, cb, guild_seq);
     public struct cancel_request_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>`status` is "REQUESTED" or "INVITED".</summary>
+    /// <summary>Loads the guilds that the player has applied to ("REQUESTED"), or that invite him
+    /// ("INVITED").</summary>
     public static void get_user_guild_req(Session session, string? status, Action<get_user_guild_req_res, APIError?> cb)
         => session.CallAsList("guild.get_user_guild_req", NORMAL, cb, status);
     public struct get_user_guild_req_res
@@ -126,7 +127,8 @@ public static class guild
         => session.CallAsList("guild.reject_invite", NORMAL, cb, guild_seq);
     public struct reject_invite_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>`status` is "REQUESTED" or "INVITED".</summary>
+    /// <summary>Loads the players who have applied to the guild ("REQUESTED"), or whom it has invited
+    /// ("INVITED").</summary>
     public static void get_guild_req_member_list(Session session, long guild_seq, string? status,
         Action<get_guild_req_member_list_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_req_member_list", NORMAL, cb, guild_seq, status);
@@ -150,7 +152,7 @@ public static class guild
 
     // Staff, settings and growth
 
-    /// <summary>`position` is 2 for the master and 1 for a sub-master.</summary>
+    /// <summary>Appoints a member. `position` is 2 for the master and 1 for a sub-master.</summary>
     public static void appoint_position(Session session, long guild_seq, long target_seq, int position,
         Action<appoint_position_res, APIError?> cb)
         => session.CallAsList("guild.appoint_position", NORMAL, cb, guild_seq, target_seq, position);
@@ -332,7 +334,7 @@ public static class guild
         public bool _5; public readonly bool received => _5;
     }
 
-    /// <summary>`rewardRankIdx` is 0 when the time to claim is over.</summary>
+    /// <summary>Claims the reward of the last guild war. `rewardRankIdx` is 0 when the time to claim is over.</summary>
     public static void get_guild_war_reward(Session session, long guild_seq, Action<get_guild_war_reward_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_war_reward", NORMAL, cb, guild_seq);
     public struct get_guild_war_reward_res

@@ -16,7 +16,7 @@ public partial class Guild
 
     public string CHECK_LEADER => MASTER_SEQ == OwnSeq ? "Y" : "N";
 
-    /// <summary>The player's own rank, whatever guild this is.</summary>
+    /// <summary>The player's rank in his own guild, whatever guild this record is.</summary>
     public int USER_STAFF_LEVEL
         => MainDataManager.getGuildDataManager()?.getUserGuildMember() is { } own && own.USER_SEQ == OwnSeq ? own.STAFF_LEVEL : 0;
 
@@ -49,7 +49,7 @@ public partial class Guild
     public string LEVEL_UP_POSSIBILITY
         => GUILD_SEQ != 0 && Levels?.getInfoByKeyLv(LevelKey, LEVEL + 1) != null && GUILD_EXP >= ExpNeeded ? "Y" : "N";
 
-    /// <summary>Whether the player may raise the own guild's level, and the guild can pay for it.</summary>
+    /// <summary>Whether the player may raise his guild's level, and the guild can pay for it.</summary>
     public bool CAN_LEVEL_UP => MainDataManager.getGuildDataManager()?.isLevelUpAvail() == true;
 
     public string GUILD_EXP_DP => Texts.Fill("길드 경험치: {0}", GUILD_EXP);

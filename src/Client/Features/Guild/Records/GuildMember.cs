@@ -67,6 +67,6 @@ public partial class GuildMember
         GUILD_MEMBER_RECORD?.DRAW_CNT ?? 0, GUILD_MEMBER_RECORD?.LOSE_CNT ?? 0);
     public string ACC_WIN_DP => Texts.Fill("({0} 연승중)", GUILD_MEMBER_RECORD?.ACC_WIN ?? 0);
 
-    /// <summary>Descending: the player, who is there, who isn't.</summary>
+    /// <summary>A key that sorts members, in descending order: the player, those who are online, the others.</summary>
     public string SORT_GUILD_MEMBER_LIST => IS_USER == "Y" ? "U" : USER_INFO?.IS_ONLINE == true ? "T" : "F";
 }

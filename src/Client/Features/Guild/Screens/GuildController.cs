@@ -7,7 +7,8 @@ public class GuildController : Component
     protected const string Confirm = "NormalConfirmPopup";
     const string Wrong = "생성 오류";
 
-    /// <summary>The rule for names. Whole Hangul syllables and other letters without case weigh 2.</summary>
+    /// <summary>The longest and the shortest name of a guild. Whole Hangul syllables and other letters without case
+    /// count as 2.</summary>
     public const int MAX_GUILD_NAME_BYTE = 16, MIN_GUILD_NAME_LENGTH = 2;
 
     public enum JoinType { IMMEDIATE, APPROVE, INVITE }
@@ -15,8 +16,8 @@ public class GuildController : Component
     /// <summary>Seconds that the news of a new level stays.</summary>
     public float TOAST_POPUP_DURATION = 2;
 
-    /// <summary>Loads the guild when this is created. Off in the slots of lists: they are made anew upon the very event
-    /// of that load.</summary>
+    /// <summary>Whether the guild is loaded when this is created. Not in the slots of lists: they are made anew upon
+    /// the very event of that load.</summary>
     public bool IS_LOAD_GUILD_INFO = true;
 
     protected static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
@@ -65,7 +66,7 @@ public class GuildController : Component
     static int Weight(string name)
         => name.Sum(letter => char.GetUnicodeCategory(letter) == System.Globalization.UnicodeCategory.OtherLetter ? 2 : 1);
 
-    /// <summary>Latin letters, digits and whole Hangul syllables.</summary>
+    /// <summary>Whether the text has only Latin letters, digits and whole Hangul syllables.</summary>
     public bool IsValidStr(string s) => s.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is >= '가' and <= '힣');
 
     // --- Joining
@@ -119,7 +120,7 @@ public class GuildController : Component
         }
     }
 
-    // The list of recommended guilds has no event of its own.
+    // Redraws the list of recommended guilds, which has no event of its own.
     static void Redraw(SceneObject list)
     {
         if (list.Alive())

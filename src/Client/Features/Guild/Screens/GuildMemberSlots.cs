@@ -76,7 +76,7 @@ public class GuildMemberSlotController : Component
                 () => PopupManager.showPopup("UserDetailPopup", isFirst: true), null);
     }
 
-    /// <summary>Lays the list out again, without a gap.</summary>
+    /// <summary>Lays the list out again when a slot is removed, without a gap.</summary>
     protected override void OnDestroyed()
     {
         if (GetComponentAbove<UIGrid>() is { } grid)

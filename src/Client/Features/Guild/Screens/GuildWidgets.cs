@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>The emblems that the guild may show; one of them is highlighted and previewed.</summary>
 public class GuildEmblemPopupController : Component
 {
-    /// <summary>The preview, which has a row of EMBLEM.</summary>
+    /// <summary>The preview of an emblem: a mapper that shows a row of EMBLEM.</summary>
     public DataMapper? targetDm;
 
     /// <summary>The highlighted slot, and its emblem.</summary>
@@ -14,7 +14,7 @@ public class GuildEmblemPopupController : Component
 
     static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
 
-    /// <summary>The list is short: it is loaded each time.</summary>
+    /// <summary>Loads the emblems each time, because the list is short.</summary>
     protected override void OnEnabled() => Guilds?.loadEmblemList(null);
 
     public void setEmblem(DataMapper dm)
@@ -62,7 +62,7 @@ public class GuildEmblemSlotController : Component
     [State] public GuildEmblemPopupController? ctrl;
     [State] public rk.GuildEmblem? em;
 
-    /// <summary>The guild's present emblem is highlighted first.</summary>
+    /// <summary>Highlights the guild's present emblem at first.</summary>
     protected override void OnStarted()
     {
         (dm, ctrl) = (Object.GetComponent<DataMapper>(), GetComponentAbove<GuildEmblemPopupController>());

@@ -16,7 +16,7 @@ public static class unit
         public long _1; public readonly long now => _1;
     }
 
-    /// <summary>`last` is the `now` of the list before.</summary>
+    /// <summary>Loads the heroes that have changed. `last` is the `now` of the list before.</summary>
     public static void get_changed_unit_list(Session session, long last, Action<get_changed_unit_list_res, APIError?> cb)
         => session.CallAsList("unit.get_changed_unit_list", NORMAL, cb, last);
     public struct get_changed_unit_list_res
@@ -55,7 +55,8 @@ public static class unit
         => session.CallAsList("unit.set_leader_unit", NORMAL, cb, unit_seq, isCurrentFieldHeroChange, is_first);
     public struct set_leader_unit_res { public bool _0; public readonly bool ret => _0; }
 
-    /// <summary>The three arrays run side by side, one entry a hero.</summary>
+    /// <summary>Loads where each hero was last, and whether it can be played here. The three arrays run side by side,
+    /// one entry a hero.</summary>
     public static void get_all_hero_recent_stages_and_change_available(Session session,
         Action<get_all_hero_recent_stages_and_change_available_res, APIError?> cb)
         => session.CallAsList("unit.get_all_hero_recent_stages_and_change_available", NORMAL, cb);
@@ -80,7 +81,7 @@ public static class unit
         => session.CallAsList("unit.get_unit_talent_list", NORMAL, cb);
     public struct get_unit_talent_list_res { public rk.UnitTalent[]? _0; public readonly rk.UnitTalent[]? list => _0; }
 
-    /// <summary>The two lists run side by side.</summary>
+    /// <summary>Saves a page of talents. The two lists run side by side.</summary>
     public static void set_unit_talent_list(Session session, long unitSeq, int pageNum, int[]? listIdx, int[]? listLv,
         Action<set_unit_talent_list_res, APIError?> cb)
         => session.CallAsList("unit.set_unit_talent_list", NORMAL, cb, unitSeq, pageNum, listIdx, listLv);
@@ -154,7 +155,7 @@ public static class unit
         public readonly rk.UnitAwStoneStat[]? awStoneList => _0;
     }
 
-    /// <summary>`AwIdxList` names a stone once for every level it gains.</summary>
+    /// <summary>Saves points of the awakening stone. `AwIdxList` names a stat once for every level it gains.</summary>
     public static void set_aw_stone_stat(Session session, long unit_seq, int[]? AwIdxList,
         Action<set_aw_stone_stat_res, APIError?> cb)
         => session.CallAsList("unit.set_aw_stone_stat", NORMAL, cb, unit_seq, AwIdxList);

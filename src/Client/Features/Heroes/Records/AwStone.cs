@@ -10,13 +10,13 @@ public partial class AwStone
     public int USED_POINT => MainDataManager.unitMgr?.getAwStoneOriginUsedPoint(AWAKENING_IDX) ?? 0;
     public int DESC_STAT => USED_POINT * VALUE;
 
-    // the text on the stat's star
+    // The text on the stat's star.
     public string LEVEL_DP => $"{USED_POINT}/{MAX_LV}";
     public string STAT_DP => MainDataProvider.getStatDefProvider()?.getInfo(STAT_IDX)?.DP_NAME
         + (IS_RAISED ? $" +{DESC_STAT:#,0}" : "");
     public bool IS_RAISED => USED_POINT > 0;
 
-    // the price of a reset, and what it gives back
+    // The price of a reset, and what it gives back.
     public string COST_SPRITE => CostUtil.getCostSprite(Rules.AW_STONE_RESET_COST_TYPE);
     public int COST_VALUE => Rules.AW_STONE_RESET_COST_VALUE;
     public int RESET_STAT_POINT => MainDataManager.unitMgr is { MAIN_UNIT: { } main } heroes

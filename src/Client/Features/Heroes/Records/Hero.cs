@@ -5,7 +5,7 @@ namespace rk;
 
 public partial class Hero
 {
-    // From 0 to 1, for bars: how much of each stat the class is made of.
+    // How strong the class is in each stat, from 0 to 1, for bars.
     public float STAT_PROGRESS_1 => Progress(0);
     public float STAT_PROGRESS_2 => Progress(1);
     public float STAT_PROGRESS_3 => Progress(2);

@@ -25,7 +25,7 @@ public partial class HeroStat : IAfterJsonOverwrite
     public Dictionary<int, string>? StatInfo;
     public StatDetail[]? StatInfoKV;
 
-    /// <summary>The table holds the map as a list of pairs.</summary>
+    /// <summary>Makes a map of the list of pairs that the table holds.</summary>
     public void OnAfterDeserialize()
     {
         if (StatInfoKV == null) return;

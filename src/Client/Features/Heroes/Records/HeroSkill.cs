@@ -20,7 +20,7 @@ public partial class HeroSkill
     public List<HeroSkillStat> SKILL_STAT_INFO_LIST
         => Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, NEXT_EX_VALUE, SKILL_DP_FORMAT) ?? [];
 
-    /// <summary>The lines for the screen; at the highest level without those of a next one.</summary>
+    /// <summary>The skill's stats for the screen; at the highest level without the values of a next one.</summary>
     public List<HeroSkillStat> STAT_LINES => !IS_MAX_LEVEL ? SKILL_STAT_INFO_LIST
         : Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, "", SKILL_DP_FORMAT) ?? [];
 
@@ -28,7 +28,7 @@ public partial class HeroSkill
     public bool IS_MAX_LEVEL => SKILL_LEVEL == MAX_LEVEL;
     public bool IS_ZERO_LEVEL => SKILL_LEVEL == 0;
 
-    /// <summary>The condition for the variants; empty when it is met.</summary>
+    /// <summary>Says at which level the skill's variants can be chosen; empty when it is reached.</summary>
     public string SKILL_TALENT_GUIDE => IS_MAX_LEVEL ? "" : L.T("MAX 레벨 달성 시 스킬을 각성할 수 있습니다.") ?? "";
 
     /// <summary>Whether the main hero has reached the level for this skill.</summary>

@@ -13,7 +13,7 @@ public partial class Talent
 
     public string DESC2 => Fill(INFO, (VALUE ?? "").Split(','));
 
-    /// <summary>A text that asks for more values than there are is shown as it is.</summary>
+    /// <summary>Puts the values into a text. One that asks for more values than there are is shown as it is.</summary>
     internal static string Fill(string? text, string[] values)
     {
         try
@@ -60,7 +60,7 @@ public partial class UnitTalent
     /// <summary>The text of a talent that isn't open yet.</summary>
     public string OPEN_TEXT => Texts.Fill("영웅 레벨 {0}에 열립니다.", TALENT_GROUP?.TALENT_COND?.LEVEL ?? 0);
 
-    /// <summary>The effect of the next point or, at the highest level, of the last.</summary>
+    /// <summary>Describes the effect of the next point or, at the highest level, of the last.</summary>
     public string TALENT_INFO => TALENT is not { } row ? ""
         : Talent.Fill(row.INFO, [.. (row.VALUE ?? "").Split(',').Select(ValueOf)]);
 

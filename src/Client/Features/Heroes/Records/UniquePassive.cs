@@ -9,7 +9,7 @@ public partial class UniquePassive
 
     int OwnedLevel => UNIT_PASSIVE.LEVEL;
 
-    /// <summary>An empty record at level 0 while the hero lacks it.</summary>
+    /// <summary>The main hero's record of the seal; an empty one at level 0 while the hero lacks it.</summary>
     public UnitUniqPassive UNIT_PASSIVE => MainDataManager.unitMgr?.getUnitUniqPassive(UNIQ_PASSIVE_IDX)
         ?? new() { UNIQ_PASSIVE_IDX = UNIQ_PASSIVE_IDX };
 
@@ -61,7 +61,7 @@ public partial class UniquePassive
     public string MAKE_TEXT => L.T(OwnedLevel switch { HighestLevel => "최대 단계", 0 => "제작", _ => "강화" });
     public string NAME_LV => $"{PASSIVE_NAME} Lv.{LEVEL}";
 
-    /// <summary>The worn one first, then the higher levels.</summary>
+    /// <summary>A key by which seals are sorted: the worn one first, then the higher levels.</summary>
     public string LIST_KEY => $"{(UNIT_PASSIVE.EQUIPED == "Y" ? "00" : "10")}_{99 - OwnedLevel:00}_{UNIQ_PASSIVE_IDX}";
 
     public UniquePassive clone() => new()

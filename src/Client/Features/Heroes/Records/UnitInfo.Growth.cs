@@ -13,7 +13,7 @@ public partial class UnitInfo
 
     public int SKILL_POINT_HAVE => LEVEL + (Heroes?.GetBuySkillPoint() ?? 0);
 
-    /// <summary>The stone awakes at the highest level.</summary>
+    /// <summary>The points of the awakening stone that are left. The stone awakes at the highest level.</summary>
     public int AW_STONE_REST_POINT
         => LEVEL < SettingProvider.GlobalSetting.UNIT_MAX_LEVEL ? 0 : Heroes?.getAwStoneBasicRestPoint() ?? 0;
 

@@ -26,7 +26,7 @@ public partial class UnitInfo
 
     static float Share(int has, int needs) => has >= 1 && needs >= 1 ? (float)has / needs : 0;
 
-    // Cut down to one decimal; never 100.0.
+    // A fraction as text in percent, cut down to one decimal; never 100.0.
     static string Percent(float share)
         => Math.Clamp(share * 100 - 0.05f, 0, 99.9f).ToString("0.0", CultureInfo.InvariantCulture);
 
@@ -60,7 +60,7 @@ public partial class UnitInfo
         => BATTLE_POWER.CompareTo(RECOMMEND_BATTLE_POWER) switch { < 0 => "L", 0 => "E", _ => "H" };
     public bool IS_RECOMMEND_BATTLE_POWER_OVER => BATTLE_POWER >= RECOMMEND_BATTLE_POWER;
 
-    /// <summary>The player's own hero is too weak, and he hasn't been told at this level.</summary>
+    /// <summary>Whether the player has yet to be told, at this level, that his hero is too weak.</summary>
     public bool GUIDE_ALERT => USER_SEQ == Player?.USER_SEQ && Heroes?.IsRankChecked() == false && !IS_MAX_LEVEL
         && (CURRENT_MAIN_QUEST_DIFFICULTY == "H" || !IS_RECOMMEND_BATTLE_POWER_OVER);
 

@@ -6,7 +6,7 @@ public class ChoiceSkills : Component
 {
     public DataMapper[] slots = [];
 
-    /// <summary>Describes the skill, instead of the stats.</summary>
+    /// <summary>The mapper that describes the skill, in the place of the stats.</summary>
     public DataMapper? info;
     public SceneObject? stats;
     public HeroSelectController? screen;

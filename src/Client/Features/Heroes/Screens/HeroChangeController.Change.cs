@@ -64,7 +64,8 @@ public partial class HeroChangeController
     }
 }
 
-/// <summary>Lets the player choose the stage for another hero, which is the popup's record.</summary>
+/// <summary>A popup in which the player chooses the stage for another hero. The popup shows that hero's
+/// record.</summary>
 public class HeroChangeFieldSelectPopupController : Component
 {
     public void ChangeUnitInRecentFiled() => Change(isHere: false);

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Shows one of all heroes, in its equipment.</summary>
 public partial class HeroChangeController : HeroCameraScreen
 {
-    /// <summary>The list of heroes and the one on show; one of them is to be seen.</summary>
+    /// <summary>The list of heroes, and the page of one hero. Only one of the two is visible.</summary>
     public SceneObject? ListLayer, InfoLayer;
 
     /// <summary>The parent of the model.</summary>

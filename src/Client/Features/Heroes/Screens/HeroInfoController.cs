@@ -34,7 +34,7 @@ public class HeroInfoController : Component
         if (MainDataManager.unitMgr!.IsMainUnit(hero))
             _setTab(hero);
         else
-            // The server tells only of the main hero's quests and items unasked.
+            // Must be asked for, because the server sends only the main hero's quests and items by itself.
             MainDataManager.questMgr!.loadOtherHeroQuest(hero.HERO_IDX, () => MainDataManager.itemMgr!.loadItemByHero(hero.HERO_IDX,
                 items => _setUnitWithItems(hero, items)));
     }

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// has no main hero before the server has agreed to the choice.</summary>
 public class HeroSelectController : HeroCameraScreen
 {
-    /// <summary>One for each hero; only that of the hero on show is active.</summary>
+    /// <summary>The heroes to choose from. Only the one on show is active.</summary>
     public InitHeroController[] heroes = [];
 
     /// <summary>Faces and names that are highlighted, one for each hero.</summary>
@@ -94,7 +94,7 @@ public class HeroSelectController : HeroCameraScreen
             heroes[currIdx].setClothes(grade);
     }
 
-    // --- The choice
+    // --- The player's choice
 
     public void setMainUnit()
     {
@@ -105,7 +105,7 @@ public class HeroSelectController : HeroCameraScreen
             () => Begin(hero), null, "NormalConfirmPopup");
     }
 
-    // A refusal leaves the player here, free to choose again.
+    // Begins the game with the hero. After a refusal the player is still here, free to choose again.
     void Begin(rk.UnitInfo hero)
     {
         MainDataManager.StartLoading(true, false);
@@ -115,7 +115,7 @@ public class HeroSelectController : HeroCameraScreen
         static void Release() => MainDataManager.StartLoading(false, false);
     }
 
-    /// <summary>The quest scene that has led here is over.</summary>
+    /// <summary>Called when the quest scene that has led here is over.</summary>
     public void SelectHeroDone() => NewQuestSceneManager.Clear();
 
     public void SetStyleShopHero()

@@ -29,7 +29,7 @@ public class InitHeroController : Component
     /// <summary>The camera's position for this hero, and another one for skills that need more room.</summary>
     public Transform? View, SkillView;
 
-    /// <summary>The name over the hero.</summary>
+    /// <summary>The plate with the hero's name over it.</summary>
     public OverWorld? Plate;
 
     [State] public ZManagedUnitGameObject? u;

@@ -26,7 +26,7 @@ public class RebirthChoice : Component
             ShowPrice(cost, price);
     }
 
-    // A cost label knows currencies only. An item is the price only while the player has one.
+    // Shows the price on a label, which knows currencies only. An item is the price only while the player has one.
     static void ShowPrice(CostController label, rk.CostTypeValue price)
     {
         if (!price.IS_ITEM)

@@ -9,7 +9,7 @@ public class RebirthController : Component
 
     protected override void OnStarted() => CheckRebirth();
 
-    /// <summary>Layouts bind this to "onRebirthDebuffChanged".</summary>
+    /// <summary>Shows or hides the line. Layouts bind this to "onRebirthDebuffChanged".</summary>
     public void CheckRebirth()
     {
         if (!controller.Alive())

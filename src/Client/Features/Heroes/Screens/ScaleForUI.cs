@@ -19,7 +19,7 @@ public class ScaleForUI : Component
     {
         root = root.OrNull() ?? Transform;
         while (!root.Object.Parent.Alive())
-            yield return null;   // models are hung into the screen after they were made
+            yield return null;   // models get their place in the screen after they were made
         if (!GetComponentAbove<ChangeHeroConfigUI>().Alive())
             yield break;
         var isEffect = Object.GetComponent<ParticleSystem>().Alive();

@@ -37,7 +37,8 @@ public static class StatArithmetic
         return own + stats.GetValueOrDefault(hpMax);
     }
 
-    /// <summary>Rounds down. A name for which `valueOf` has no value makes the result 0.</summary>
+    /// <summary>Evaluates a formula, rounded down. A name for which `valueOf` has no value makes the result
+    /// 0.</summary>
     public static int Evaluate(string formula, Func<string, float?> valueOf)
     {
         try
@@ -52,8 +53,8 @@ public static class StatArithmetic
         }
     }
 
-    // Null for a stat without a text, and for one that is already being evaluated further up (`open`), which is then
-    // marked as `circular`.
+    // Evaluates the sum text of a stat. Null for a stat without one, and for one that is already being evaluated
+    // further up (`open`), which is then marked as `circular`.
     static int? EvaluateSum(int stat, StatSums sums, int level, Func<string, int> idOf, HashSet<int> open, HashSet<int> circular)
     {
         if (sums.TextOf(stat) is not { } text)

@@ -59,7 +59,7 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    /// <summary>Here the set comes before the item, unlike in the calls around it.</summary>
+    /// <summary>Takes an item off. Here the set comes before the item, unlike in the calls around it.</summary>
     public static void detach_item_from_unit(Session session, long unit_seq, int setting_idx, long item_seq,
         Action<detach_item_from_unit_res, APIError?> cb)
         => session.CallAsList("item.detach_item_from_unit", NORMAL, cb, unit_seq, setting_idx, item_seq);
@@ -93,7 +93,7 @@ public static class item
         public rk.Reward? _1; public readonly rk.Reward? reward => _1;
     }
 
-    /// <summary>`picked_item_idx` is what was chosen from a choice box, else 0.</summary>
+    /// <summary>Uses several of an item. `picked_item_idx` is what was chosen from a choice box, else 0.</summary>
     public static void use_items(Session session, long item_seq, int picked_item_idx, int item_cnt,
         Action<use_items_res, APIError?> cb)
         => session.CallAsList("item.use_items", NORMAL, cb, item_seq, picked_item_idx, item_cnt);
@@ -121,7 +121,7 @@ public static class item
         => session.CallAsList("item.item_Lock", NORMAL, cb, item_seq);
     public struct item_Lock_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>`RESULT_CODE` says why nothing was moved, "NO_INVEN_SLOT" for a full bag.</summary>
+    /// <summary>Moves an item. `RESULT_CODE` says why it wasn't moved, "NO_INVEN_SLOT" for a full bag.</summary>
     public static void move_inven(Session session, long item_seq, string? inven_type, Action<move_inven_res, APIError?> cb)
         => session.CallAsList("item.move_inven", NORMAL, cb, item_seq, inven_type);
     public struct move_inven_res

@@ -8,7 +8,7 @@ public class ForgeForecast : Component
 
     public DataMapper? result;
 
-    /// <summary>Three columns, with a line for each number.</summary>
+    /// <summary>Three columns of text, with a line for each number.</summary>
     public Label? names, before, after;
 
     public void Show(rk.UserItem now, rk.UserItem expected)

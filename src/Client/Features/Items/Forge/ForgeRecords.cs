@@ -9,7 +9,8 @@ public partial class Item
     /// <summary>The sub types of the pieces that a fusion takes, each in a row of slots of its own.</summary>
     public static readonly string[] FusionKinds = ["ANCIENT", "SEAL"];
 
-    /// <summary>One of `FusionKinds`; empty for any other item.</summary>
+    /// <summary>The kind of piece that the item is for a fusion, one of `FusionKinds`; empty for any other
+    /// item.</summary>
     public string FusionKind => Array.Find(FusionKinds, HasSubType) ?? "";
 
     /// <summary>The row that a grade upgrade, an alchemy or a skin compose makes of this one.</summary>
@@ -49,7 +50,7 @@ public partial class UserItem
 
 public partial class InvenSlot
 {
-    /// <summary>During a bulk sale the forge's rules don't count.</summary>
+    /// <summary>Whether the forge doesn't take the item. During a bulk sale the forge's rules don't count.</summary>
     public bool IS_FORGE_DIMMED => !PopupManager.CheckAutoOpen() && !USER_ITEM.IS_AVAIL;
 }
 
@@ -65,7 +66,7 @@ public partial class UserItemOpt
 
 static class ForgeMarks
 {
-    /// <summary>The text behind an option in a result popup.</summary>
+    /// <summary>The text behind an option in a result popup: that it is new, or by how much it has changed.</summary>
     public static string Of(bool isNew, int difference) => isNew ? "[E2B04AFF]NEW[-]"
         : difference > 0 ? $"[7CC36EFF]+{difference}[-]"
         : difference < 0 ? $"[D9614CFF]{difference}[-]"

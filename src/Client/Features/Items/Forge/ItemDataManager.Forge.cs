@@ -27,7 +27,7 @@ public partial class ItemDataManager
         public bool RunsLevelBar { get; init; }
         public bool ReloadsSets { get; init; }
 
-        // The log's name for this way of making a mythic item.
+        // The name that the log has for this way of making a mythic item.
         public string? MythicRoute { get; init; }
     }
 
@@ -35,10 +35,10 @@ public partial class ItemDataManager
 
     readonly HashSet<Busy> runningForges = [];
 
-    /// <summary>True from a command's call to the end of its sync.</summary>
+    /// <summary>Whether a command is running, from its call to the end of its sync.</summary>
     public bool IsForging => runningForges.Count > 0;
 
-    /// <summary>Differs after each change of an item or of an option.</summary>
+    /// <summary>A value that is another one after each change of an item or of an option.</summary>
     public (long Items, long Options) SyncStamp => (ts_last_load, ts_opt_last_load);
 
     public void itemLevelUp(long item_seq, Counts materials, Action<rk.UserItem>? cb, Action? failed = null)
@@ -116,7 +116,7 @@ public partial class ItemDataManager
         order = order with { checkBattlePower = order.checkBattlePower ?? IsInMainSet(order.TargetSeq) };
         send(Reply<T>(showLoading: true, reply =>
         {
-            // The old options must be drawn before the sync, which removes the items that represent them.
+            // The popup is drawn before the sync, which removes the items that represent the old options.
             var popup = PopupManager.showPopup(order.Popup);
             if (order.ShowsBefore)
                 ResultViewOf(popup).OrNull()?.setDataBF(bf);
@@ -167,7 +167,7 @@ public partial class ItemDataManager
     static SmeltResultPopupController? ResultViewOf(SceneObject? popup)
         => popup.OrNull()?.GetComponent<SmeltResultPopupController>();
 
-    // A copy that keeps the sockets and random options as they are now.
+    // A copy of an item that keeps the sockets and random options as they are now.
     rk.UserItem ViewOf(long item_seq)
     {
         var live = getUserItemInfo(item_seq) ?? EMPTY;

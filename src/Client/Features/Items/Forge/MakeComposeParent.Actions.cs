@@ -7,7 +7,7 @@ public partial class MakeComposeParent
         WrongState = "사용하려는 아이템의 상태가 올바르지 않습니다.",
         InvalidPicks = "주 혹은 재료 아이템 중 유효하지 않은 아이템이 있습니다.";
 
-    /// <summary>Alerts and returns false when the condition doesn't hold.</summary>
+    /// <summary>Returns whether the condition holds, and shows an alert if it doesn't.</summary>
     protected static bool Require(bool isSo, string? message, string title = "조건 불충족")
     {
         if (!isSo)
@@ -35,11 +35,11 @@ public partial class MakeComposeParent
         }, popupName: "NormalConfirmPopup2");
     }
 
-    /// <summary>A copy, for the selection may change before the call is written.</summary>
+    /// <summary>The picked materials as a copy, because the selection may change before the call is written.</summary>
     protected static Dictionary<string, Dictionary<long, int>> PickedCounts()
         => countDic.Where(kind => kind.Value.Count > 0).ToDictionary(kind => kind.Key, kind => kind.Value.ToDictionary());
 
-    /// <summary>Called after a result: the new item becomes the target of the next step.</summary>
+    /// <summary>Makes the new item the target of the next step. Called after a result.</summary>
     protected void ContinueWith(rk.UserItem result)
     {
         if (!this.Alive())

@@ -8,10 +8,10 @@ public partial class MakeComposeParent
     /// <summary>Whether the action could start, price aside.</summary>
     protected virtual bool IsReady => target.IS_AVAIL;
 
-    /// <summary>A target that the screen doesn't take is dropped.</summary>
+    /// <summary>Whether the screen takes the item as its target. One that it doesn't take is dropped.</summary>
     protected virtual bool Accepts(rk.UserItem ui) => true;
 
-    /// <summary>The expected result; the empty item when that isn't known.</summary>
+    /// <summary>The expected result of the action; the empty item when that isn't known.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 
     /// <summary>The item manager's method and its argument that fill a list of the filtered view.</summary>
@@ -77,7 +77,7 @@ public partial class MakeComposeParent
             focusObject.Transform.LocalPosition = next!.Transform.LocalPosition;
     }
 
-    // With a usable target the bag shows only what can be its material.
+    // Shows the view of the bag that fits the target: with a usable target, only what can be its material.
     void setGridWithMainItem()
     {
         if (!normalInven.Alive() || !sortInven.Alive())
@@ -99,7 +99,7 @@ public partial class MakeComposeParent
             OnTargetShown();
     }
 
-    /// <summary>The filtered view has been filled for a target.</summary>
+    /// <summary>Called when the filtered view has been filled for a target.</summary>
     protected virtual void OnTargetShown() { }
 
     protected void ShowCost(string? costType, int cost) => costController.OrNull()?.SetCost(costType ?? "", cost);

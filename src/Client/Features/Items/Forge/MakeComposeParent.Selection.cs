@@ -7,12 +7,13 @@ public partial class MakeComposeParent : Component
     /// <summary>The forge mode; empty outside the forge.</summary>
     public static string tabName = "";
 
-    /// <summary>By stack type and save key, at least 1. The target counts, too.</summary>
+    /// <summary>How many of each item are picked, by stack type and save key; at least 1. The target counts,
+    /// too.</summary>
     public static readonly Dictionary<string, Dictionary<long, int>> countDic = [];
 
     protected static rk.UserItem target = ItemDataManager.EMPTY;
 
-    /// <summary>The empty item when there is none.</summary>
+    /// <summary>The item that is to be forged; the empty item when there is none.</summary>
     public static rk.UserItem mainTarget => target;
 
     /// <summary>Sets the target. The previous one is no longer counted, or it would be sent as a material.</summary>

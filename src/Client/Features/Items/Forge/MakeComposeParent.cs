@@ -39,10 +39,12 @@ public partial class MakeComposeParent
     /// <summary>The value of `tabName` while this screen is shown.</summary>
     protected virtual string Mode => "";
 
-    /// <summary>`MAX_MATERIAL_CNT` until a target asks for another number.</summary>
+    /// <summary>The number of materials that the screen takes at first. A target may then set `MAX_MATERIAL_CNT` to
+    /// another one.</summary>
     protected virtual int MaterialPlaces => 0;
 
-    // When tabs switch, the next screen may be enabled before the last one is disabled.
+    // Whether this screen's mode is the current one. When tabs switch, the next screen may be enabled before the last
+    // one is disabled.
     bool IsCurrent => IsActiveAndEnabled && tabName == Mode;
 
     protected override void OnEnabled()
@@ -69,13 +71,14 @@ public partial class MakeComposeParent
             ClearPicks();
     }
 
-    /// <summary>Loot, a sale or a late sync may change the bag at any time.</summary>
+    /// <summary>Reads the selection again when the bag has changed, which loot, a sale or a late sync may do at any
+    /// time.</summary>
     protected override void OnUpdate()
     {
         if (Items is not { } items || !IsCurrent)
             return;
         if (wasForging && !items.IsForging)
-            DropMaterials();   // used up, although their stack may hold as many again
+            DropMaterials();   // the materials were used up, although their stack may hold as many again
         wasForging = items.IsForging;
         if (!wasForging && items.SyncStamp != shownStamp)
             Reread();
@@ -95,7 +98,7 @@ public partial class MakeComposeParent
             return;
         shownStamp = Items?.SyncStamp ?? default;
         UpdateItemList();
-        originDm.OrNull()?.setData(EMPTY);   // so that the target is copied again
+        originDm.OrNull()?.setData(EMPTY);   // makes sure that the target is copied again
         Announce();
         foreach (var list in normalInven.OrNull()?.GetComponentsBelow<ListController>(includeInactive: true) ?? [])
             list.doRedraw();

@@ -64,7 +64,8 @@ public partial class UserItem
         _ => false,
     };
 
-    /// <summary>The item itself is among those counted, hence "more than".</summary>
+    /// <summary>Whether the player has enough materials for a grade upgrade. The item itself is among those counted,
+    /// hence "more than".</summary>
     public bool IS_AVAIL_GRADE
         => MAIN_AVAIL && GradeUpCost != 0 && CostUtil.checkCost(Settings.ITEM_GRADEUP_COST_TYPE, GradeUpCost)
         && Manager?.getUserItemByTabAndSubType(TAB_TYPE)

@@ -27,7 +27,7 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
         _ => tab,
     };
 
-    /// <summary>A stack is new when any stack of its kind is.</summary>
+    /// <summary>Whether the player hasn't seen the item yet. A stack is new when any stack of its kind is.</summary>
     public bool IS_NEW => USER_ITEM.IS_NEW
         || ITEM.IsStack && MainDataManager.itemMgr?.getUserItemListByItemIdx(ITEM_IDX)?.Exists(owned => owned.IS_NEW) == true;
 

@@ -13,7 +13,7 @@ public partial class Item
     public bool IS_PET => ITEM_TYPE == "PET";
     public Item NONE_DP => this;
 
-    /// <summary>Worn outside the equipment settings.</summary>
+    /// <summary>Whether the item is worn outside the equipment settings: a skin, pet or ride.</summary>
     public bool IsCollection => IS_SKIN || ITEM_TYPE is "PET" or "RIDE";
     public bool IsStack => !string.IsNullOrEmpty(STACK_TYPE);
 
@@ -85,7 +85,8 @@ public partial class Item
         ITEM_OPT_TYPE_IDX = idx, OPT_ORI_VALUE = value, OPT_VALUE = value, TYPE = "STATUS", SORT_TYPE = "MAIN",
     });
 
-    /// <summary>The objects of ITEM_OPTION_LIST themselves; null when the row has none.</summary>
+    /// <summary>The item's extra options: the objects of ITEM_OPTION_LIST themselves; null when the row has
+    /// none.</summary>
     public List<ItemOption>? EXTRA_OPTIONS
     {
         get

@@ -14,7 +14,7 @@ public static class ItemGrades
     /// <summary>The code of a grade's number; empty for an unknown one.</summary>
     public static string CodeOf(int number) => Codes.ElementAtOrDefault(number - 1) ?? "";
 
-    /// <summary>A text that is no grade stays as it is.</summary>
+    /// <summary>The word for a grade. A text that is no grade stays as it is.</summary>
     public static string WordOf(string? code) => NumberOf(code) is > 0 and var number ? L.T(Words[number - 1])! : code ?? "";
 
     /// <summary>The condition of the sockets that take a crystal of this grade: two grades share one.</summary>

@@ -22,7 +22,7 @@ public partial class ItemOption
     public int FUSION_STAT => Bonus(ref fusionBonus, FUSION, ItemProvider.GetFusionStat);
     public int FUSION_STAT2 => Bonus(ref secondFusionBonus, FUSION2, ItemProvider.GetFusionStat2);
 
-    // Evaluates the formula only when the step is another one than last time.
+    // What growth adds to the option. Evaluates the formula only when the step is another one than last time.
     int Bonus(ref (int Step, int Value) last, int step, Func<string?, int, int, int> formula)
     {
         if (last.Step != step)

@@ -10,11 +10,11 @@ public partial class ItemSetEffect
     public string SET_DP => $"{CNT} Set:";
     public string DP_INFO_WITH_EFFECT => $"{INFO}: {ITEM_TYPE} +{VALUE}";
 
-    /// <summary>The hero on show has reached this step, with its gear or with its runes.</summary>
+    /// <summary>Whether the hero on show has reached this step, with its gear or with its runes.</summary>
     public bool IS_ACTIVE => IsReachedBy(ShownGear)
         || MainDataManager.userInfoMgr?.SELECTED_USER == null && IsReachedBy(MainDataManager.itemMgr?.getEquipedRuneList() ?? []);
 
-    /// <summary>The hero on show wears this piece.</summary>
+    /// <summary>Whether the hero on show wears this piece.</summary>
     public bool IS_ACTIVE2 => ITEM is { ITEM_IDX: not 0 and var piece } && ShownGear.Any(worn => worn.ITEM_IDX == piece);
 
     bool IsReachedBy(IEnumerable<UserItem> worn)

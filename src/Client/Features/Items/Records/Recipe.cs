@@ -6,7 +6,8 @@ public partial class Recipe
 {
     public Item? RESULT_ITEM => result_item ??= MainDataProvider.getItemProvider()?.getInfo(ITEM_IDX);
 
-    /// <summary>The places that have a material. It reads only columns, so a server may use it.</summary>
+    /// <summary>The recipe's materials with their counts; empty places are left out. It reads only columns, so a server
+    /// may use it.</summary>
     public IEnumerable<(int ItemIdx, int Count)> Materials() => new (int ItemIdx, int Count)[]
     {
         (MATERIAL1_IDX, MATERIAL1_CNT), (MATERIAL2_IDX, MATERIAL2_CNT), (MATERIAL3_IDX, MATERIAL3_CNT),
@@ -25,7 +26,7 @@ public partial class Recipe
         return material;
     }
 
-    /// <summary>Per cent.</summary>
+    /// <summary>The chance of success in percent.</summary>
     public float RATE => PERC / 10f;
     public string SORT_KEY => $"{TIER:00}_{RESULT_ITEM?.EQUIP_SCORE ?? 0}";
     public string RAND_OPT_DP => Texts.Fill("랜덤 옵션 {0}개 획득 가능", RESULT_ITEM?.RAND_OPT_CNT ?? 0);
@@ -38,8 +39,8 @@ public partial class Recipe
     public string MAKE_COST_TITLE
         => $"{Texts.Number(COST_VALUE)} {MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(COST_TYPE)}";
 
-    /// <summary>The price for the player's VIP level, worked out from the table's price, because the forge overwrites
-    /// COST_VALUE.</summary>
+    /// <summary>The price of a tier upgrade for the player's VIP level. It is worked out from the table's price,
+    /// because the forge overwrites COST_VALUE.</summary>
     public int APPLY_VIP_TIER_COST_VALUE_DP
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", listPrice ??= COST_VALUE) ?? COST_VALUE;
 

@@ -14,7 +14,7 @@ public partial class UserItem
     public bool IN_EQUIP_SET => Heroes?.IsInUnitEquipSet(ITEM_SEQ) == true;
     public List<int>? SETTING_IDX_LIST => Heroes?.getSettingIdxByItemSeq(ITEM_SEQ);
 
-    /// <summary>A rune of the main hero.</summary>
+    /// <summary>Whether this is a rune that the main hero wears.</summary>
     public bool IS_EQUIPPED => INVEN_TYPE == ItemDataManager.InUseBag && OWNER_UNIT_SEQ == Heroes?.MAIN_UNIT?.UNIT_SEQ;
 
     public string SETTING_IDX_DP
@@ -44,8 +44,8 @@ public partial class UserItem
         _ => NoCollectionPart,
     };
 
-    /// <summary>Whether the hero hides what it wears at this item's part. They differ for a part that is
-    /// bare.</summary>
+    /// <summary>Whether the hero hides what it wears at this item's part. For a part that is bare this says "Y", and
+    /// `getHideYN` "N".</summary>
     public string? HIDE_YN_DP => EntryOn(null)?.HIDE_YN ?? "Y";
     public string getHideYN(UnitInfo? unitInfo) => EntryOn(unitInfo)?.HIDE_YN ?? "N";
 
@@ -78,7 +78,7 @@ public partial class UserItem
     /// <summary>DP_LEVEL for a small slot, which leaves out the level that all gear begins with.</summary>
     public string SLOT_LEVEL_DP => LEVEL <= Settings.BASE_LEVEL_VALUE && FUSION_LV < 1 ? "" : DP_LEVEL;
 
-    /// <summary>Gear that the main hero can wear, and that beats what it wears.</summary>
+    /// <summary>Whether this is gear that the main hero can wear, and that beats what it wears.</summary>
     public bool IS_UPGRADE => Row.IS_EQUIP_ITEM && Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) && EQUIP_SCORE_GAP > 0;
 
     public string DP_LEVEL_COLOR
@@ -86,7 +86,8 @@ public partial class UserItem
 
     // --- For the details
 
-    /// <summary>"WEAR", "USE", or empty for an item that is only a material, or another hero's.</summary>
+    /// <summary>What the button of the item's details does: "WEAR", "USE", or nothing for an item that is only a
+    /// material, or another hero's.</summary>
     public string MAIN_ACTION => Row.AVAIL_EQUIP == "Y" ? Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) ? "WEAR" : ""
         : string.IsNullOrEmpty(Row.USE_TYPE) ? "" : "USE";
 
@@ -97,7 +98,7 @@ public partial class UserItem
         : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP) + TIER_CLASS_DP
         : "";
 
-    // The class that warnings and choices in the forge speak of.
+    // The class of the item's tier, by which the forge's warnings and choices name it.
     string TIER_CLASS_DP => MAX_TIER switch
     {
         ForgeWarnings.ClassA => Texts.Fill(" · 강화등급 A"),
@@ -105,7 +106,7 @@ public partial class UserItem
         _ => "",
     };
 
-    /// <summary>The score, and for what isn't worn how far it is from what is.</summary>
+    /// <summary>The item's score and, if it isn't worn, how far that is from the worn one's.</summary>
     public string SCORE_DP => ITEM_EQUIP_SCORE_SUM == 0 ? "" : Texts.Number(ITEM_EQUIP_SCORE_SUM)
         + (Row.ITEM_CATEGORY2 is not ("EQUIP" or "COLLECTION") || EQUIP_SCORE_GAP == 0 ? ""
             : EQUIP_SCORE_GAP > 0 ? $"  [c][7CC36E]▲ {Texts.Number(EQUIP_SCORE_GAP)}[-][/c]"
@@ -119,7 +120,7 @@ public partial class UserItem
     public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
     public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");
 
-    /// <summary>Lets a layout give the whole record to a mapper below.</summary>
+    /// <summary>The record itself, for layouts that hand it on to a mapper below.</summary>
     public UserItem NONE_DP => this;
 
     public bool HAS_SET => SET_EFFECT_OPTIONS.Count > 0;

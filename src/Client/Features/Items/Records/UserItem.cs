@@ -22,7 +22,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     /// <summary>The slot that shows the item, as the screens have noted it.</summary>
     public InvenSlot RELATED_INV_SLOT { get => inv_slot ?? ItemDataManager.EMPTY_INV; set => inv_slot = value; }
 
-    /// <summary>A copy for views of before and after; the manager never holds it.</summary>
+    /// <summary>A copy, for views of before and after. The manager never holds it.</summary>
     public UserItem clone() => new()
     {
         ITEM_SEQ = ITEM_SEQ, USER_SEQ = USER_SEQ, ITEM_IDX = ITEM_IDX, ITEM_TYPE_IDX = ITEM_TYPE_IDX, ITEM_GRADE = ITEM_GRADE,
@@ -49,7 +49,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         _ => 1,
     };
 
-    /// <summary>Records with the same key share a slot.</summary>
+    /// <summary>The key of the slot that the item belongs to. Records with the same key share a slot.</summary>
     public string INVEN_KEY
     {
         get
@@ -167,7 +167,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         set => prov = value;
     }
 
-    /// <summary>Its experience as a material of a level-up.</summary>
+    /// <summary>The experience that the item gives as a material of a level-up.</summary>
     public int ACCUMULATED_EXP
         => _accumulated_exp != 0 ? _accumulated_exp : _accumulated_exp = Formulas.Value(Settings.ITEM_LEVELUP_EXP_EQ,
         ("BASE", Row.LEVEL_EXP),

@@ -3,10 +3,10 @@ namespace Larkfield;
 // The slots that are picked for a bulk sale. There is one selection for all screens, and the slots' properties read it.
 public partial class AutoFunctionParent : Component
 {
-    /// <summary>In the order of picking.</summary>
+    /// <summary>The picked slots, in the order of picking.</summary>
     public static List<rk.InvenSlot> selectList { get; } = [];
 
-    /// <summary>The numbers picked, by INVEN_KEY; at least 1.</summary>
+    /// <summary>How many are picked of each slot, by INVEN_KEY; at least 1.</summary>
     public static readonly Dictionary<string, int> countDic = [];
 
     public static void AddOrUpdate(string key, int value)

@@ -16,12 +16,12 @@ public partial class AutoFunctionParent
     /// <summary>The tabs of the screen below.</summary>
     protected VLTabManager? mng;
 
-    // What the filter has picked. What the player picks one by one isn't among it.
+    // The slots that the filter has picked, without those that the player picks one by one.
     List<rk.InvenSlot> filtered = [];
 
     string KeyOf(string part) => $"{Session.vsession?.userInfo?.USER_SEQ}_{AutoType}_{part}";
 
-    /// <summary>Called after each change of the selection.</summary>
+    /// <summary>Updates the popup. Called after each change of the selection.</summary>
     public virtual void OnEvent() { }
 
     public virtual List<rk.InvenSlot>? getFilteredList() => null;

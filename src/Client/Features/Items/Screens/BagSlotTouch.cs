@@ -12,19 +12,19 @@ public abstract class BagSlotTouch : Component
     bool IsDragged;
     Routine? waiting;
 
-    /// <summary>Null for an empty slot, and for one whose item has gone.</summary>
+    /// <summary>The slot on show; null for an empty one, and for one whose item has gone.</summary>
     protected rk.InvenSlot? Slot => this.Bound<rk.InvenSlot>() is { USER_ITEM.ITEM_SEQ: not 0 } slot ? slot : null;
 
     protected static AutoFunctionParent? BulkSale => PopupManager.getAutoPopup().OrNull()?.GetComponent<AutoFunctionParent>();
 
-    /// <summary>An EventTrigger on the slot takes its touches.</summary>
+    /// <summary>Whether this handles the slot's touches. If there is an EventTrigger, that does.</summary>
     protected bool HandlesTouches => !GetComponent<EventTrigger>().Alive();
 
     protected virtual bool TakesTouches => HandlesTouches && PopupManager.CheckAutoOpen();
 
     bool IsLong => (Clock.RealTime - pressedAt) * 1000 + 0.001 >= ElapsedMilliseconds;
 
-    /// <summary>A tap during a bulk sale.</summary>
+    /// <summary>Handles a tap during a bulk sale.</summary>
     public abstract void selectItem();
 
     /// <summary>Shows the item's details.</summary>

@@ -11,11 +11,12 @@ public class UseGachaCountController : CountChooser
     protected override (string, string) LimitTexts
         => ("최대 수량입니다. 더 이상 사용 개수를 증가시킬 수 없습니다.", "최소 수량입니다. 더 이상 사용 개수를 감소시킬 수 없습니다.");
 
-    /// <summary>`remain_inven` is the free slots of the bag, or 0 when the boxes need none.</summary>
+    /// <summary>Sets the popup up. `remain_inven` is the free slots of the bag, or 0 when the boxes need
+    /// none.</summary>
     public void InitUserItem(rk.UserItem user_item, int remain_inven, Action? cb)
     {
         (boxSeq, this.cb) = (user_item.ITEM_SEQ, cb);
-        // Opening all of them frees the slot of the boxes themselves.
+        // When only one slot is missing all boxes still fit, because opening them all frees their own slot.
         var fitting = remain_inven != 0 && remain_inven + 1 < user_item.ITEM_CNT ? remain_inven : user_item.ITEM_CNT;
         maxCnt = Math.Min(fitting, user_item.Row.STACK_CNT);
         Object.Bind(user_item.clone());
@@ -39,7 +40,7 @@ public class UseGachaPickController : Component
     public GridMapper? mapper;
     public DataMapper? InfoLayer;
 
-    /// <summary>Checked once something is chosen.</summary>
+    /// <summary>The button that chooses. It is checked once something is selected.</summary>
     public VLCheckBox? button;
     public Table[] optionT = [];
 

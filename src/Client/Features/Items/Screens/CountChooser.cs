@@ -8,7 +8,7 @@ public abstract class CountChooser : Component
 
     protected int maxCnt = 1;
 
-    // The slider is being set by code: reading the count back from it could round it down by one.
+    // Whether code is setting the slider: reading the count back from it could round it down by one.
     bool doingSumbit;
 
     public int Count { get; private set; } = 1;
@@ -50,8 +50,8 @@ public abstract class CountChooser : Component
         ShowCount();
     }
 
-    /// <summary>Count and price follow each key, so that OK does what is on show. An emptied field stays empty until it
-    /// is left.</summary>
+    /// <summary>Takes over the count with each key, so that OK does what is on show. An emptied field stays empty until
+    /// it is left.</summary>
     public void OnTyped()
     {
         if (input.OrNull()?.value is { Length: > 0 })

@@ -33,7 +33,7 @@ public class CrystalListController : Component
     public void drawAllMaterialList(string al_type)
         => draw(al_type == "CRYSTAL" ? Items.getCrystalList() : Items.getRuneList(), []);
 
-    /// <summary>`except` holds the seqs that are left out.</summary>
+    /// <summary>Lists materials of a type and a grade. `except` holds the seqs that are left out.</summary>
     public void drawAllMaterialListByGrade(string al_type, string grade, Dictionary<long, bool> except)
         => draw(al_type == "CRYSTAL" ? Items.getCrystalListByGrade(grade) : Items.getRuneListByGrade(grade), except);
 

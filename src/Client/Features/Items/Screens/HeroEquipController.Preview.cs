@@ -8,7 +8,7 @@ public partial class HeroEquipController
     /// <summary>The pet's position beside the hero.</summary>
     public Vector3 PET_POS = new(0.245f, 0, -0.649f);
 
-    /// <summary>The models stand on it, and a swipe turns it.</summary>
+    /// <summary>The stand of the models, which a swipe turns.</summary>
     public SceneObject? heroUnitRoot;
     public string unitAnimType = "battle";
 

@@ -79,7 +79,8 @@ public partial class HeroEquipController : Component
         equiped_dic.Clear();
         var worn = Items.getItemListOnUnit(getUnitInfo(),
             collection_controller.Alive() ? ItemDataManager.CollectionSetting : selEquipIdx);
-        worn.RemoveAll(ui => ui.ITEM_SEQ == 0);   // what the model wears on a bare part is not to look like an item
+        // a bare part shows a default piece on the model, which must not look like an item
+        worn.RemoveAll(ui => ui.ITEM_SEQ == 0);
         foreach (var slot in shortCut.GetItems())
         {
             var shown = worn.Find(ui => ui.Row.ITEM_TYPE == slot.atName);
@@ -187,7 +188,8 @@ public partial class HeroEquipController : Component
             ShowIn(ui.INVEN_TYPE == ItemDataManager.InUseBag ? WornLayer : ItemLayer, ui);
     }
 
-    // The layers share one place, and each opens afresh, so that the new item is tried on.
+    // Shows an item in one of the layers. They share one place, and each opens afresh, so that the new item is tried
+    // on.
     SceneObject? ShowIn(string name, rk.UserItem ui)
     {
         Hide(ItemLayer, WornLayer, ChangeLayer);

@@ -16,7 +16,8 @@ public class HeroEquipSetController : Component
         ReloadStat();
     }
 
-    /// <summary>The buttons follow the server's answer: after a refusal they still show the set that is worn.</summary>
+    /// <summary>Asks for another set. The buttons follow the server's answer: after a refusal they still show the set
+    /// that is worn.</summary>
     public void SetEquipSet(SceneObject go)
     {
         if (GetComponentAbove<HeroEquipController>() is not { } screen || !int.TryParse(go.Name, out var set)
@@ -29,7 +30,7 @@ public class HeroEquipSetController : Component
             SetLabel(set);
             screen.ChangePopupActivation(HeroEquipController.ItemLayer, false);
             screen.CloseOnlyEquipLayer();
-            screen.closeItemChangeLayer();   // it compares with the set that was worn
+            screen.closeItemChangeLayer();   // that layer compares with the set that was worn
             screen.setEquipSlots(set);
             screen.setStat(set);
         });

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Holds the preview models that the hero screens below it share.</summary>
 public class HeroManagedUnitController : Component
 {
-    // A rider is made smaller, to fit the picture with its ride.
+    // The size of a rider, who is made smaller to fit the picture with its ride.
     static readonly Vector3 RIDE_SCALE = new(0.6f);
 
     [State] public ZManagedUnitGameObject? managedUnitGO, managedPetUnitGO;
@@ -46,7 +46,7 @@ public class HeroManagedUnitController : Component
         model.SetRideAsync(ride.Row.USE_IDX, () =>
         {
             if (CurrentRide != ride)
-                return;   // it has got off again while the ride was loading
+                return;   // the hero has got off again while the ride was loading
             model.gameObject.OrNull()?.Transform.LocalScale = RIDE_SCALE;
             PutOnScreenLayer(model);
         });

@@ -67,7 +67,7 @@ public class EquipedRuneController : Component
 
     public void setUserItem(rk.UserItem ui) => Object.Bind(ui);
 
-    /// <summary>Opens its details.</summary>
+    /// <summary>Opens the rune's details.</summary>
     public void releaseEquip()
     {
         if (this.Bound<rk.UserItem>() is { ITEM_SEQ: > 0 } rune)

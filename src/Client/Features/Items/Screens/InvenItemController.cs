@@ -4,7 +4,7 @@ namespace Larkfield;
 /// types, or for the collection bag its tab.</summary>
 public class InvenItemController : Component
 {
-    // The first tab waits for the screen to be up.
+    // Seconds until the first tab is drawn, when the screen is up.
     const float FirstDrawDelay = 0.1f;
 
     public TabGridLinker[] TabGridList = [];
@@ -113,6 +113,6 @@ public class UpdateItemListHandler : Component
         if (seen.Count == 0 || MainDataManager.itemMgr is not { } items)
             return;
         items.UpdateItemListToOld(seen);
-        items.Fire("onItemListRedraw");   // the red dots of the menu go out
+        items.Fire("onItemListRedraw");   // so that the red dots of the menu are hidden
     }
 }

@@ -35,7 +35,7 @@ public class ItemDetailInfoController : Component
     HeroEquipController? hec => GetComponentAbove<HeroEquipController>();
     rk.UserItem Shown => getData() ?? ItemDataManager.EMPTY;
 
-    /// <summary>Subscribes each time it is shown, for the popup is reused for other items.</summary>
+    /// <summary>Subscribes each time the popup is shown, because it is reused for other items.</summary>
     protected override void OnEnabled()
     {
         GetComponent<DataMapper>().OrNull()?.addEvent(setItem);
@@ -115,7 +115,7 @@ public class ItemDetailInfoController : Component
         checkToggleValue();
     }
 
-    // A popup that is only hidden would leave its backdrop, and come back later.
+    // Closes the popup. If it were only hidden, its backdrop would stay, and it would come back later.
     void Close()
     {
         if (!this.Alive())
@@ -217,7 +217,7 @@ public class ItemDetailInfoController : Component
     public void goLevelUp() { }
     public void goCrystal() { }
 
-    /// <summary>Nothing comes of taking an item apart, so the list stays empty.</summary>
+    /// <summary>Does nothing: nothing comes of taking an item apart, so the list stays empty.</summary>
     public void drawDropRewardList(SceneObject popup, rk.UserItem? ui)
         => popup.GetComponentsBelow<UIGrid>().FirstOrDefault().OrNull()?.Object.DestroyChildren();
 

@@ -32,8 +32,8 @@ public partial class ItemDetailInfoController2
         list.setFilter(tab);
     }
 
-    /// <summary>A socket was touched: offers crystals for an empty one, and to take the crystal out of a filled
-    /// one.</summary>
+    /// <summary>Called when a socket is touched: offers crystals for an empty one, and to take the crystal out of a
+    /// filled one.</summary>
     public void showCrystalLayer(rk.UserItemOpt? socket)
     {
         if (ItemDialogs.RefuseInBulkSale("크리스탈 장착/해제 불가", NoCrystalsInBulkSale) || socket == null)
@@ -78,7 +78,7 @@ public partial class ItemDetailInfoController2
         });
     }
 
-    /// <summary>The crystal on show, into the selected socket.</summary>
+    /// <summary>Puts the displayed crystal into the selected socket.</summary>
     public void attachCrystalToItem2()
     {
         if (!ItemDialogs.RefuseInBulkSale("크리스탈 장착/해제", NoCrystalsInBulkSale) && SelectedCrystalSlot is { } socket)

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>The layer of the equipment screen that shows one item, with all that can be done to it.</summary>
 public partial class ItemDetailInfoController2 : Component
 {
-    /// <summary>The hero's model tries the item on while the layer is open.</summary>
+    /// <summary>Whether the hero's model tries the item on while the layer is open.</summary>
     public bool TempEquip;
     public UITableReposition[]? tableRepositions;
 
@@ -111,7 +111,7 @@ public partial class ItemDetailInfoController2 : Component
         if (!screen.Alive())
             return;
         Close();
-        screen.setEquipSlots();   // first, for the ride is taken from its slot
+        screen.setEquipSlots();   // before the ride is shown, which is taken from its slot
         if (ui.Row.ITEM_TYPE != "RIDE" || screen.collection_controller is not { } collection)
             return;
         if (isOn)
@@ -152,7 +152,8 @@ public partial class ItemDetailInfoController2 : Component
                 isBox ? () => Items.useItems(ui.ITEM_SEQ, 0, 1, Close) : () => Items.useItem(ui.ITEM_SEQ, Close));
     }
 
-    // `room` is 0 for boxes that hold no items. Tells the player of a full bag.
+    // Whether the bag has room for what is in the boxes. Tells the player of a full bag. `room` is the number of free
+    // slots, 0 for boxes that hold no items.
     static bool HasRoomForBoxes(rk.UserItem boxes, out int room)
     {
         room = 0;

@@ -36,7 +36,8 @@ static class ItemDialogs
         }));
     }
 
-    /// <summary>`extension` is the question for an item that adds slots: {0} of them, up to {1}.</summary>
+    /// <summary>Asks before an item is used. `extension` is the question for an item that adds slots: {0} of them, up
+    /// to {1}.</summary>
     public static void AskToUse(rk.UserItem ui, string extension, Action use)
     {
         var limit = MainDataProvider.getUserResourceTypeProvider()?.getInfo(ItemDataManager.MainBag)?.MAX_VALUE;

@@ -5,7 +5,7 @@ public class ItemInfoController : Component, ISubMenuPreController
 {
     protected static ItemDataManager Items => MainDataManager.itemMgr!;
 
-    /// <summary>Null for an empty slot.</summary>
+    /// <summary>The item on show; null for an empty slot.</summary>
     protected rk.UserItem? Shown => this.Bound<rk.UserItem>() is { ITEM_SEQ: > 0 } ui ? ui : null;
 
     HeroEquipController? hec => GetComponentAbove<HeroEquipController>();
@@ -53,7 +53,7 @@ public class MateriaInfoController : ItemInfoController
     public string RemovePopup = "";
 }
 
-/// <summary>A touch makes its item the only selected one.</summary>
+/// <summary>The slot of an item that can be selected: a touch makes it the only selected one.</summary>
 public class ScrollInfoController : ItemInfoController
 {
     public override void clicked()
@@ -65,7 +65,7 @@ public class ScrollInfoController : ItemInfoController
     }
 }
 
-/// <summary>Answers toggles: they are on while the slot's item is selected.</summary>
+/// <summary>A slot that tells toggles whether its item is selected.</summary>
 public class CrystalInfoController : ItemInfoController, IToggleChecker
 {
     public string RemovePopup = "";

@@ -14,7 +14,7 @@ public class ListSourceController : Component
         if (!Follow(source) || !popup.Alive())
             return;
         if (source.SYSTEM_TYPE == "FIELD_BOSS")
-            PopupManager.close(popup.Object);   // the question stays
+            PopupManager.close(popup.Object);   // only this popup: the question stays
         else
             PopupManager.close(isAll: true);
     }

@@ -7,11 +7,11 @@ public class PotionButton : Component
     // Seconds for which presses are ignored while the server's answer is awaited.
     const double RetryAfter = 0.5;
 
-    /// <summary>Filled by the part of the wait that is left.</summary>
+    /// <summary>The sprite over the button, filled by the part of the wait that is left.</summary>
     public Sprite? waiting;
     public Key key;
 
-    // The wait goes on in the next field, whose HUD has a new button.
+    // When the next potion can be drunk, in real time. The wait goes on in the next field, whose HUD has a new button.
     static double readyAt;
     static int coolTime;
 

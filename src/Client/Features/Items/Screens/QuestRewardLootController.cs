@@ -21,7 +21,7 @@ public class QuestRewardLootController : Component
     int idx;
     float timeLeft;
 
-    // Shown when the bag has been loaded.
+    // The loot that will be shown when the bag has been loaded.
     rk.LootItem? awaited;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -46,8 +46,8 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    // Better gear is offered until the player has had time to take it: a popup or a dialogue may lie over the offer,
-    // and a tutorial may be pointing at it.
+    // Whether the offer of better gear stays on show, so that the player has time to take it: a popup or a dialogue may
+    // lie over it, and a tutorial may be pointing at it.
     bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
         && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
             || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });

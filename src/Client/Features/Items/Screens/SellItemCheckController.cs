@@ -12,7 +12,7 @@ public class SellItemCheckController : CountChooser
     protected override (string, string) LimitTexts
         => ("최대 수량입니다. 더이상 판매 개수를 증가 시킬 수 없습니다.", "최소 수량입니다. 더이상 판매 개수를 감소 시킬 수 없습니다.");
 
-    /// <summary>`cb` runs after the sale.</summary>
+    /// <summary>Asks how many of an item to sell. `cb` runs after the sale.</summary>
     public void SetSellItemInfo(rk.UserItem ui, int haveCnt, Action? cb)
     {
         (this.ui, this.cb, price) = (ui, cb, ui.Row.SELL_COST_VALUE);
@@ -20,7 +20,7 @@ public class SellItemCheckController : CountChooser
         Init(haveCnt);
     }
 
-    /// <summary>Sells nothing: `cb` gets the count.</summary>
+    /// <summary>Asks for a count without selling anything: `cb` gets it.</summary>
     public void SetSellItemInfo(rk.InvenSlot inv, int haveCnt, Action<int>? cb)
     {
         (ui, price) = (null, inv.ITEM.SELL_COST_VALUE);
@@ -67,7 +67,7 @@ public class ItemCountController : Component
     rk.UserItem user_item = new();
     int sellCnt;
 
-    /// <summary>Works on a copy, which gets the count of the whole bag.</summary>
+    /// <summary>Shows a copy of the item, which gets the count of the whole bag.</summary>
     public void setData(rk.UserItem ui)
     {
         user_item = ui.clone();

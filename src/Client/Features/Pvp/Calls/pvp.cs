@@ -66,7 +66,7 @@ public static class pvp
         public bool _5; public readonly bool received => _5;
     }
 
-    /// <summary>`equip` is 1 for the weapon, 2 body, 3 hands, 4 legs.</summary>
+    /// <summary>Improves a piece of equipment. `equip` is 1 for the weapon, 2 body, 3 hands, 4 legs.</summary>
     public static void pvp_field_upgrade_equip(Session session, int equip, Action<pvp_field_upgrade_equip_res, APIError?> cb)
         => session.CallAsList("pvp.pvp_field_upgrade_equip", NORMAL, cb, equip);
     public struct pvp_field_upgrade_equip_res { public rk.PvpUserEquip? _0; public readonly rk.PvpUserEquip? pvpEquip => _0; }

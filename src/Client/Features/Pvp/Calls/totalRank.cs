@@ -6,7 +6,8 @@ namespace RC;
 /// <summary>Rankings over all players.</summary>
 public static class totalRank
 {
-    /// <summary>`at` equals `totalRankAt` when the list the caller holds is still the newest.</summary>
+    /// <summary>Loads a board. `at` equals `totalRankAt` when the list that the caller holds is still the
+    /// newest.</summary>
     public static void get(Session session, int totalRankIdx, string? totalRankAt, Action<get_res, APIError?> cb)
         => session.CallAsList("totalRank.get", NORMAL, cb, totalRankIdx, totalRankAt);
     public struct get_res

@@ -116,7 +116,7 @@ public class RankTimeController : Component
     public void LeagueEndTime() => Tell("리그 종료", "매칭이 불가능합니다.");
     public void ResetTime() => Tell("리그 시작", "랭킹 정보를 초기화 합니다.");
 
-    // A clock that is hidden counts as run down, and says nothing.
+    // Tells the player of the end. A clock that is hidden counts as run down, and says nothing.
     void Tell(string title, string text)
     {
         if (this.Alive() && Object.ActiveInHierarchy)

@@ -73,7 +73,7 @@ public partial class PvpDataManager
 
     public bool IsLoadedRankTime(string rank_type) => resetLeftSeconds.ContainsKey(rank_type);
 
-    /// <summary>Seconds; below 0 while the league is being settled.</summary>
+    /// <summary>Seconds until the end of the league; below 0 while it is being settled.</summary>
     public double getLeagueEndTime(string rank_type)
     {
         if (!resetLeftSeconds.TryGetValue(rank_type, out var left))

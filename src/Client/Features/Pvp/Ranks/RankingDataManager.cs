@@ -7,7 +7,7 @@ public partial class RankingDataManager : DataManager
 {
     readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
 
-    // For each board its lines, and the time of the list that the server had.
+    // The time of the list that the server had, for each board; and the board's lines.
     readonly Dictionary<int, string> totalRankAtDic = [];
     readonly Dictionary<int, rk.TotalRankUser[]> totalRankUserDic = [];
 

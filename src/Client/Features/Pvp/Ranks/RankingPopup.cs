@@ -36,7 +36,7 @@ public class RankingPopupController : Component
     public UIGrid? ListGrid, FriendGrid, RewardGrid, TabGrid;
     public SceneObject? ListEmptyLayer, FriendEmptyLayer, FriendTab;
 
-    /// <summary>Shows a copy of the row of the player's tier. Its own label is visible while the player has no
+    /// <summary>The parent for a copy of the row of the player's tier. Its own label is visible while the player has no
     /// tier.</summary>
     public Transform? CurrentMyRewardParent;
     [State] public VLTabManager? STM;
@@ -106,7 +106,7 @@ public class RankingPopupController : Component
             showMyRanking(mapper);
     }
 
-    /// <summary>Guilds have no friends.</summary>
+    /// <summary>Hides the tab for friends in the rankings of guilds, which have none.</summary>
     public void CheckFriendTab()
     {
         if (FriendTab.Alive())
@@ -117,7 +117,7 @@ public class RankingPopupController : Component
     void drawRank(List<rk.RankInfo> lines, UIGrid? grid, SceneObject? emptyLayer)
     {
         if (!this.Alive() || !grid.Alive())
-            return;   // closed before the answer came
+            return;   // the popup was closed before the answer came
         VLUtil.DestroyAllChildren(grid);
         lines.Sort(InOrder);
         if (emptyLayer.Alive())

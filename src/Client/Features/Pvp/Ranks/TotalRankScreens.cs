@@ -5,14 +5,14 @@ public class TotalRankTabController : Component
 {
     public string TAB_GROUP = "", TAB_NAME = "", CATEGORY = "";
 
-    /// <summary>The screen opens with the boards of its default tab.</summary>
+    /// <summary>Opens the screen with the boards of its default tab.</summary>
     protected override void OnStarted()
     {
         if (Object.GetComponent<VLTab>() is { IsDefault: true })
             setTab();
     }
 
-    /// <summary>The tab changes once boards are reached.</summary>
+    /// <summary>Chooses the tab's category. The tab changes once boards are reached.</summary>
     public void setTab() => MainDataManager.getRankingDataManager()?.GetCategoryList(CATEGORY, true, _ =>
     {
         if (this.Alive() && Object.GetComponentAbove<VLTabManager>() is { } tabs)

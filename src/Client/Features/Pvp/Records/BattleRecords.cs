@@ -11,7 +11,7 @@ public partial class PointChangeInfo
 
 public partial class PvpUserEquip
 {
-    // A slider is full at this level.
+    // The level at which a slider is full.
     const float Highest = 4;
 
     public float WEAPON_SLIDER_VALUE => WEAPON / Highest;
@@ -19,7 +19,8 @@ public partial class PvpUserEquip
     public float HAND_SLIDER_VALUE => HAND / Highest;
     public float LEG_SLIDER_VALUE => LEG / Highest;
 
-    /// <summary>The server refuses to better such a piece, and the choice would be lost.</summary>
+    /// <summary>Whether a piece has the highest level. The server refuses to better such a piece, and the choice would
+    /// be lost.</summary>
     public bool IsFull(string slot)
         => slot switch { "WEAPON" => WEAPON, "BODY" => BODY, "HAND" => HAND, "LEG" => LEG, _ => 0 } >= Highest;
 }

@@ -19,7 +19,7 @@ public partial class KillInfo
 
     static string SpriteOf(int hero) => MainDataProvider.getHeroProvider()?.getInfo(hero)?.HERO_IMG_SPRITE ?? "";
 
-    // The realms of the open field count from 1000 in old battles, from 1001 in the others.
+    // The name of a camp. The realms of the open field count from 1000 in old battles, from 1001 in the others.
     string TeamOf(int camp)
         => (STAGE_TYPE == "RVR" ? camp is FirstRealm or RedRealm : camp == RedCamp) ? "RED" : "BLUE";
 

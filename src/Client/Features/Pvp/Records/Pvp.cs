@@ -7,7 +7,7 @@ public partial class Pvp
 {
     const string Mode = "PVP";
 
-    // The row in the table. A record made from anything else has none.
+    // The mode's row in the table. A record made from anything else has none.
     Pvp? Row => MainDataProvider.getPvpProvider()?.getInfo(PVP_IDX);
 
     static UserInfo? Player => MainDataManager.getUserInfoDataManager()?.getUserInfo();
@@ -31,7 +31,7 @@ public partial class Pvp
                 return TryCountDataManager.EMPTY;
             if (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) is { } used)
                 return used;
-            TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;   // so that its maximum is found
+            TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;   // by this number its maximum is found
             return TryCountDataManager.EMPTY;
         }
     }
@@ -54,7 +54,7 @@ public partial class Pvp
     public bool CAN_CHARGE => Row is { } row && CounterOf(row.CHARGE_TRY_CNT_IDX) is { } counter
         && (CHARGE_TRY_COUNT < counter.CNT || IS_FREE_PASS == "OK");
 
-    /// <summary>The price after so many charges.</summary>
+    /// <summary>The price of the next entry after so many charges.</summary>
     public int Calc_COST_VALUE(int try_count) => (int)MathF.Floor(new VLExpression((Row ?? this).CHARGE_VALUE ?? "0")
         .Eval(name => name == "TRY_COUNT" ? VLExpression.BindConstant(try_count) : null));
 

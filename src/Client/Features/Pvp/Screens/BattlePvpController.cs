@@ -6,7 +6,7 @@ namespace Larkfield;
 /// <summary>Carries a match on the field's screen, from the first look at it to the way home.</summary>
 public class BattlePvpController : Component
 {
-    // Seconds.
+    // Seconds for which the introduction and the result are shown.
     const float IntroTime = 1.5f, ResultTime = 5;
 
     public ShortCutListPreset? scList;
@@ -40,7 +40,7 @@ public class BattlePvpController : Component
             Log.Error("Pvp Info is null");
         else if (LoadingController.GetActiveLoadingController() && LoadingController.s_instance.OrNull() is { } loading)
         {
-            loading.onLoadingClose -= Begin;   // until all are ready nobody sees the field
+            loading.onLoadingClose -= Begin;   // the field isn't seen until all players are ready
             loading.onLoadingClose += Begin;
         }
         else
@@ -76,7 +76,7 @@ public class BattlePvpController : Component
             manager.PVP_USER_EQUIP = new();
     }
 
-    /// <summary>Fades the introduction out and hides it. Then it is opaque again, for the next match.</summary>
+    /// <summary>Fades the introduction out and hides it. It is then made opaque again, for the next match.</summary>
     public IEnumerator closeIntro(Widget widget)
     {
         for (var left = introFadeOut; left > 0; left -= Clock.RealDelta)

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Shows the gains of a match or a mode on its result popup.</summary>
 public class ModeSummaryController : Component
 {
-    // Points have a line of their own.
+    // The rewards that are points, which have a line of their own.
     static readonly string[] points = ["GUILDWAR_POINT", "ARENA_POINT", "CLASSIC_POINT"];
 
     public GridMapper? list;

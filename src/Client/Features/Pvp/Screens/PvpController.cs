@@ -27,7 +27,7 @@ public class PvpController : Component, IToggleChecker
     {
         if (PvpDataManager.SELECTED_PVP is not { } mode)
             return;
-        CancelPvp();   // once, however often the player asks
+        CancelPvp();   // subscribes only once, however often the player asks
         MainDataManager.getPvpDataManager()?.setVoidDelegate("onPvpAboutBegin", aboutToBegin);
         MainDataManager.getMatchDataManager()?.MatchBegin("PVP", mode.PVP_IDX, false);
     }

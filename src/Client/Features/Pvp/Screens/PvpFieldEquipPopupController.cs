@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The player's camp has gained a level on the battlefield: one piece of equipment becomes better.</summary>
+/// <summary>Lets the player choose the piece of equipment that becomes better. It opens when the player's camp has
+/// gained a level on the battlefield.</summary>
 public class PvpFieldEquipPopupController : Component
 {
     public Label? TeamLevelLabel;

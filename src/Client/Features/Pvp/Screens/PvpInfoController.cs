@@ -26,7 +26,7 @@ public class PvpInfoController : Component
                 .OrNull()?.setData(mode);
     }
 
-    /// <summary>An empty search shows the whole list again.</summary>
+    /// <summary>Shows the whole list again when the search is empty.</summary>
     public void CheckSearchText(InputField input)
     {
         if (string.IsNullOrEmpty(input.value))

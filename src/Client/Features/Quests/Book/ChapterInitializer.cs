@@ -9,7 +9,8 @@ public class ChapterInitializer : Component
     /// <summary>Shows the chosen quest.</summary>
     public QuestInfoController? detail;
 
-    /// <summary>Chosen here last. Other pages share the manager's choice and may have changed it.</summary>
+    /// <summary>The quest that was chosen here last. Other pages share the manager's choice and may have changed
+    /// that.</summary>
     [State] public rk.Quest? select_quest;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -27,7 +28,7 @@ public class ChapterInitializer : Component
         if (!hasStarted)
             return;
         if (select_quest == null || type == "DOING" && Quests.getAllOpenQuestList2().Count == 0)
-            VLUtil.Invoke2(this, init, 0, "");   // later: the tabs are just turning to this page
+            VLUtil.Invoke2(this, init, 0, "");   // a moment later, because the tabs are just turning to this page
         else
             setSelectedQuest(select_quest);
     }

@@ -15,7 +15,7 @@ public class QuestCategoryGridController : Component
     /// <summary>The kind of quests, a value of the column DP_TYPE.</summary>
     public string dp_type = "";
 
-    /// <summary>Copies: the mark of the chosen chapter must not stay in the table's rows.</summary>
+    /// <summary>The chapters as copies: the mark of the chosen one must not stay in the table's rows.</summary>
     [State] public List<rk.Quest> chapterList = [];
     [State] public rk.UserQuest? doingQuest;
 
@@ -88,7 +88,7 @@ public class QuestCategoryGridController : Component
         foreach (var chapter in chapterList)
             chapter.IS_SELECTED2 = chapter.CHAPTER_IDX == q.CHAPTER_IDX;
         CategoryGridMapper.OrNull()?.reloadDrawedData();
-        doingQuest = Quests.getOpenQuestByDPType(dp_type);   // a reward taken here has moved the player on
+        doingQuest = Quests.getOpenQuestByDPType(dp_type);   // a reward that was taken here has moved the player on
         Choose(doingQuest?.QUEST is { } current && current.CHAPTER_IDX == q.CHAPTER_IDX ? current : q);
         DrawedChapterIdx = q.CHAPTER_IDX;
         if (!ListGridMapper.Alive())

@@ -73,7 +73,7 @@ public class QuestInfoController : Component
 
     // --- Doing
 
-    /// <summary>The main button.</summary>
+    /// <summary>Does what the main button says.</summary>
     public void doQuest()
     {
         if (Shown?.BTN_QUEST is not { } held)

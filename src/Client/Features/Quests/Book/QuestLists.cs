@@ -80,7 +80,7 @@ public class QuestTitleController : Component
     protected override void OnEnabled() => VLUtil.Invoke2(this, Object.Destroy, delayTime, "");
 }
 
-/// <summary>Tells the list above of a slot that it may have to scroll to.</summary>
+/// <summary>On a slot: tells the list above that it may have to scroll to it.</summary>
 public class QeustGridPosController : Component
 {
     protected override void OnStarted() => GetComponentAbove<QuestFocusListController>().OrNull()?.AddQuestSlot(Object);

@@ -3,10 +3,10 @@ namespace Larkfield;
 // Guide slots for heroes who could be stronger. Those of `GrowthSlot` look when the list makes them, when the HUD comes
 // back from a screen, and when their layouts tell them of a change: the player may have done what they ask for.
 
-/// <summary>The hero is behind the main quest. Looks again after each change of field.</summary>
+/// <summary>The guide slot for a hero who is behind the main quest. Looks again after each change of field.</summary>
 public class LevelUpGuideSlotController : GuideSlot
 {
-    /// <summary>Points at the slot until it is tapped for the first time.</summary>
+    /// <summary>An arrow that points at the slot until it is tapped for the first time.</summary>
     public SceneObject? ArrowObject;
     [State] public bool isFirstClick = true;
 
@@ -60,7 +60,8 @@ public class LevelUpGuideSlotController : GuideSlot
 
 public abstract class GrowthSlot : GuideSlot
 {
-    // Declined: the player doesn't want it, and it stays hidden until the list makes a new one.
+    // Whether the slot has started, and whether the player has declined it. Then it stays hidden until the list makes a
+    // new one.
     bool hasStarted, isDeclined;
 
     protected override void OnStarted()
@@ -135,7 +136,7 @@ public class QuestSkillLvController : GrowthSlot
     public void doQuest() => OpenScreen("UI_Hero", "HERO", "SKILL");
 }
 
-/// <summary>Points at the slot of a quest that has a guide, while nobody follows it.</summary>
+/// <summary>An arrow that points at the slot of a quest that has a guide, while nobody follows it.</summary>
 public class TouchGuideController : Component
 {
     public SceneObject? GuideLayer;

@@ -43,7 +43,7 @@ public class LevelUpGuideController : Component
 
     static void Open(string scene, string tab)
     {
-        PopupManager.close(isAll: true);   // the hero's card, too, which the guide came from
+        PopupManager.close(isAll: true);   // also closes the hero's card, from which the guide was opened
         VLTabManager.setTabMenu("MODE_LIST", tab);
         MainSceneItem.OpenOnTop(scene);
     }

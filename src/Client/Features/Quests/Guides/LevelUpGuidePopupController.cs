@@ -14,7 +14,7 @@ public class LevelUpGuidePopupController : Component
     // One source of experience: a mode or a challenge.
     sealed record EXP_MODE(int EXP, rk.Mode? mode, rk.Challenge? challenge);
 
-    // It begins with the tab of the hunts, unless the field has none for this level.
+    // Opens the popup on the tab of the hunts, unless the field has none for this level.
     protected override void OnCreated()
     {
         if (MainDataManager.getQuestDataManager()?.getLevelupGuideMobList() is { Count: 0 })
@@ -59,7 +59,7 @@ public class LevelUpGuidePopupController : Component
         VLUtil.ResetPosition(dungeonChallengeGrid);
     }
 
-    // At most one dungeon, one raid and one challenge of each kind.
+    // The best sources of experience: at most one dungeon, one raid and one challenge of each kind.
     static IEnumerable<EXP_MODE> Best()
     {
         List<EXP_MODE> ways = [];
@@ -120,7 +120,7 @@ public class LevelUpGuidePopupController : Component
         ContentsDM.OrNull()?.setData(new rk.LvUpContents());
         if (!contentsGrid.Alive())
             return;
-        // Only visible rows are laid out, without gaps.
+        // Takes hidden rows out of the grid, because only visible ones are to be laid out, without gaps.
         var hidden = contentsGrid.Object.Children.Where(row => !row.ActiveInHierarchy).ToList();
         hidden.ForEach(row => row.SetParent(contentsGrid.Object.Parent));
         contentsGrid.Reposition();

@@ -2,7 +2,8 @@ namespace Larkfield;
 
 // Guide slots for what happens around the player.
 
-/// <summary>The realm battle of the guild is open: how long still, and the way there.</summary>
+/// <summary>The guide slot that is shown while the guild's realm battle is open: how long still, and the way
+/// there.</summary>
 public class GuildRvrSlotController : Component
 {
     public SceneObject? controller, FocusLayer;
@@ -79,7 +80,7 @@ public class GuildRvrSlotController : Component
     }
 }
 
-/// <summary>In the guild's town: shown when the tree needs care or has a reward.</summary>
+/// <summary>The guide slot that is shown in the guild's town when the tree needs care or has a reward.</summary>
 public class GuildTreeMgrController : GuideSlot
 {
     bool hasStarted;
@@ -148,7 +149,7 @@ public class AchieveDoneQuestSlotController : GuideSlot
         CheckAchievementDone();
     }
 
-    // Rewards are taken on screens that hide the list.
+    // Checks again when the list is shown, because rewards are taken on screens that hide it.
     protected override void OnEnabled()
     {
         if (hasStarted && MainDataManager.instance.Alive())
@@ -203,7 +204,7 @@ public class AchieveDoneQuestSlotController : GuideSlot
     }
 }
 
-/// <summary>While it is shown, the server sends each step towards an achievement.</summary>
+/// <summary>Has the server send each step towards an achievement while this is shown.</summary>
 public class AchievePushStatucController : Component
 {
     protected override void OnEnabled()
@@ -215,8 +216,8 @@ public class AchievePushStatucController : Component
     protected override void OnDisabled() => MainDataManager.getQuestDataManager()?.setAchievementPushStatus(false);
 }
 
-/// <summary>The fight of a mode is over: its layout shows the slot by an event, and a change of stage hides
-/// it.</summary>
+/// <summary>A guide slot for when the fight of a mode is over: its layout shows it by an event, and a change of stage
+/// hides it.</summary>
 public abstract class ModeEndSlot : GuideSlot
 {
     protected override void OnStarted() => Show(false);
@@ -226,7 +227,7 @@ public abstract class ModeEndSlot : GuideSlot
     public void showSlot() => ShowAndCloseGap(true);
 }
 
-/// <summary>The way out of a mode.</summary>
+/// <summary>The slot that leads out of a mode.</summary>
 public class ModeQuitController : ModeEndSlot
 {
     public void doQuest()

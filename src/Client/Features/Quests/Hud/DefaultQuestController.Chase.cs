@@ -5,7 +5,7 @@ public partial class DefaultQuestController
 {
     const string Script = "QuestConditionChecker", ScriptPrefix = "Q";
 
-    // Shared by all slots.
+    // The script that knows the other kinds of steps. Shared by all slots.
     static LuaScript? s_luaQuestConditionChecker;
 
     [ResetAt(Moment.Title)]
@@ -70,7 +70,7 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
         {
-            // The way led through another field, whose list has a slot of its own for the step.
+            // The way has led through another field, whose list has a slot of its own for the step.
             if (hasArrived && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
                 && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER)
                 successor.Arrive(npc_idx, focus_off, hasArrived);
@@ -107,7 +107,7 @@ public partial class DefaultQuestController
         }
     }
 
-    /// <summary>Who is still to be defeated; null when there is nobody.</summary>
+    /// <summary>The monsters that are still to be defeated; null when there are none.</summary>
     public HashSet<int>? GetQuestMobList()
     {
         var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
@@ -179,7 +179,7 @@ public partial class DefaultQuestController
         void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, () =>
         {
             Start2();
-            if (quest_idx == 0)   // else the entry ends the step, and the player begins the next one
+            if (quest_idx == 0)   // otherwise the entry ends the step, and the player begins the next one
                 LoadingController.AddLoadingDoneEvent(GoOnThere);
         }, false, quest_idx);
     }
@@ -216,7 +216,7 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // The screen that has opened covers the list, and with it the words of what is to be done there.
+    // Shows on the screen that has opened what is to be done there: it covers the list, and with it these words.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;

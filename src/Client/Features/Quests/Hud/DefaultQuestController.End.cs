@@ -21,7 +21,7 @@ public partial class DefaultQuestController
 
     public void EndScene(rk.UserQuest uq) => End(uq, () => stopChase(true), _EndScene);
 
-    /// <summary>A party member has completed the shared step.</summary>
+    /// <summary>Called when a party member has completed the shared step.</summary>
     public void ShareEndScene(rk.UserQuest uq) => End(uq, forceStopChase, _ShareEndScene);
 
     void End(rk.UserQuest uq, Action stop, Action then)
@@ -59,7 +59,7 @@ public partial class DefaultQuestController
         Quests.QuestDone(main_quest.QUEST_IDX, main_quest.QUEST_ORDER, SharedResultScene, LetRepeat);
     }
 
-    // The server has refused: the step is open as before.
+    // Makes it possible to end the step again: the server has refused, and the step is open as before.
     void LetRepeat()
     {
         if (!this.Alive())
@@ -83,7 +83,7 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
             return;
-        List.OrNull()?.EndQuest(main_quest!);   // destroys this slot
+        List.OrNull()?.EndQuest(main_quest!);   // this destroys the slot
         if (quest_info?.SHARE_YN == "Y" && check_share)
             Quests.sendShareQuestDone(quest_info, null);
         PopupManager.CheckRebirthPopup();
@@ -96,7 +96,7 @@ public partial class DefaultQuestController
         ReloadInfo();
         if (uq.QUEST_STATUS != "DONE")
         {
-            // It may be an earlier step, which must still be able to end.
+            // Clears the flags, because it may be an earlier step, which must still be able to end.
             (is_quest_done, end_played, end_check, send_shared) = (false, false, false, false);
             SetQuestCondition();
             return;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The player selects a quest, and the slot does its work.
+// Reacts when the player selects a quest: its slot then does its work.
 public partial class DefaultQuestController
 {
     public void SetFocus(bool focus)
@@ -13,7 +13,7 @@ public partial class DefaultQuestController
     // Whether the step is done on a screen. Then a tap opens the screen again instead of cancelling.
     internal bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
 
-    /// <summary>A tap on the slot.</summary>
+    /// <summary>Handles a tap on the slot.</summary>
     public void dododo()
     {
         if (main_quest == null || IsEndOfStory)
@@ -73,7 +73,7 @@ public partial class DefaultQuestController
         {
             ReleaseSelect();
             if (List.OrNull()?.LeaveMode() != true)
-                Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);   // to the next foe or goal
+                Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);   // leads him to the next foe or goal
             return;
         }
         List.OrNull()?.SetFocus(main_quest);
@@ -99,7 +99,7 @@ public partial class DefaultQuestController
             return;
         }
         if (wasRefused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
-            startCheckQuestDone();   // the condition lines tell of it only once
+            startCheckQuestDone();   // the condition lines tell of it only once, so the step is ended here
         else if (step.PROCESS_TYPE == "ALL")
             checkAllType();
         else if (step.LOC_TARGET_IDX > 0)

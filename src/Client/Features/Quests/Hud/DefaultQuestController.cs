@@ -25,23 +25,24 @@ public partial class DefaultQuestController : Component
     /// <summary>Whether its step is ending, so that `NewQuestManager.EndQuest` will be called.</summary>
     internal bool IsEnding => end_played;
 
-    // The server didn't let the step end: the next tap tries again.
+    // Whether the server has refused the end of the step. The next tap tries again.
     bool wasRefused;
 
-    // The step's lesson waits until the player has been told of a new level or of what has opened, and for the end of a fight.
+    // Whether the step's lesson waits, until the player has been told of a new level or of what has opened, and for the
+    // end of a fight.
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
-    // It is selected, and waits for the player to read before it does its work. A tap doesn't wait.
+    // Whether the quest is selected and waits for the player to read before it does its work. A tap doesn't wait.
     bool isAboutToBegin;
 
-    // The hero is on the way for this slot.
+    // Whether the hero is on the way for this slot.
     bool chase_mode;
 
-    // He fights off attackers before the step opens a screen.
+    // Whether the hero fights off attackers before the step opens a screen.
     bool fightsFirst;
 
-    // The way was ended because a party member was quicker, so the selection stays.
+    // Whether the hero's way was ended because a party member was quicker. Then the selection stays.
     bool forcedStop;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -91,7 +92,7 @@ public partial class DefaultQuestController : Component
 
     public void LvUp() => ReloadInfo();
 
-    // A new player goes straight to where the first quest plays.
+    // Sends a new player straight to where the first quest plays.
     bool MoveStageNow()
     {
         if (MainHero is not { UNIT_SEQ: not 0, LEVEL: 1, EXP: 0 } || quest_info is not { REQUIRE_LV: <= 1, ENTER_NOW: "Y" } step
@@ -174,17 +175,17 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    /// <summary>Steps with more progress stand higher.
-    /// `isRedrawn`: the slot may have another height, too.</summary>
+    /// <summary>Sets the slot's place in the list: steps with more progress stand higher. `isRedrawn` means that the
+    /// slot may have another height, too.</summary>
     public void setOrder(int cnt, bool isRedrawn = false)
     {
         var before = Rank();
         Object.Name = $"{Group}_{999 - cnt:000}_{default_name}";
-        if (isRedrawn || Rank() != before)   // measuring all slots is what costs
+        if (isRedrawn || Rank() != before)   // measuring all slots takes time, so it is done only then
             List.OrNull()?.TableReposition2();
     }
 
-    // The slots stand in the order of their names.
+    // The number in the slot's name, which gives its place: the list is sorted by names.
     int Rank()
     {
         var rank = 0;
@@ -225,13 +226,19 @@ public partial class DefaultQuestController : Component
         isAboutToBegin = isLessonHeld || isAsked || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews;
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
-        else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // else the player does something else by now
+        else if (LeadsAwayFromErrand)
+            ReleaseSelect();
+        else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // otherwise the player does something else by now
             doQuest();
     }
 
+    // A captain's errand is done where he stands, and who has just accepted it wants to begin it.
+    bool LeadsAwayFromErrand => CurrentStage is { STAGE_TYPE: "RVR" } here && TargetStage != here.STAGE_IDX
+        && Quests.getAllOpenQuestList().Any(uq => uq is { QUEST_TYPE: "DAILY", QUEST_STATUS: "OPEN" });
+
     void GoOnWaiting()
     {
-        if (isAboutToBegin)   // else a tap has begun it
+        if (isAboutToBegin)   // otherwise a tap has begun it
             DoWhenNewsIsTold(true);
     }
 
@@ -270,7 +277,7 @@ public partial class DefaultQuestController : Component
             return;
         var wasHeld = isLessonHeld;
         isLessonHeld = quest_info is { START_SCENE_IDX: 0, TUTORIAL_SCENE_IDX: > 0 } && (AnnouncementTurn.IsTellingUrgentNews
-            || KBattleScript.IsInFight && quest_info.PROCESS_TYPE != "SCENE");   // some of those teach how to fight
+            || KBattleScript.IsInFight && quest_info.PROCESS_TYPE != "SCENE");   // some scenes teach how to fight
         if (isLessonHeld)
         {
             VLUtil.Invoke2(this, TutorialScene, LookEvery, "");
@@ -279,14 +286,15 @@ public partial class DefaultQuestController : Component
         var isSelected = IS_FOCUSED();
         var isNew = CheckTutorial();
         if (wasHeld && isSelected && !IS_FOCUSED())
-            stopChase(false);   // a tap has sent the hero off meanwhile
+            stopChase(false);   // a tap may have sent the hero off meanwhile
         if (isNew)
             NewQuestSceneManager.SetQuestTutorialScene(main_quest, _TutorialScene);
         else if (IsStoryType)
             MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
     }
 
-    // A template is shown once to each hero, unless it is the step's work: then it comes until the step is done.
+    // Opens the step's tutorial. A template is shown once to each hero, unless it is the step's work: then it comes
+    // until the step is done.
     bool CheckTutorial()
     {
         if (quest_info is not { } step || step.COMPLETE_TYPE == "MOVE" || step.START_SCENE_IDX != 0 || step.TUTORIAL_SCENE_IDX < 1)

@@ -11,7 +11,7 @@ public partial class NewQuestManager
         collectItemDoneSlotName = "CollectItemDoneSlot", guildTreeMgrName = "GuildTreeSlot",
         guildRvrEnterName = "GuildRvrQuickEnterSlot";
 
-    // By their names in the table, which give their order.
+    // The guide slots by their names in the table, which give their order.
     readonly Dictionary<string, SceneObject> guides = [];
 
     const string Rebirth = "05_01_REBIRTH_DEBUFF_GUIDE", FieldBoss = "05_02_FIELD_BOSS", Quit = "05_10_QUIT_GUIDE",

@@ -34,7 +34,7 @@ public partial class NewQuestManager
     public void CancelAutoQuest()
     {
         var slot = SelectedSlot;
-        selected_uq = followed = null;   // stopping may ask for this again
+        selected_uq = followed = null;   // both are cleared first, because stopping may ask for this again
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
     }
@@ -53,7 +53,8 @@ public partial class NewQuestManager
     /// or fight, doesn't count.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
-    /// <summary>Whether it does so without waiting for the player, who may have something to do on a screen.</summary>
+    /// <summary>Whether the selected quest sends the hero on without waiting for the player, who may have something to
+    /// do on a screen.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false };
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// selected at most, and only for it is the hero on the way. The table sorts the slots by their names.</summary>
 public partial class NewQuestManager : Component
 {
-    /// <summary>Delays in seconds, so that several changes lay the table out once.</summary>
+    /// <summary>Seconds for which a layout of the list is delayed, so that several changes need only one.</summary>
     public float rep = 0.1f, tableRep = 0.5f;
     public Vector3 defaultPos = new(-140, -28, 0);
     public string DefaultSlotName = "DefaultQuestSlot";
@@ -20,7 +20,7 @@ public partial class NewQuestManager : Component
 
     [State] public rk.UserQuest? selected_uq;
 
-    // A slot has come since the view was last put back to its start.
+    // Whether a slot has come since the view was last put back to its start.
     bool draw_new;
 
     // Seconds after which a list that was scrolled goes back to the story, and the game time at which that is.
@@ -187,7 +187,7 @@ public partial class NewQuestManager : Component
         QuestDic = null;
     }
 
-    /// <summary>Another hero has quests of his own.</summary>
+    /// <summary>Draws the list anew for another hero, who has quests of his own.</summary>
     public void LeaderChanged()
     {
         MainSceneItem.ClearOnHome();
@@ -226,7 +226,7 @@ public partial class NewQuestManager : Component
         SlotTable.OrNull()?.Reposition();
     }
 
-    // A beginner has the story to follow: of the guides he sees only two, and always the one to better gear.
+    // Hides guides from a beginner, who has the story to follow: he sees only two, and always the one to better gear.
     void KeepStoryInFront()
     {
         const int BeginnerLevel = 10, GuidesForBeginners = 2;

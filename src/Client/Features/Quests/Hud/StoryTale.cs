@@ -28,7 +28,7 @@ static class StoryTale
         if (!IsTold(uq) || uq.QUEST is not { DESCRIPTION: { Length: > 0 } words } || !told.Add(uq.Q_KEY))
             return;
         if (paper.Alive())
-            paper.Destroy();   // of the step before
+            paper.Destroy();   // removes the paper of the step before
         paper = PopupManager.ToastAlert(words, Paper, ToNotice + ToReadALetter * words.Length);
         isWaitedForUntil = Clock.GameTime + LongestWait;
         if (!paper.Alive())
@@ -37,7 +37,8 @@ static class StoryTale
         paper.GetComponent<AnnouncementTurn>().OrNull()?.isStillSo = () => IsOpen(uq);
     }
 
-    // An errand's first sentences were read when it was accepted, and the prologue tells everything by itself.
+    // Whether the step's text is told. An errand's first sentences were read when it was accepted, and the prologue
+    // tells everything by itself.
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
         && (uq.QUEST_TYPE is "MAIN" or "HERO" or "RANDOM" || uq is { QUEST_TYPE: "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;

@@ -54,7 +54,7 @@ public partial class LvUpContents
     static int ExpOf(Achievement mission)
         => MainDataProvider.getRewardProvider()?.getRewardExp("ACHIEVEMENT", mission.ACHIEVEMENT_IDX) ?? 0;
 
-    /// <summary>Missions with experience, less those done in this period.</summary>
+    /// <summary>The number of missions that give experience and aren't done in this period.</summary>
     public int AVAIL_MISSION_CNT => Missions.Count(mission => ExpOf(mission) > 0) - Missions.Count(mission =>
         MainDataManager.getQuestDataManager()?.getUserAchievement(mission.ACHIEVEMENT_IDX) is
             { ACHIEVE_STATUS: "DONE" or "REWARD_DONE" } done && done.RESET_AT > done.NOW_TIME);

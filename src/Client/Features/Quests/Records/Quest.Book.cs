@@ -39,7 +39,8 @@ public partial class Quest
                 return CURRENT_STEP.QUEST_CALC_REWARD_LIST;
             var steps = MainDataProvider.getQuestProvider()?.getQuestListByIdx(QUEST_IDX) ?? [];
             return [.. steps.SelectMany(step => step.QUEST_CALC_REWARD_LIST)
-                .Where(reward => reward.REWARD_TYPE != "NPC_EXP")   // names the NPC, not an amount
+                // leaves out this type, whose value names the NPC and is no amount
+                .Where(reward => reward.REWARD_TYPE != "NPC_EXP")
                 .GroupBy(reward => (reward.REWARD_TYPE, reward.IS_ITEM_TYPE ? reward.REWARD_VALUE : 0)).Select(Sum)];
         }
     }
@@ -63,7 +64,7 @@ public partial class Quest
             return $"{condition.NOW_VALUE}/{condition.GOAL}";
         })) : "";
 
-    /// <summary>An NPC is waiting to ask for it.</summary>
+    /// <summary>Whether an NPC is waiting to ask for it.</summary>
     public bool IS_ON_OFFER => QUEST_TYPE is "SUB" or "REPEAT" or "DAILY" && BOOK_STATUS == "CLOSED" && IS_ACCPTABLE == "Y";
 
     public string BOOK_CHAPTER => Texts.Fill("제 {0} 장", CHAPTER_IDX);

@@ -43,7 +43,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
         dialogue_idx = 0;
     }
 
-    /// <summary>The field's camera rests: the scene has its own.</summary>
+    /// <summary>Switches the field's camera off, because the scene has its own.</summary>
     public void MainCameraSearch()
     {
         if (m_Camera.Alive())
@@ -95,7 +95,7 @@ public class CutSceneUIGenerator : Component
 
     public SceneObject? getDialogueLayer() => DialogueLayer;
 
-    /// <summary>The button and the back key end the scene that `AnimationRoot` runs.</summary>
+    /// <summary>Makes the skip button and the back key end the scene that `AnimationRoot` runs.</summary>
     public void SetSkipButton(Component AnimationRoot)
     {
         var end = new EventBinding { target = AnimationRoot, method = "EndCutScene" };

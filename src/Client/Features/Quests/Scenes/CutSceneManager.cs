@@ -163,7 +163,7 @@ public class CutSceneHeroLoader : Component
         if (unit is not { mgo.rt: { } root })
         {
             Log.Error("NPC ERROR :" + HERO_ID);
-            TellReady();   // the others must not wait for it
+            TellReady();   // the others must not wait for this hero
             return;
         }
         root.LocalRotation = Angles.ToRotation(new(0, -90, 0));

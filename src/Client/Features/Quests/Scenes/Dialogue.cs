@@ -8,8 +8,8 @@ public partial class Dialogue
 
     public Dialogue clone() => (Dialogue)MemberwiseClone();
 
-    /// <summary>A copy for the window: with the names of the player and of the main hero, and the portrait of that
-    /// hero.</summary>
+    /// <summary>Makes a copy for the window, with the names of the player and of the main hero, and the portrait of
+    /// that hero.</summary>
     public Dialogue Told(bool withPortrait)
     {
         var line = clone();

@@ -8,7 +8,7 @@ public partial class QuestDialogueController
     public readonly Dictionary<string, PathPlayer> cam_dic = [];
     public readonly Dictionary<string, Camera> motive_cam_dic = [];
 
-    /// <summary>Cameras that go with the scene.</summary>
+    /// <summary>Cameras that are removed with the scene.</summary>
     public readonly List<SceneObject> remove_list = [];
     [State] public SceneObject? MainCam;
 
@@ -111,7 +111,8 @@ static class SceneCameras
         }
         made.Add(camera);
         if (at.Alive())
-            camera.Transform.LocalRotation = System.Numerics.Quaternion.Identity;   // it turns with the unit
+            // so that the camera turns with the unit
+            camera.Transform.LocalRotation = System.Numerics.Quaternion.Identity;
         if (camera.GetComponentBelow<PathPlayer>(includeInactive: true) is { } path)
             paths[step.CameraID] = path;
     }

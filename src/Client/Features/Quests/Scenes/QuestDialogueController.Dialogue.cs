@@ -59,7 +59,7 @@ public partial class QuestDialogueController
         if (!heroDialogueUI.Alive())
         {
             Log.Error($"No window {line.DIALOGUE_PREFAB} for the dialogue {line.DIALOGUE_IDX}");
-            NextScene();   // nobody could tap it away
+            NextScene();   // a line that isn't shown can't be tapped away
             return;
         }
         heroDialogueUI.GetComponent<DataMapper>().OrNull()?.setData(line);

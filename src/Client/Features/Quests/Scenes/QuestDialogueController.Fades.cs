@@ -3,7 +3,7 @@ namespace Larkfield;
 // Overlays that darken or lighten the picture. Their clip's last event moves the scene on.
 public partial class QuestDialogueController
 {
-    // A moment in which the new overlay already covers the picture.
+    // Seconds in which the old overlay stays although the new one already covers the picture.
     const float Overlap = 0.001f;
 
     [State] public SceneObject? fadeInAnimObj, fadeOutAnimObj, fadeInOutAnimObj;
@@ -67,7 +67,7 @@ public partial class QuestDialogueController
 
 static class SceneFades
 {
-    /// <summary>An overlay that isn't there costs a line in the log: the scene goes on without it.</summary>
+    /// <summary>Makes an overlay. One that isn't there costs a line in the log: the scene goes on without it.</summary>
     public static SceneObject? Make(string template, Component scene, Action goOn)
     {
         var overlay = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.QUEST_SCENE, template,

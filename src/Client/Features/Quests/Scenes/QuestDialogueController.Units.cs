@@ -114,7 +114,7 @@ public partial class QuestDialogueController
         if (index == 0 || BattleProvider.Current?.GetJobConfig(index) is not { } job)
         {
             Log.Error(index == 0 ? $"NO GUID INFO :[{nl.MONSTER_ID}]" : $"NO Job config :[{index}  {index}]");
-            NextScene();   // the story goes on without it
+            NextScene();   // the story goes on without the unit
             return;
         }
         var unit = NPCUnitObject.CreateMonsterUnit(index, job.ModelIndex(), UnitRoot);
@@ -261,7 +261,7 @@ public partial class QuestDialogueController
     }
 }
 
-/// <summary>The emotion that goes with a line.</summary>
+/// <summary>Sets the emotion that goes with a line.</summary>
 sealed class HeroEmotionSetterController
 {
     public string ID = "", EMOTION = "";

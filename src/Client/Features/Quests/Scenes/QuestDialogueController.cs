@@ -13,14 +13,15 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 {
     const string TutorialScene = "TUTORIAL";
 
-    /// <summary>Offers a button that skips the scene, which the back key does, too.</summary>
+    /// <summary>Whether there is a button that skips the scene. The back key does the same.</summary>
     public bool skip = true;
 
-    /// <summary>The field rests while the scene is shown, and the server keeps back what would disturb.</summary>
+    /// <summary>Whether the field rests while the scene is shown. The server then keeps back what would
+    /// disturb.</summary>
     public bool in_peace = true;
     public bool off_auto_attack = true;
 
-    /// <summary>The HUD's quest list goes on with its focused quest.</summary>
+    /// <summary>Whether the HUD's quest list then goes on with its focused quest.</summary>
     public bool do_quest;
     public bool hide_hud = true;
 
@@ -28,14 +29,14 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     public bool CutsceneUI;
     public Vector3 SkipButtonPos = new(0, 0, -10);
 
-    /// <summary>True to try a scene outside the game, without a quest.</summary>
+    /// <summary>Whether the scene is being tried outside the game, without a quest.</summary>
     public bool is_edit_mode;
 
     [State] public List<SceneObject>? s_list;
     [State] public DeviceBackController? dbc;
     [State] public int idx;
 
-    /// <summary>Shown again only if it was visible at the beginning of the scene.</summary>
+    /// <summary>The minimap, if it was visible at the beginning of the scene: only then is it shown again.</summary>
     [State] public SceneObject? minimapObj;
 
     /// <summary>The kind of scene, set by whoever opens it.</summary>
@@ -102,7 +103,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             return;
         chain.Do(() => _GoScene(0));
         if (!this.Alive())
-            return;   // none of its steps waited for anything
+            return;   // none of the scene's steps waited for anything
         VLUtil.Invoke2(this, () =>
         {
             LoadingController.OnBG();
@@ -149,7 +150,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 
     // --- Steps
 
-    /// <summary>The next line of the dialogue, or else the next step.</summary>
+    /// <summary>Shows the next line of the dialogue, or else the next step.</summary>
     public void NextScene() => chain.Do(() =>
     {
         if (!this.Alive())
@@ -188,7 +189,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             step.SetActive(false);
     }
 
-    // Closes the scene. Those of tutorials are not in the list of popups, so they are destroyed.
+    // Closes the scene. Scenes of tutorials are not in the list of popups, so they are destroyed.
     void Close()
     {
         if (cb_type == TutorialScene || !PopupManager.list.Contains(Object))
@@ -243,7 +244,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 
     // --- Holds and the end
 
-    /// <summary>The server keeps back matches that get ready, and news of the guild.</summary>
+    /// <summary>Asks the server to keep back matches that get ready, and news of the guild.</summary>
     internal static void HoldCameraCutScene()
     {
         MainDataManager.getMatchDataManager()?.SetHoldAllReadyMatch(0, null);

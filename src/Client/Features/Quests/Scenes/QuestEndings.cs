@@ -16,7 +16,7 @@ public class QuestDialogueEndController : Component
     }
 }
 
-/// <summary>The hero turns to the player and is pleased.</summary>
+/// <summary>Turns the hero to the player, and shows that he is pleased.</summary>
 public class QuestEndController : Component
 {
     [State] public SceneObject? cameraObj;

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// scene.</summary>
 public partial class QuestStagehandController : Component
 {
-    /// <summary>True to try a scene outside the field.</summary>
+    /// <summary>Whether the scene is being tried outside the field.</summary>
     public bool is_edit_mode;
     [State] public List<SceneObject>? s_list;
     [State] public int idx;
@@ -176,7 +176,7 @@ public partial class QuestStagehandController : Component
         if (VLSceneManager.IsLeaving)
             return;
         UIOnOffManager.SetByTag("SHOW_HUD", false);
-        MainUIManager.OnMainUI();   // the tag brings back the bars over the units only
+        MainUIManager.OnMainUI();   // needed because the tag only brings back the bars over the units
         foreach (var unit in new_list)
             Guard.Run(unit.setEnd);
         new_list.Clear();

@@ -25,5 +25,5 @@ public sealed class DialogueGroupAction : StateAction
         base.Initialize();
     }
 
-    public override void Enter() => Finish();   // it must not keep the state from ending
+    public override void Enter() => Finish();   // so that it doesn't keep the state from ending
 }

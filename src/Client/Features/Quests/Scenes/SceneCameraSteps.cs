@@ -34,7 +34,7 @@ public class MotiveCameraCorrectionController : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.MotiveCameraCorrection(this);
 }
 
-/// <summary>For trying templates of camera paths.</summary>
+/// <summary>Plays templates of camera paths, to try them out.</summary>
 public class TestCameraController : Component
 {
     public PathPlayer? cpa;

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 // Parts of scene templates that are no steps.
 
-/// <summary>A step with this stays on show when the scene moves past it.</summary>
+/// <summary>Keeps its step on show when the scene moves past it.</summary>
 public class AlwayDpConfig : Component;
 
 /// <summary>Stands on fade overlays, and passes events of their animations to the class that plays the scene.</summary>
@@ -70,7 +70,7 @@ public class HeroDialogue : Component
     protected override void OnDisabled() => heroDialogueUI.Destroy();
 }
 
-/// <summary>Waits, and then does nothing. Templates have it.</summary>
+/// <summary>Does nothing but wait, and is there because templates name it.</summary>
 public class DelayedQuestTitleController : Component
 {
     public float DelayTime = 10;
@@ -116,8 +116,8 @@ public class DialogueWindow : Component
     }
 }
 
-/// <summary>Stands on a camera that the player's hero, or others who happen to stand there, would block. While it is
-/// active, all players' heroes are on the layer "Hero", which the camera doesn't show.</summary>
+/// <summary>Hides heroes from a camera whose view the player's hero, or others who happen to stand there, would block.
+/// While this is active, all players' heroes are on the layer "Hero", which the camera doesn't show.</summary>
 public class HeroOutOfSight : Component
 {
     /// <summary>Whether the field's monsters are hidden, too.</summary>
@@ -125,8 +125,8 @@ public class HeroOutOfSight : Component
 
     readonly List<SceneObject> moved = [];
 
-    // A scene shows its next camera before it hides the last one, so both can hold the same part. The last to leave
-    // puts the part back on its layer.
+    // The hidden parts, with their former layers and the number of cameras that hide them. A scene shows its next
+    // camera before it hides the last one, so both can hold the same part; the last to leave puts it back on its layer.
     static readonly Dictionary<SceneObject, (int Layer, int Cameras)> hidden = [];
 
     protected override void OnEnabled()

@@ -13,8 +13,8 @@ public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Templates may have their steps switched on: until the player has collected them, they are not
-    /// played.</summary>
+    /// <summary>Hands the step to the scene's player. Templates may have their steps switched on: until the player has
+    /// collected them, they are not played.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)

@@ -58,7 +58,7 @@ static class SceneUnits
         unit.mgo.SetAnimState(MotiveConst.ANIM_STATE_LOCOMOTION);
     }
 
-    /// <summary>Runs the action once, when the model has come, or when it is given up.</summary>
+    /// <summary>Runs an action once, when the unit's model has loaded, or when it is given up.</summary>
     public static void WhenReady(Component host, NPCUnitObject unit, Action ready)
     {
         var isDone = false;
@@ -85,7 +85,8 @@ static class SceneUnits
         }
     }
 
-    /// <summary>A scene looks at its units from near: they keep their finest model, and wear no second skin.</summary>
+    /// <summary>Prepares a unit for a scene, which looks at it from near: it keeps its finest model, and wears no
+    /// second skin.</summary>
     public static void KeepDetail(NPCUnitObject unit)
     {
         if (unit.mgo.gameObject.OrNull()?.GetComponentBelow<LODGroup>(includeInactive: true) is not { } group)
@@ -106,7 +107,7 @@ static class SceneUnits
         unit.SetMove(to, seconds);
         if (!unit.move)
         {
-            arrived();   // without a model it was placed at once
+            arrived();   // a unit without a model was placed at once
             return;
         }
         unit.OnMoveEnd(() =>

@@ -49,7 +49,7 @@ public class MovieScreen : Component
 
     public bool IsPlaying => player is { IsPlaying: true };
 
-    /// <summary>Null, and a line in the log, when the file can't be played.</summary>
+    /// <summary>Plays a movie. Null, and a line in the log, when the file can't be played.</summary>
     public static MovieScreen? Open(string path)
     {
         if (PopupManager.NoticeLayer is not { } layer || VLAssetManager.InstantiateToParentZeroPos<SceneObject>(
@@ -72,7 +72,7 @@ public class MovieScreen : Component
     protected override void OnEnabled() => MapSettingController.instance.OrNull()?.SetSilent(true);
     protected override void OnDisabled() => MapSettingController.instance.OrNull()?.SetSilent(false);
 
-    /// <summary>Bound to the back key and to clicks. The attack key does nothing.</summary>
+    /// <summary>Stops the movie. Bound to the back key and to clicks; the attack key does nothing.</summary>
     public void Stop()
     {
         if (seen > Grace)

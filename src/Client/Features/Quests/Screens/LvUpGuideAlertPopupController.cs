@@ -30,7 +30,7 @@ public class LvUpGuideAlertPopupController : Component
     public void ClickAchieve() => Open("UI_Quest", "QUEST", "Achieve");
     public void ClickPvp() => Open("UI_PVP2", "BATTLE_LIST", "ARENA");
 
-    /// <summary>The hero's card, which leads to the guides.</summary>
+    /// <summary>Opens the hero's card, which leads to the guides.</summary>
     public void OpenLevelUpGuidePopup()
     {
         PopupManager.close(isAll: true);

@@ -24,7 +24,7 @@ public class MoveTutorial : Component
         if (!check || KBattleScript.getSelectedUnitObject() is not { } hero)
             return;
         if (stPt == default)
-            stPt = hero.displayPosition;   // the step began before the hero was there
+            stPt = hero.displayPosition;   // the step may have begun before the hero was there
         sum += Vector3.Distance(stPt, hero.displayPosition);
         stPt = hero.displayPosition;
         if (sum <= Distance)
@@ -40,7 +40,7 @@ public class RideTutorial : Component
 {
     public string BtnName = "Button_Ride";
 
-    /// <summary>Highlights the button: it is moved onto it.</summary>
+    /// <summary>A frame that highlights the button. It is moved onto that.</summary>
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
@@ -49,7 +49,7 @@ public class RideTutorial : Component
 
     void doneTuto() => VLUtil.Invoke2(this, End, delayTime, "");
 
-    // A second press must not end the next step, too.
+    // Ends the step, only once: a second press must not end the next step, too.
     void End()
     {
         if (IsActiveAndEnabled)
@@ -62,7 +62,7 @@ public class SkillTutorial : Component
 {
     public string BtnName = "Button_Skill_Normal";
 
-    /// <summary>Highlights the button: it is moved onto it.</summary>
+    /// <summary>A frame that highlights the button. It is moved onto that.</summary>
     public SceneObject? FocusLayer;
 
     string Button => "SkillButtonLayer/" + BtnName;
@@ -77,7 +77,7 @@ public class SkillTouch : Component;
 /// <summary>Puts the speech bubble on its object at the height of the main quest in the list.</summary>
 public class QuestTouchTutorial : Component
 {
-    const float Delay = 1;   // until the bubble is there
+    const float Delay = 1;   // seconds until the bubble is there
 
     [State] public SceneObject? mq;
 

@@ -9,13 +9,13 @@ public class TutorialCloser : Component
     /// <summary>The object that a skip destroys; null: that of the tutorial's script.</summary>
     public SceneObject? TutorialLayer;
 
-    /// <summary>The skip destroys the closer's own object instead.</summary>
+    /// <summary>Whether a skip destroys the closer's own object instead.</summary>
     public bool IS_INTRO_POPUP;
 
-    /// <summary>Switches the bag to its view with three sets, which this tutorial explains.</summary>
+    /// <summary>Whether the bag is switched to its view with three sets, which this tutorial explains.</summary>
     public bool USING_INVEN_5;
 
-    /// <summary>The last tutorial of the game: a ribbon says so at its end.</summary>
+    /// <summary>Whether this is the last tutorial of the game. A ribbon says so at its end.</summary>
     public bool isLast;
 
     [State] public SceneObject? popup;
@@ -68,7 +68,7 @@ public class TutorialCloser : Component
         (IS_INTRO_POPUP ? Object : TutorialLayer.OrNull() ?? Object).Destroy();
     }
 
-    /// <summary>The tutorial has come to its end.</summary>
+    /// <summary>Called when the tutorial has come to its end.</summary>
     public void SetForceOff()
     {
         is_force_off = false;

@@ -82,7 +82,7 @@ public class TutorialController : Component
     {
         if (i >= s_list.Count)
         {
-            GetComponent<TutorialCloser>().OrNull()?.SetForceOff();   // it was no skip
+            GetComponent<TutorialCloser>().OrNull()?.SetForceOff();   // marks the end as reached, and not as a skip
             Object.Destroy();
             return;
         }
@@ -100,13 +100,14 @@ public class TutorialTimer : Component
 
     protected override void OnEnabled() => CallLater(nameof(End), delay);
 
-    /// <summary>A tap may have ended the step before its time.</summary>
+    /// <summary>Cancels the step's end: a tap may have ended it before its time.</summary>
     protected override void OnDisabled() => CancelCalls(nameof(End));
 
     void End()
     {
         if (GetComponentAbove<Panel>() is { alpha: 0 })
-            CallLater(nameof(End), delay);   // a dialog hides the tutorial: nobody could read the step
+            // starts the time anew: while a dialog hid the tutorial, nobody could read the step
+            CallLater(nameof(End), delay);
         else
             Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
     }

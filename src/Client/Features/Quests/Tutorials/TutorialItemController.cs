@@ -14,8 +14,8 @@ public class TutorialItemController : Component
     const float FirstWait = 1, Wait = 0.5f, Patience = 2.5f;
     const int Tries = 3;
 
-    /// <summary>"UI_Hero_Equip/UI Root/Back": the first name is that of an active object, the others lead down from
-    /// it.</summary>
+    /// <summary>The path of the control, such as "UI_Hero_Equip/UI Root/Back". The first name is that of an active
+    /// object, the others lead down from it.</summary>
     public string path = "";
 
     /// <summary>The path of an object; if it is visible, the step is skipped, because its menu is already
@@ -91,16 +91,17 @@ public class TutorialItemController : Component
         arrow.Transform.LocalEuler = new(0, 0, arrowRot);
     }
 
-    // The proxy lies over whatever the step shows.
+    // What is added to the highest depth of the step, so that the proxy lies over it.
     const int Above = 100;
 
-    /// <summary>The control may still be sliding into its place, or the window may get another size.</summary>
+    /// <summary>Follows the control, which may still be sliding into its place, or be moved when the window gets
+    /// another size.</summary>
     protected override void OnLateUpdate()
     {
         if (!newGo.Alive())
             return;
         var isThere = targetObject.Alive() && targetObject.ActiveInHierarchy;
-        newGo.SetActive(isThere);   // what has come in its place takes its own taps
+        newGo.SetActive(isThere);   // what has come in the place of the control takes its own taps
         newArrow.OrNull()?.SetActive(isThere);
         if (!isThere)
         {

@@ -24,7 +24,7 @@ public class FirstTimeTutorial : Component
 {
     public string TUTORIAL_PREFAB_NAME = "";
 
-    /// <summary>A hero above this level has found his way without it.</summary>
+    /// <summary>The highest level at which it opens: a stronger hero has found his way without it.</summary>
     public int maxLevel = 4;
 
     protected override void OnEnabled()
@@ -33,7 +33,8 @@ public class FirstTimeTutorial : Component
             Calm.Then(Open);
     }
 
-    // What it explains may have gone by the end of a fight. Then it comes with the next.
+    // Opens the tutorial if this is still on show. What it explains may have gone by the end of a fight; then it comes
+    // with the next one.
     void Open()
     {
         if (this.Alive() && Object.ActiveInHierarchy && MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: false }
@@ -69,7 +70,7 @@ public class OpenTutorialController : Component
     }
 }
 
-/// <summary>Remembers the tutorials that were offered to a player, before the answer, so that none is offered
+/// <summary>Stores which tutorials were offered to a player. That is done before the answer, so that none is offered
 /// twice.</summary>
 static class TutorialOffers
 {

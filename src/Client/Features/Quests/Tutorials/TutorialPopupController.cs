@@ -34,8 +34,8 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
     }
 
-    /// <summary>A hero who follows his quest may walk into a scene before the player has answered. The scene comes
-    /// first, and the popup's backdrop must not darken it.</summary>
+    /// <summary>Hides the question while a scene plays: a hero who follows his quest may walk into one before the
+    /// player has answered, and the popup's backdrop must not darken it.</summary>
     protected override void OnUpdate()
     {
         var isAside = NewQuestSceneManager.InCutScene();
@@ -71,10 +71,16 @@ public class TutorialPopupController : Component
     {
         if (!is_force_off)
             return;
-        if (KBattleScript.GetLandingStatus() && !VLSceneManager.IsLeaving)
-            OfferInPeace(popup_title, tutorial_prefab_name);   // a change of field has closed it
-        else
-            SendLog();
+        SendLog();
+        if (MainDataManager.instance.Alive() && !VLSceneManager.IsLeaving)
+            VLUtil.Invoke2(MainDataManager.instance, AskAgainInNextField, LookEvery, "");
+    }
+
+    // A change of field closes all popups before it begins. Who closes the question himself has answered.
+    void AskAgainInNextField()
+    {
+        if (KBattleScript.GetLandingStatus())
+            OfferInPeace(popup_title, tutorial_prefab_name);
     }
 
     void SendLog() => VLLogUtil.SendTutorialLog(1, 33, "T", tutorial_prefab_name);

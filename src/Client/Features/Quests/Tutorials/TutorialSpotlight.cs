@@ -6,13 +6,13 @@ namespace Larkfield;
 /// control.</summary>
 public class TutorialSpotlight : Component
 {
-    // Room for the arrow between the control and the text.
+    // The space between the control and the text, which the arrow needs; and the distance from the edge of the screen.
     const float Gap = 84, Edge = 24;
 
-    // The skip button stands on the text.
+    // The height of the skip button, which stands on the text.
     const float SkipHeight = 34;
 
-    // The golden line, with some air.
+    // The width of the golden line around the control, with some air.
     const float LineWidth = 3;
 
     /// <summary>The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found;
@@ -24,10 +24,11 @@ public class TutorialSpotlight : Component
     /// <summary>The frame around the control.</summary>
     public Widget? hole;
 
-    /// <summary>Cover the screen on the four sides of the control.</summary>
+    /// <summary>The four parts that cover the screen on each side of the control.</summary>
     public Widget? left, right, above, below;
 
-    /// <summary>Has the text. A control in the lower half of the screen gets it above, else below.</summary>
+    /// <summary>The window with the text. It stands above a control in the lower half of the screen, else below
+    /// it.</summary>
     public Widget? bubble;
 
     /// <summary>An offset from the text's automatic position.</summary>
@@ -60,7 +61,8 @@ public class TutorialSpotlight : Component
             Show(false);
     }
 
-    // A tutorial lies above popups. While one covers what it speaks of, all of it is hidden, and takes no touches.
+    // Hides the tutorial while a popup covers what it speaks of, because it lies above popups. It then takes no
+    // touches.
     void GiveWay(bool isCovered)
     {
         if (GetComponentAbove<Panel>() is { } tutorial)
@@ -92,7 +94,7 @@ public class TutorialSpotlight : Component
         var size = EvenSize(target.Size, new(room, margin));
         var center = Vector2.Round(new(target.Center.X, target.Center.Y));
         Place(hole, size, center);
-        var screen = UIRoot.ScreenSize * 2;   // reaches the edges from wherever the control is
+        var screen = UIRoot.ScreenSize * 2;   // twice its size, so that it reaches the edges from wherever the control is
         Place(left, new(screen.X, size.Y), new(-(size.X + screen.X) / 2, 0));
         Place(right, new(screen.X, size.Y), new((size.X + screen.X) / 2, 0));
         Place(above, new(2 * screen.X, screen.Y), new(0, (size.Y + screen.Y) / 2));
@@ -109,7 +111,8 @@ public class TutorialSpotlight : Component
     // units.
     static Vector2 EvenSize(Vector3 target, Vector2 margin) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + margin);
 
-    // On a tight menu the frame would cover the last letter of the entry beside it.
+    // The margin of the frame beside the control. On a tight menu a wider one would cover the last letter of the entry
+    // beside it.
     float MarginBeside(SceneObject control, Bounds target)
     {
         var free = margin;

@@ -43,7 +43,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
         pellamJava.Call(method, arguments());
     });
 
-    // Requests whose answer comes to the method `receiver`.
+    // Sends a request whose answer comes to the method `receiver`.
     void Ask(OnCallback listener, string method, string receiver, params object?[] arguments)
     {
         callback = listener;

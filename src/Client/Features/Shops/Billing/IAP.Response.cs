@@ -37,7 +37,7 @@ public sealed partial class IAP
             => setPromotionVisibilityDelegate?.Invoke(new(answer));
         static void onStartPurchase(string? answer) => startPurchaseDelegate?.Invoke(new(answer));
 
-        // The answer itself is the product's id.
+        // Handles a purchase that was begun in the store. The answer itself is the product's id.
         static void onStartPromoPurchase(string? answer) => promotionIAPDelegate?.Invoke(answer);
 
         static void responseGetRemainTransactions(string? answer)
@@ -83,7 +83,7 @@ public sealed partial class IAP
             getPromotionVisibilityDelegate?.Invoke(result, visibility ?? PromoVisibility.ERROR);
         }
 
-        // The purchase comes as a text that holds JSON.
+        // Reads a purchase, which comes as a text that holds JSON.
         static Purchase PurchaseOf(JsonElement answer) => new(answer.Text("purchase"));
 
         static Func<JsonElement, List<T>> ListOf<T>(string key, Func<string, T> make)

@@ -45,7 +45,7 @@ public sealed partial class IAP
         }
     }
 
-    // The store in use; another once its object is gone.
+    // The store in use. It is made anew when its object is gone.
     static IIAP checkIAP()
     {
         if (instance.iap is not Component { } store || !store.Alive())

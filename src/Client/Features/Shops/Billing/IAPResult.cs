@@ -62,7 +62,7 @@ public static class JSONParser
 
     internal static JsonElement Parse(string? json) => JsonElement.Parse(json ?? throw new FormatException("There is no text"));
 
-    /// <summary>A key that must be there, as a string or a number.</summary>
+    /// <summary>The value of a key that must be there, as a string or a number.</summary>
     internal static string Text(this JsonElement value, string key)
         => value.ValueKind == JsonValueKind.Object && value.TryGetProperty(key, out var found) ? found.Text()
             : throw new FormatException($"There is no {key}");

@@ -121,7 +121,8 @@ public sealed class Purchase : IPurchase
         return System.Text.Encoding.UTF8.GetString(stream.ToArray());
     }
 
-    /// <summary>The id travels as a text, for it has more digits than a floating-point number holds.</summary>
+    /// <summary>Writes the purchase as JSON. The id is written as a text, for it has more digits than a floating-point
+    /// number holds.</summary>
     public void toJSONWriter(Utf8JsonWriter writer)
     {
         var id = transactionId.ToString(CultureInfo.InvariantCulture);

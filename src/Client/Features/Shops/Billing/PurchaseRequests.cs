@@ -64,7 +64,8 @@ public sealed class PurchaseData
         }
         catch (Exception e) when (JSONParser.IsFault(e))
         {
-            EngineLog.Error($"A billing order can't be read: {e.GetType().Name}");   // the message could quote a token
+            // only the type: the message could quote a token
+            EngineLog.Error($"A billing order can't be read: {e.GetType().Name}");
             result = Unreadable;
         }
     }
@@ -81,7 +82,7 @@ public sealed class PurchaseData
     public void setCountryCode(string code) => countryCode = code;
     public void setAccessToken(string token) => accessToken = token;
 
-    /// <summary>Null for an order that the server has refused.</summary>
+    /// <summary>Writes the order as JSON; null for one that the server has refused.</summary>
     public string? toJSONString() => result != 0 ? null : JSONParser.Write((ItemKeys.APP_ID, applicationId),
         (ItemKeys.PRODUCT_ID, productId), (ItemKeys.ACCOUNT_SEQ, accountSeq), (ItemKeys.USER_ID, platformId),
         (ItemKeys.AMOUNT, amount), (ItemKeys.APP_KEY, applicationKey), (ItemKeys.ACCESS_TOKEN, accessToken),

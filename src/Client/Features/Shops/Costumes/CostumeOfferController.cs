@@ -24,7 +24,8 @@ public class CostumeOfferController : Component
     {
         if (Shown is not { } ui)
             return;
-        var state = Hero.UNIT_SEQ == 0 ? "ONLY SHOWN" : ui.COSTUME_STATE;   // nobody is there yet to wear it
+        // at the choice of a hero nobody is there yet to wear it
+        var state = Hero.UNIT_SEQ == 0 ? "ONLY SHOWN" : ui.COSTUME_STATE;
         BuyBtn.OrNull()?.SetActive(state == "SOLD");
         WearBtn.OrNull()?.SetActive(state == "OWNED");
         TakeOffBtn.OrNull()?.SetActive(state == "WORN");

@@ -13,13 +13,15 @@ public partial class Item
 
 public partial class UserItem
 {
-    /// <summary>Pets and rides as they are, clothes on the hero who looks at them, and else the icon.</summary>
+    /// <summary>The picture that the shop shows: pets and rides as they are, clothes on the hero who looks at them, and
+    /// else the icon.</summary>
     public string COSTUME_PICTURE
     {
         get
         {
             var hero = MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX is > 0 and var own ? own
-                : MainDataManager.itemMgr?.SELECTED_HERO_IDX_IN_STYLE_SHOP;   // at the choice of a hero, where none is owned
+                // this is the hero at the choice of one, where none is owned
+                : MainDataManager.itemMgr?.SELECTED_HERO_IDX_IN_STYLE_SHOP;
             var onHero = $"{Row.ITEM_SPRITE}{hero}";
             return Row.ITEM_TYPE is "PET" or "RIDE" ? $"BustFace{Row.USE_IDX}"
                 : Larkfield.Engine.Atlas.Default.OrNull()?.Find(onHero) != null ? onHero : Row.ITEM_SPRITE ?? "";
@@ -30,12 +32,12 @@ public partial class UserItem
     internal static UserItem? OwnedCostume(int itemIdx)
         => Manager?.getUserItemListByItemIdx(itemIdx)?.Find(owned => owned.INVEN_TYPE == ItemDataManager.CollectionBag);
 
-    /// <summary>"WORN", "OWNED", "SOLD", or empty.</summary>
+    /// <summary>The state of a costume: "WORN", "OWNED", "SOLD" when the shop sells it, or empty.</summary>
     public string COSTUME_STATE => OwnedCostume(ITEM_IDX) is { } owned
         ? owned.SETTING_IDX_LIST?.Contains(ItemDataManager.CollectionSetting) == true ? "WORN" : "OWNED"
         : Row.COSTUME_PRODUCT != null ? "SOLD" : "";
 
-    /// <summary>The price, or why there is none.</summary>
+    /// <summary>The text below a costume: the price, or why there is none.</summary>
     public string COSTUME_NOTE => COSTUME_STATE switch
     {
         "WORN" => Texts.Fill(Row.ITEM_TYPE switch { "RIDE" => "타는 중", "PET" => "함께하는 중", _ => "입는 중" }),

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// The hero, the pet and the ride move when the player asks, and the hero now and then by itself.
+// The movements of the model: the hero, the pet and the ride move when the player asks, and the hero now and then by
+// itself.
 public partial class StyleShopController
 {
     const string Speed = "Vertical";

@@ -9,7 +9,8 @@ public partial class StyleShopController
         ["SKIN_BODY"] = ["BODY", "LEG", "HAND"],
     };
 
-    /// <summary>A ride is only sat on while rides are looked at, or while the player rides on purpose.</summary>
+    /// <summary>Whether the hero sits on the ride: only while rides are looked at, or while the player rides on
+    /// purpose.</summary>
     public bool checkDrawRide() => curItemCategory == "RIDE" || Items.SELECT_ITEM_IN_STYLE_SHOP?.Row.ITEM_TYPE == "RIDE"
         || hec.OrNull()?.collection_controller.OrNull()?.IsRealRide == true;
 
@@ -30,7 +31,7 @@ public partial class StyleShopController
         var replaced = tried.SelectMany(ui => ReplacedBy.GetValueOrDefault(ui.Row.ITEM_TYPE ?? "") ?? []).ToHashSet();
         gear.RemoveAll(ui => replaced.Contains(ui.Row.ITEM_TYPE ?? ""));
         gear.AddRange(tried.Where(ui => !ui.IS_SKIN));
-        // Skins show even if the player hides them in the field: here they are what it is about.
+        // Includes skins that the player hides in the field: here they are what it is about.
         List<rk.UserItem> drawn =
         [
             .. MainDataProvider.getItemProvider()!.setItem(ItemDataManager.WithDefaults(unitInfo.HERO_IDX, gear))

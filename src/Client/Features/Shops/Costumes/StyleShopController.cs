@@ -70,8 +70,8 @@ public partial class StyleShopController : Component
     {
         curItemCategory = targetKey;
         if (Items.SELECT_ITEM_IN_STYLE_SHOP?.Row.ITEM_TYPE == "RIDE")
-            Items.SELECT_ITEM_IN_STYLE_SHOP = null;   // or the hero would stay on it
-        // Gets on for the rides, and off for all else, so that clothes can be seen.
+            Items.SELECT_ITEM_IN_STYLE_SHOP = null;   // the hero would stay on a selected ride
+        // The hero mounts while rides are looked at, and dismounts for all else, so that clothes can be seen.
         if (HeroManagedUnit.OrNull()?.managedUnitGO is { } hero && hero.IsRiding() != checkDrawRide())
             DrawUnit_StyleShop(Items.EQUIP_LIST_IN_STYLE_SHOP);
         ClearSelection();
@@ -85,8 +85,8 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// <summary>The grid's selected slot, or else the one that showed a worn item at first, draws itself
-    /// anew.</summary>
+    /// <summary>Redraws the slot that was selected or, if there is none, the one that showed a worn item at
+    /// first.</summary>
     internal void EndSelectedSlot(StyleShopItemSlotController? next)
     {
         if (CurrentGrid is { SelectedSlot: { } selected } grid && selected.Alive())

@@ -11,7 +11,7 @@ public partial class ItemDataManager
     /// <summary>The item for which another screen opens the market.</summary>
     public rk.Item? TRADE_SEARCH_ITEM;
 
-    /// <summary>Null until their first reply.</summary>
+    /// <summary>The lists of the market. Each is null until its first reply.</summary>
     public List<rk.Trade>? SearchTradeList, MySearchTradeList, MyPurcahseTradeList, TradeHisotryList, MyTradeHisotryList;
 
     /// <summary>The listed items by their listings, and all items by their own keys.</summary>
@@ -114,7 +114,7 @@ public partial class ItemDataManager
             }, ended: () => isDoingRegisterTradeItem = false));
     }
 
-    /// <summary>The goods wait in the purchase list until they are collected.</summary>
+    /// <summary>Buys a listing. The goods wait in the purchase list until they are collected.</summary>
     public void buyTradeItem(rk.Trade tradeInfo, Action? cb)
     {
         if (isDoingBuyTradeItem)
@@ -181,7 +181,7 @@ public partial class ItemDataManager
         => item.INVEN_TYPE?.Split('_') is [_, var heroIdx, ..] && int.TryParse(heroIdx, out var idx)
             ? MainDataProvider.getHeroProvider()?.getInfo(idx) : null;
 
-    // Shows the error; that of a full bag names the hero. False when there is no hero to name.
+    // Shows the error; that of a full bag names the hero. Returns false when there is no hero to name.
     static bool TellBagIsFull(APIError error, rk.Hero? hero)
     {
         if (error.ErrorCode != RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE)

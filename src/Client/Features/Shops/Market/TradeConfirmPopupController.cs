@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>The last question before something is listed, withdrawn or bought. Its popup shows the listing.</summary>
 public class TradeConfirmPopupController : Component
 {
-    /// <summary>Runs once, after a success.</summary>
+    /// <summary>Called once, after a success.</summary>
     [State] public Action? cb;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -31,7 +31,7 @@ public class TradeConfirmPopupController : Component
     {
         if (Listing is not { } listing)
             return;
-        // A sync may have replaced the lists by the time the item is back.
+        // Looked up before the request: a sync may have replaced the lists by the time the item is back.
         var hero = ItemDataManager.ListedBy(Items.getMainTradeItem(listing.TRADE_SEQ));
         var close = PopupManager.CloserOfAll();
         Items.cancelMyTradeItem(listing.TRADE_SEQ, () =>

@@ -6,7 +6,7 @@ public partial class TradeEquipInfoPopoupController : TradePricePanel
 {
     const string Refused = "아이템 등록";
 
-    /// <summary>The first holds the price, as it is typed.</summary>
+    /// <summary>The labels of the price, which is typed into the first, and of the commission.</summary>
     public Label? AllCostLabel, CommisionLabel;
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemExtraOptionSlot",

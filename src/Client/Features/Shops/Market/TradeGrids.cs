@@ -20,7 +20,7 @@ static class TradeGrids
         }
     }
 
-    /// <summary>A confirmation over the popup on show.</summary>
+    /// <summary>Opens a confirmation over the popup on show.</summary>
     public static void Confirm(string popup, rk.Trade? listing, bool isFirst = true)
     {
         var dialog = PopupManager.showPopup(popup, isFirst, duplication: isFirst);
@@ -30,7 +30,7 @@ static class TradeGrids
             Log.Error("No Data Mapper");
     }
 
-    /// <summary>Fetches what the player has bought. Gear of another hero has to wait for that one.</summary>
+    /// <summary>Fetches what the player has bought. Gear for another hero can only be fetched by that one.</summary>
     public static void Collect(rk.Trade listing)
     {
         var item = listing.ITEM;

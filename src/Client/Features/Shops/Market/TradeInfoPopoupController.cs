@@ -42,7 +42,7 @@ public class TradeInfoPopoupController : TradePricePanel
         CalcCost();
     }
 
-    /// <summary>Total and commission.</summary>
+    /// <summary>Shows the total and the commission.</summary>
     public void CalcCost()
     {
         if (TradeCntLabel.OrNull() is { text: "" } emptyCount)

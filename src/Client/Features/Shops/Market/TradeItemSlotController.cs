@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>A listing: a slot of the market's lists, or the popup about one that is no equipment.</summary>
 public class TradeItemSlotController : Component
 {
-    /// <summary>The item, and what is asked for it.</summary>
+    /// <summary>The layers for the item, and for its price and state.</summary>
     public SceneObject? ItemInfoLayer, TradeInfoLayer;
     public UIGrid? CrystalGrid;
     public string ChildKey = "MiniCrystalSlot", PopupName = "SellingTradeItemInfoPopup",
@@ -13,7 +13,7 @@ public class TradeItemSlotController : Component
 
     [State] public rk.Trade? trade_info;
 
-    /// <summary>In a popup: the slot that opened it.</summary>
+    /// <summary>The slot that opened this popup; null on a slot.</summary>
     [State] public SceneObject? tradeObj;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;

@@ -15,7 +15,7 @@ public partial class TradeListController : Component
     public InputField? SearchInput;
     public Label? RegistInfoLabel;
 
-    /// <summary>Dots that are checked again when the purchases have loaded.</summary>
+    /// <summary>Red dots that are checked again when the purchases have loaded.</summary>
     public VLDotChecker[]? redIconList;
     public string ChildKey = "TradeItemSlot", PageSlotKey = "PageSlot", SearchType = "";
 
@@ -74,7 +74,7 @@ public partial class TradeListController : Component
         tcc.OrNull()?.DrawCategory();
         selected_cat = new();
         SetInitPage();
-        SearchInput.OrNull()?.value = text;   // it tells what the list shows
+        SearchInput.OrNull()?.value = text;   // so that it tells what the list shows
     }
 
     public void SearchTradeListByCategory(rk.Category cat)
@@ -145,7 +145,7 @@ public partial class TradeListController : Component
             MainDataManager.OnReply<trade.get_total_trade_page_res>(reply => IfShown(() =>
             {
                 total_page = reply.total_page_count;
-                // The last thing on the last page was bought or fetched: the page before it is the last one now.
+                // When the last thing on the last page was bought or fetched, the page before it is the last one now.
                 if (page > total_page && total_page > 0 && page_no_size > 0)
                 {
                     page_layer = (total_page - 1) / page_no_size;

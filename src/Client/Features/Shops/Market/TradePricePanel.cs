@@ -15,7 +15,7 @@ public abstract class TradePricePanel : Component
     [State] public int max_cost = 1, min_cost = 1;
     [State] public TradeRegisterController? headController;
 
-    /// <summary>Code moves a slider: its own change must not write the value back.</summary>
+    /// <summary>Whether code is moving a slider: its own change must not write the value back.</summary>
     [State] protected bool doingOneStep;
 
     protected static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -78,7 +78,8 @@ public abstract class TradePricePanel : Component
         SetCost(cost);
     }
 
-    /// <summary>Whole multiples of the step, but never less than the minimum.</summary>
+    /// <summary>Takes the price from the slider, as a whole multiple of the step, but never less than the
+    /// minimum.</summary>
     public void setCostBySlider()
     {
         if (doingOneStep || !TradeCostSlider.Alive())
@@ -87,8 +88,8 @@ public abstract class TradePricePanel : Component
         SetCost(Math.Max(min_cost, Step * (int)(cost / Step + Tolerance)));
     }
 
-    /// <summary>Corrects a price beyond the limits, tells the player, and fails: nothing is offered at a price that
-    /// wasn't seen.</summary>
+    /// <summary>Whether the price is within its limits. If not, corrects it and tells the player: nothing is offered at
+    /// a price that wasn't seen.</summary>
     protected bool CheckPrice()
     {
         if (!PriceLabel.Alive())

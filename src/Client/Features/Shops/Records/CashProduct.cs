@@ -25,7 +25,8 @@ public partial class CashProduct
 
     public bool TRY_CNT_EXIST => TryRow is { } allowed && (Counter is not { } used || used.CNT < allowed.CNT);
 
-    /// <summary>A product that names a counter which doesn't exist counts as sold out.</summary>
+    /// <summary>Whether no more can be bought. A product that names a counter which doesn't exist counts as sold
+    /// out.</summary>
     internal bool IsSoldOut => TRY_CNT_IDX > 0 && !TRY_CNT_EXIST;
 
     /// <summary>Whether this is a level package that the player has bought: each can be bought only once.</summary>

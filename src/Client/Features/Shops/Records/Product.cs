@@ -36,7 +36,8 @@ public partial class Product
         => MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE", PRODUCT_IDX)?.IS_OPEN ?? true;
     public bool AVAIL_VIP_LEVEL => Player?.VIP_LV >= CHECK_VALUE;
 
-    /// <summary>A product without a limit has no tries, yet can be bought.</summary>
+    /// <summary>Whether the player has a try left. False for a product without a limit, which can be bought all the
+    /// same.</summary>
     public bool TRY_CNT_EXIST => TryRow != null && BUY_AVAIL;
     public bool BUY_AVAIL => TryRow is not { } allowed || Counter is not { } used || used.CNT < allowed.CNT;
 

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>The card of a product for money.</summary>
 public class CashProductInfoController : Component
 {
-    /// <summary>The question before the purchase, for passes and for all others.</summary>
+    /// <summary>The popups that ask before the purchase: for all but passes, and for passes.</summary>
     public string BuyPopupNormal = "", BuyPopupFlatrate = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;
@@ -24,7 +24,8 @@ public class CashProductInfoController : Component
 
     public void BuyCashProduct()
     {
-        if (dm.Alive() && Product is not { USER_PAYMENT_SEQ: not 0 })   // a pass that is held has no price to press
+        // a pass that the player has shows no price to press
+        if (dm.Alive() && Product is not { USER_PAYMENT_SEQ: not 0 })
             CashProductPurchase.Ask(purchasedPrd = Product,
                 purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
     }
@@ -38,7 +39,7 @@ public class CashProductInfoController : Component
 
     void Buy() => MainDataManager.getCashProductDataManager()?.BuyCashProduct(purchasedPrd!);
 
-    /// <summary>The list shows what can still be bought.</summary>
+    /// <summary>Redraws the list, which shows what can still be bought.</summary>
     public void PurchaseEvent()
     {
         if (purchasedPrd == null)

@@ -8,7 +8,7 @@ public partial class ProductInfoController : Component
 {
     const string Toast = "ToastAlertPopup";
 
-    /// <summary>The question before a purchase.</summary>
+    /// <summary>The popup that asks before a purchase.</summary>
     public string BuyPopup = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;
@@ -69,7 +69,8 @@ public partial class ProductInfoController : Component
 
     static string? Error(int code) => L.T(RkErrors.ErrString[code]);
 
-    // A donation gives guild tokens, too: at their cap those come by mail.
+    // Asks before a donation when guild tokens are at their cap: a donation gives some, too, and they would come by
+    // mail.
     static void AskAboutTokens(Action next)
     {
         const string Tokens = "GTK";
@@ -103,7 +104,7 @@ public partial class ProductInfoController : Component
 
     static void Buy(rk.Product product, string market, int count, SceneObject question)
     {
-        PopupManager.close(question);   // not the front popup, or a second click would pay again
+        PopupManager.close(question);   // not the front popup: a second click on the question would pay again
         if (MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) is not { } rewards)
         {
             PopupManager.ToastAlert(L.T("구매할 제품이 없습니다."), Toast, 2);

@@ -7,7 +7,7 @@ public class UserVipInfoController : Component
     public GridMapper? _gridMapper, _RewardGridMapper;
     public SceneObject? EmptyLayer, RewardLayer;
 
-    /// <summary>The reward was taken; can be taken; is still ahead.</summary>
+    /// <summary>The buttons for a reward that was taken, that can be taken, and that is still ahead.</summary>
     public SceneObject? RewardBtn, RewardBtn1, RewardBtn2;
     public SceneObject? LeftArrowBtn, RightArrowBtn;
 
@@ -77,7 +77,7 @@ public class UserVipInfoController : Component
         Draw();
     }
 
-    /// <summary>Rewards are taken one level after the other.</summary>
+    /// <summary>Takes the reward of the level. Rewards are taken one level after the other.</summary>
     public void ReceiveReward()
     {
         var level = focusVipLv;

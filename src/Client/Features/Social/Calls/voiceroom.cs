@@ -14,7 +14,8 @@ public static class voiceroom
         => session.CallAsList("voiceroom.leave", NORMAL, cb);
     public struct leave_res { public bool _0; public readonly bool ret => _0; }
 
-    /// <summary>Switches the player's microphone. False: the player has no right to speak in this room.</summary>
+    /// <summary>Switches the player's microphone. The reply is false when the player has no right to speak in this
+    /// room.</summary>
     public static void set_speak(Session session, bool speak, Action<set_speak_res, APIError?> cb)
         => session.CallAsList("voiceroom.set_speak", NORMAL, cb, speak);
     public struct set_speak_res { public bool _0; public readonly bool ret => _0; }

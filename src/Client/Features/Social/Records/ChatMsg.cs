@@ -46,7 +46,7 @@ public partial class ChatMsg
     /// <summary>The text with a link to its player or item.</summary>
     public string DP_MESSAGE_URL => string.IsNullOrEmpty(MESSAGE_URL) ? "" : $"{CHANNEL_NAME} {MESSAGE_URL}";
 
-    /// <summary>All in one line, with room for a small emoticon.</summary>
+    /// <summary>The line's whole text, with room for a small emoticon.</summary>
     public string DP_MESSAGE_ONE_ST
         => CHAT_TYPE == PlayersLine || CHANNEL is "ALL" or "ST" or "ADS"
             ? $"{DP_MESSAGE_NO_URL}: {(HasEmoticon ? L.T(EmoticonSpace) : "")}{DP_MESSAGE_TEXT}"

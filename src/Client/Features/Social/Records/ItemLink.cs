@@ -2,7 +2,7 @@ namespace rk;
 
 public partial class Item
 {
-    /// <summary>The thing as it is found: nothing forged, nothing rolled. For links that name a kind of
-    /// thing.</summary>
+    /// <summary>The item as it is found, with nothing forged and nothing rolled. For links that name a kind of
+    /// item.</summary>
     public UserItem AS_FOUND => new() { ITEM_IDX = ITEM_IDX, ITEM_CNT = 1 };
 }

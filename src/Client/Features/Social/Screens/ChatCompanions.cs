@@ -18,7 +18,7 @@ public class ChatRefreshController : Component
     }
 }
 
-/// <summary>Takes what is typed and does nothing with it.</summary>
+/// <summary>Does nothing with what is typed.</summary>
 public class ChatManager : Component
 {
     public void onSubmit(InputField input)

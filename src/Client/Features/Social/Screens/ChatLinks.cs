@@ -50,7 +50,7 @@ public class ChatClickController : Component
             ChatParent.OrNull()?.ShowPopup(item);
     }
 
-    /// <summary>`s`: the player's key and "_INVITE".</summary>
+    /// <summary>Invites the player of a link. `s` is the player's key and "_INVITE".</summary>
     public void InviteParty(string s)
     {
         if (Parties?.CURRENT_PARTY is { } party && string.IsNullOrEmpty(party.PARTY_ID) && party.MANAGER != OwnSeq)
@@ -103,7 +103,8 @@ public class ChatDpController : Component
     public string SlotKey = "";
     [State] public SceneObject? lastObj;
 
-    /// <summary>A line of the system carries the number of its message where others have a player's.</summary>
+    /// <summary>Shows a line. A line of the system carries the number of its message where others have a
+    /// player's.</summary>
     public void displayChat()
     {
         if (MainDataManager.getChatDataManager()?.LastMsg is not { CHANNEL: "ST" or "ADS" } line

@@ -30,7 +30,8 @@ public partial class ChatListController
             .Where(entry => entry.Template != null).ToList();
         var before = ChatTable.Object.Children.Count > 0 ? ChatTable.Object.Children[^1] : null;
         SceneObject? shown = null;
-        foreach (var (line, number, template) in lines.Skip(lines.Count - SlotLimit))   // older ones would go again at once
+        // older lines would be removed again at once
+        foreach (var (line, number, template) in lines.Skip(lines.Count - SlotLimit))
         {
             if (PrefabMananger.SlotInstantiateToParentLocalZero(template!, ChatTable.Transform) is not { } slot)
                 continue;
@@ -52,7 +53,7 @@ public partial class ChatListController
             LayOutInPlace(before);
     }
 
-    // New lines push the others up; the view follows, so that they seem to stay.
+    // Lays the lines out. New ones push the others up; the view follows, so that they seem to stay.
     void LayOutInPlace(SceneObject? seen)
     {
         var height = seen.Alive() ? seen.Transform.LocalPosition.Y : 0;
@@ -75,7 +76,7 @@ public partial class ChatListController
     static bool IsShown(string channel, string key)
         => channel == key || key == Region && channel.Contains(Region) || key == All && channel != Battle;
 
-    /// <summary>Shows one channel alone, or "ALL" but battles.</summary>
+    /// <summary>Shows one channel alone, or with "ALL" every one except battles.</summary>
     public void SetFilter(string value)
     {
         if (value == show_key)
@@ -90,7 +91,7 @@ public partial class ChatListController
             View.OrNull()?.ResetPosition();
     }
 
-    // "MSG_number_channel"; a camp's channel has a part more.
+    // The channel of a slot, from its name "MSG_number_channel"; a camp's channel has a part more.
     static string ChannelOf(SceneObject slot) => slot.Name.Split('_', 3) is [_, _, var channel] ? channel : "";
 
     // --- The item of a link

@@ -13,7 +13,7 @@ public partial class ChatListController
 
     static ItemDataManager? Items => MainDataManager.itemMgr;
 
-    /// <summary>The server sends the line back; only then it is shown.</summary>
+    /// <summary>Sends a line. It is shown only when the server sends it back.</summary>
     public void SendChat(InputField input)
     {
         var text = input.value;
@@ -22,7 +22,7 @@ public partial class ChatListController
             return;
         input.value = "";
         if (input.IsActiveAndEnabled)
-            input.isSelected = true;   // Enter has ended the editing. A frame later, the next letter would be lost
+            input.isSelected = true;   // Enter has ended the editing: a frame later, the next letter would be lost
         if (text.Length > MAX_LENGTH)
             text = text[..MAX_LENGTH];
         var to = ch == Whisper ? Friends?.getWhisperUser() ?? 0 : 0;
@@ -74,7 +74,8 @@ public partial class ChatListController
 
     // --- The price of the world's channel
 
-    // A megaphone goes first. Without one the player pays, or is led to the shop and back.
+    // Takes the price for a line to the whole world: a megaphone goes first. Without one the player pays, or is led to
+    // the shop and back. Returns whether the line can be sent.
     bool PaysForWorld()
     {
         setProviderIfNull();

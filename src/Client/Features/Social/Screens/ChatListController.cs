@@ -10,17 +10,17 @@ public partial class ChatListController : Component
 
     static long USER_SEQ;
 
-    // The setting with the player's last channel, and whether the price of the world channel was shown.
+    // The key of a setting, the player's last channel, and whether the price of the world channel was shown.
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
-    /// <summary>The lines hang below it, the newest at the bottom.</summary>
+    /// <summary>The table of the lines, the newest at the bottom.</summary>
     public Table? ChatTable;
 
     /// <summary>Templates of the kinds of lines.</summary>
     public string SlotKey = "ChatMsgSlot2", SlotSystemKey = "ChatSystemSlot", SlotNoticeKey = "ChatSystemSlot",
         SlotAdsKey = "ChatAdsSlot", SlotBattleKey = "ChatBattleSlot";
 
-    /// <summary>Shows the lines of battles alone, or them too.</summary>
+    /// <summary>Whether only the lines of battles are shown, and whether these are shown among the others.</summary>
     public bool IsBattle, IncludeBattle;
 
     /// <summary>Input rows, of which the one for the channel is shown.</summary>
@@ -28,10 +28,10 @@ public partial class ChatListController : Component
     public SceneObject? WhisperSelectButton, InputSelect;
     public Label? WhisperNameLabel;
 
-    /// <summary>Show the channel of the next line.</summary>
+    /// <summary>Labels that show the channel of the next line.</summary>
     public Label?[]? ChannelLabels;
 
-    /// <summary>Show the price of a line to the whole world: an item, or a currency.</summary>
+    /// <summary>Boxes with the price of a line to the whole world: an item, or a currency.</summary>
     public SceneObject? ComboBox_allObj_item, ComboBox_allObj_res;
     public InputField?[]? inputs;
     public SceneObject? EmoticonLayer;
@@ -151,7 +151,7 @@ public partial class ChatListController : Component
         WhisperSelectButton.OrNull()?.SetActive(whisper);
     }
 
-    /// <summary>Called after a player was chosen to whisper to.</summary>
+    /// <summary>Changes to whispering after a player was chosen for that.</summary>
     public void NewWhisperCheck()
     {
         if (!mng.Alive() || Friends?.isNewWhisper() != true)

@@ -21,7 +21,7 @@ public class EmoticonThumbController : Component
 /// <summary>An entry of the emoticon list.</summary>
 public class EmoticonSlotController : Component
 {
-    /// <summary>Takes the emoticon from its DataMapper when it is shown.</summary>
+    /// <summary>Whether the emoticon is taken from the DataMapper on this object when it is shown.</summary>
     public bool IsEmoticonSlot = true;
     [State] public rk.Emoticon? emoticon;
 
@@ -97,7 +97,7 @@ public class EmoticonTextureController : Component
     public TextureWidget? emoticon_texture;
     public Panel? view_layer;
 
-    /// <summary>The number of frames; the layout only has the first.</summary>
+    /// <summary>The number of frames in the picture. The layout only shows the first.</summary>
     public int FRAME_COUNT = 1;
     [State] public string key = "";
     [State] public rk.Emoticon? emoticon;

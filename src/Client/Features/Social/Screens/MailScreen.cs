@@ -24,7 +24,7 @@ public class PostController : Component
 
     public void onReceiveAllPost() => Mailbox?.receiveAllPost(DoReceive);
 
-    /// <summary>Shows what came, a page for each OK.</summary>
+    /// <summary>Shows what was taken out, a page for each press of OK.</summary>
     public void DoReceive()
     {
         if (PopupManager.showPopup("PostReceiveAllPopup", isFirst: true) is not { } popup)

@@ -40,13 +40,13 @@ public partial class Message
         var left => Texts.Fill("{0}분 후 삭제", left.Minutes),
     };
 
-    /// <summary>An NPC's name, or a player's.</summary>
+    /// <summary>The name of the sender, an NPC or a player.</summary>
     public string DP_FROM_USER_SEQ
         => FROM_USER_SEQ <= 0 ? MainDataProvider.getNpcProvider()?.getInfo((int)-FROM_USER_SEQ)?.NPC_NAME ?? ""
             : !string.IsNullOrEmpty(FROM_USER_NAME) ? FROM_USER_NAME
             : FROM_USER_SEQ.ToString(System.Globalization.CultureInfo.InvariantCulture);
 
-    /// <summary>The hero who alone may take it.</summary>
+    /// <summary>The name of the hero who alone may take the attachment.</summary>
     public string DP_BELONG_HERO_NAME
     {
         get

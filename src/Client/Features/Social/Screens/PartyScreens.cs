@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Lets people join without a question, or not.</summary>
+/// <summary>The switch that decides whether others may join the party without asking.</summary>
 public class PartyAutoJoinController : Component
 {
     public void ChangeAutoJoinStatus()
@@ -30,7 +30,7 @@ public class PartyController : Component
 
     protected override void OnEnabled() => updateLayer();
 
-    /// <summary>The page turns when a party begins or ends, not with each change in it.</summary>
+    /// <summary>Turns the page when a party begins or ends, but not with each change in it.</summary>
     public void OnPartyUpdated()
     {
         if (IsInParty != wasInParty)
@@ -46,7 +46,8 @@ public class PartyController : Component
             sqTabMgr.setTab2((wasInParty ? infoTab : requestTab).TabKey);
     }
 
-    /// <summary>A party begins when somebody accepts an invitation: the name alone makes none.</summary>
+    /// <summary>Asks for the name of a party. The party itself begins only when somebody accepts an
+    /// invitation.</summary>
     public void makeParty()
     {
         if (PopupManager.showPopup(PopupMake, isFirst: true).OrNull()?.GetComponent<PopupInputHandler>() is not { } body)
@@ -54,7 +55,7 @@ public class PartyController : Component
         if (body.inputList is [{ } first, ..])
         {
             first.defaultText = rk.Texts.Fill("{0}의 파티", MainDataManager.userInfoMgr?.getUserInfo()?.USER_NAME);
-            first.value = "";   // shows the new default
+            first.value = "";   // an empty field shows the new default
         }
         body.okAction = () =>
         {
@@ -133,8 +134,8 @@ public class PartySlotController : Component
     }
 }
 
-/// <summary>Whether the player leads a party ("PARTY_MANAGER"), has one that outlives a dungeon ("OWN_PARTY"), or is in any, as
-/// that of a dungeon.</summary>
+/// <summary>Tells toggles about the player's party: whether he leads it ("PARTY_MANAGER"), has one that outlives a
+/// dungeon ("OWN_PARTY"), or is in any, such as that of a dungeon.</summary>
 public class PartyStatusController : Component, IToggleChecker
 {
     public string status = "";

@@ -113,7 +113,7 @@ public class PartyUserController : Component
             Show(unit != null);
     }
 
-    // The member may have left this field since the portrait was set.
+    // Makes the member the hero's target, unless he has left this field since the portrait was set.
     void Aim()
     {
         if (KBattleScript.s_instance.OrNull() is { } scene && scene.FindUserUnit(Seq) is { } unit)
@@ -138,7 +138,7 @@ public class PartyUserController : Component
             MainDataManager.guildMgr?.loadOtherGuildName(user.GUILD_SEQ);
     }
 
-    // --- What can be done
+    // --- Actions on the member
 
     public void clicked()
     {

@@ -12,7 +12,7 @@ public class TalkFriendInfoController : Component
     rk.Friend? Known => Object.GetComponent<DataMapper>().OrNull()?.data as rk.Friend;
     rk.UserInfo? User => Object.GetComponent<DataMapper>().OrNull()?.data as rk.UserInfo;
 
-    // The popup in which the entry stands.
+    // The popup that contains this entry.
     SceneObject? OwnPopup
         => PopupManager.list.Find(popup => popup.Alive() && Object.Path.StartsWith(popup.Path, StringComparison.Ordinal));
 

@@ -35,7 +35,7 @@ public abstract class GroupTalkPicker : Component
     protected static FriendDataManager? Friends => MainDataManager.getFriendDataManager();
     protected static bool IsAnyPicked => Friends?.getGroupTalkList().Count > 0;
 
-    /// <summary>There are no conversations: with friends picked nothing more happens.</summary>
+    /// <summary>Does nothing with the picked friends: there are no conversations.</summary>
     public virtual void makeGroupChat()
     {
         if (!IsAnyPicked)
@@ -92,7 +92,7 @@ public class TalkAddFriendController : GroupTalkPicker
     }
 }
 
-/// <summary>A room without messages: what is typed goes nowhere.</summary>
+/// <summary>A room of the messenger, which has no messages: what is typed goes nowhere.</summary>
 public class TalkRoomController : Component
 {
     public Label? RoomInfoLabel;

@@ -27,7 +27,8 @@ public class UserDetailController : Component, IToggleChecker
         onToggleValueChanged.Raise();
     }
 
-    /// <summary>Another player may have been selected already: this popup is used again for the next one.</summary>
+    /// <summary>Forgets the selected player, unless that is another one already: this popup is used again for the next
+    /// one.</summary>
     protected override void OnDisabled()
     {
         if (Players is { } players && ReferenceEquals(players.SELECTED_USER, Shown()))
@@ -72,7 +73,7 @@ public class UserDetailController : Component, IToggleChecker
             Parties?.inviteUser(other.USER_SEQ);
     }
 
-    /// <summary>The button goes when the request is out.</summary>
+    /// <summary>Sends a friend request. The button is hidden when the request is out.</summary>
     public void requestFriend()
     {
         if (Shown() is { } other)

@@ -6,7 +6,7 @@ public class VoiceTalkController : Component
 {
     public Label? partyActionLabel, guildActionLabel;
 
-    /// <summary>Cover the tabs of a player who is in no party, or no guild.</summary>
+    /// <summary>Covers for the tabs of a player who is in no party, or no guild.</summary>
     public SceneObject? bgPartyNone, bgGuildNone;
     public SceneObject? tabGuild;
 
@@ -41,7 +41,7 @@ public class VoiceTalkController : Component
         }
     }
 
-    /// <summary>The guild talks in its wars only.</summary>
+    /// <summary>Whether the guild's room is open, which it is only in its wars.</summary>
     public bool checkGuildContent()
         => MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE is "GUILD_SIEGE" or "CLASH_ROYAL";
 
@@ -78,7 +78,7 @@ public class VoiceTalkController : Component
     }
 }
 
-/// <summary>Somebody in the room. The button mutes another one on this device, and switches the player's own
+/// <summary>A member of the voice room. The button mutes another one on this device, and switches the player's own
 /// microphone.</summary>
 public class VoiceTalkUserController : Component
 {

@@ -92,7 +92,8 @@ public class LiveStageMap : Component
 /// has changed.</summary>
 public class VLMinimapCamera : Component
 {
-    /// <summary>On a screen of this size, the rectangle's width is this fraction of the screen's.</summary>
+    /// <summary>The size of a reference screen, and the rectangle's width there as a fraction of the screen's. These are
+    /// settings of the layout, not static fields as their prefix says.</summary>
     public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
     public float Margin_Right = 0.005f;
 
@@ -123,13 +124,13 @@ public class VLMinimapCamera : Component
         var x = 1 - width - Margin_Right;
         if (GetComponentAbove<MapSettingController>().Alive())
         {
-            width += x > 0 ? 2 * x : x;   // it keeps its middle, and begins at the screen's edge
+            width += x > 0 ? 2 * x : x;   // keeps the middle of the picture, and begins at the screen's edge
             x = 0;
         }
         camera.Viewport = camera.Viewport with { X = x, Z = width };
     }
 
-    // The anchors are in their places only after the next layout.
+    // Waits for the next layout, because the anchors are in their places only then.
     IEnumerator FitBetweenAnchors(Camera camera)
     {
         camera.Enabled = false;
@@ -138,7 +139,6 @@ public class VLMinimapCamera : Component
         {
             var (a, b) = (ui.Camera.WorldToViewport(leftTop.Position), ui.Camera.WorldToViewport(rightBottom.Position));
             camera.Viewport = new(Math.Min(a.X, b.X), Math.Min(a.Y, b.Y), Math.Abs(a.X - b.X), Math.Abs(a.Y - b.Y));
-            Log.Info($"{a} {b}");
         }
         camera.Enabled = true;
     }

@@ -13,19 +13,19 @@ public class MiniMapController : Component
     /// settings.</summary>
     public Transform? texture;
 
-    /// <summary>Half the height of what the camera sees, in metres: one step of the zoom, and its limits.</summary>
+    /// <summary>The zoom as half the height of what the camera sees, in metres: its step, and its limits.</summary>
     public float SIZE_STEP = 2, SIZE_MIN = 120, SIZE_MAX = 120;
 
     /// <summary>The camera's size at which markers have scale 1.</summary>
     public float BASE_MARK_SCALE = 28;
 
-    /// <summary>The camera follows the hero.</summary>
+    /// <summary>Whether the camera follows the hero.</summary>
     public bool LINK_TO_UNIT = true;
 
-    /// <summary>The level's settings replace all those above.</summary>
+    /// <summary>Whether the level's settings replace all those above.</summary>
     public bool APPLY_MAP_SETTING = true;
 
-    /// <summary>Zooming changes only the size of the markers, not what the camera sees.</summary>
+    /// <summary>Whether zooming changes only the size of the markers, and not what the camera sees.</summary>
     public bool FIX_SIZE;
 
     protected override void OnEnabled()
@@ -50,7 +50,7 @@ public class MiniMapController : Component
         if (LINK_TO_UNIT)
             KBattleScript.AddMiniMapCamera(miniMapCamera);
         else
-            KBattleScript.RemoveMiniMapCamera(miniMapCamera);   // the last level may have linked it
+            KBattleScript.RemoveMiniMapCamera(miniMapCamera);   // the last level may have linked this camera
         Step(0);
     }
 
@@ -68,7 +68,7 @@ public class MiniMapController : Component
             miniMapCamera.Transform.Position = level.MiniMapCamAnchor.Transform.Position;
     }
 
-    /// <summary>Markers grow with what is seen, so that they keep their size on the screen.</summary>
+    /// <summary>Zooms by a step. Markers grow with what is seen, so that they keep their size on the screen.</summary>
     public void Step(float delta)
     {
         if (!miniMapCamera.Alive())

@@ -44,7 +44,7 @@ public class MiniMapResizer : Component
         Fit();
     }
 
-    /// <summary>Late, when the unit has turned.</summary>
+    /// <summary>Turns the marker in the late update, when the unit has turned.</summary>
     protected override void OnLateUpdate() => updateRotation(Transform, rotY);
     protected override void OnDestroyed() => resizers.Remove(this);
 }
@@ -92,7 +92,8 @@ public class MiniMapNpcIcon : XUIHeroElement
 
     rk.Npc? npc;
 
-    // Working the mark out allocates, so that is done only when the marks over the NPCs' heads were.
+    // The count of marks when the icon was last chosen. Choosing it allocates, so that is done only when the marks over
+    // the NPCs' heads have changed.
     int? seenUpdates;
 
     public override void OnSetHero(ZUnitObject x)

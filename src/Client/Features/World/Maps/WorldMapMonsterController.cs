@@ -16,7 +16,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
     rk.StageMonster? smob;
     GridMapper? gm;
 
-    // The text of `IsAppear` in the layout.
+    // The format of the text in `IsAppear`, as the layout has it.
     string? appearText;
 
     protected override void OnStarted()
@@ -29,7 +29,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             displayFieldBossInfo();
     }
 
-    /// <summary>Hiding the slot ends its countdown.</summary>
+    /// <summary>Starts the countdown again, which ended when the slot was hidden.</summary>
     protected override void OnEnabled()
     {
         if (smob is { IS_FIELD_BOSS: true })
@@ -81,7 +81,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             return;
         tc.ClearOnTimeEnd(all: false);
         if (seconds <= 0)
-            return;   // a boss without a timetable
+            return;   // the boss has no timetable
         tc.AddOnTimerEnd(lateCall, isInstant: true);
         tc.startTimer(seconds);
     }

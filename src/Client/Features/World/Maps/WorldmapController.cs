@@ -8,7 +8,7 @@ public class WorldmapController : Component
 
     public SceneObject? AreaRoot, WorldMapArea, StageLayer, AreaButtonPrefab;
 
-    /// <summary>Switches the names over heads and on map markers.</summary>
+    /// <summary>The switch for the names over heads and on map markers.</summary>
     public Toggle? OptNickname;
 
     protected override void OnEnabled()

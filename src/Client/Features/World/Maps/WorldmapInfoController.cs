@@ -21,7 +21,7 @@ public class WorldmapInfoController : Component
     rk.Stage? s;
     Action? close_cb;
 
-    /// <summary>`cb` runs each time the popup is hidden.</summary>
+    /// <summary>Shows the stage. `cb` runs each time the popup is hidden.</summary>
     public void Init(Action? cb)
     {
         s = this.Bound<rk.Stage>();
@@ -48,7 +48,7 @@ public class WorldmapInfoController : Component
 
     // --- Travel
 
-    // No portal leads to some stages, nor out of them.
+    // Shows the buttons for a walk. No portal leads to some stages, nor out of them.
     void ShowWalk()
     {
         if (!Button_OK.Alive() || a?.STAGE is not { } stage)
@@ -60,7 +60,7 @@ public class WorldmapInfoController : Component
     void TravelOnClick(SceneObject? button, Action travel)
         => button.OrNull()?.GetOrAddComponent<UIButtonHandler>().handler = () => Check(a, travel);
 
-    /// <summary>Does what the button for that does.</summary>
+    /// <summary>Walks to the stage, as the button does.</summary>
     public void Walk() => Check(a, WalkToStage);
 
     /// <summary>Runs `cb` when the player may travel to the area's stage, and says why not otherwise.</summary>

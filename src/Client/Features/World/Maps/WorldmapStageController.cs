@@ -22,7 +22,7 @@ public class WorldmapStageController : Component
     List<SceneObject>? members;
     rk.Stage? stage;
 
-    /// <summary>Null while no map is open.</summary>
+    /// <summary>The stage whose map is open; null while none is.</summary>
     public static rk.Stage? GetStage() => instance.OrNull()?.stage;
     public static void SetMinimapFocus(rk.Npc npc) => instance.OrNull()?.setMinimapFocus(npc);
     public static void SetMinimapFocus(rk.StageMonster mob) => instance.OrNull()?.setMinimapFocus(mob);
@@ -70,7 +70,7 @@ public class WorldmapStageController : Component
     public void goArea() => Map.OrNull()?.goArea();
     public void goWorld() => Map.OrNull()?.goBack();
 
-    /// <summary>A stage that belongs to no area leads straight to the world.</summary>
+    /// <summary>Goes back to the map of the location; for a stage that belongs to none, to the world.</summary>
     public void goBack()
     {
         if (stage is { AREA_INFO.AREA_IDX: 0 })
@@ -127,7 +127,7 @@ public class WorldmapStageController : Component
         clear();
     }
 
-    // A reply may come after the map was closed.
+    // Draws the party's members. The reply may come after the map was closed.
     void drawMembers(List<rk.UserPos> posList)
     {
         if (allyPrefab == "" || stage is null or { MAP_WIDTH: 0 } or { MAP_HEIGHT: 0 })
@@ -183,7 +183,8 @@ public class WorldmapStageController : Component
         focusMarker.OrNull()?.SetActive(true);
     }
 
-    // For a level whose map settings bring a camera of their own, which draws from the screen's lower left corner.
+    // Converts a position for a level whose map settings bring a camera of their own, which draws from the screen's
+    // lower left corner.
     Vector3? ThroughLevelCamera(vq.SpotPos spot)
     {
         if (!stage!.IS_CURRENT_STAGE

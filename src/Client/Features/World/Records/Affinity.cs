@@ -30,8 +30,8 @@ public partial class UserNpc
     /// <summary>Copies the record, for previews that must not change the stored one.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>`SliderLevel` is how many ranks this now lies above the stored affinity with the selected
-    /// NPC.</summary>
+    /// <summary>Adds experience. `SliderLevel` is how many ranks this now lies above the stored affinity with the
+    /// selected NPC.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;

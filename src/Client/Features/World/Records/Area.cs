@@ -6,7 +6,7 @@ public partial class Area
 {
     const string MainQuestIcon = "Icon_MainQuest", SubQuestIcon = "Icon_SubQuest";
 
-    /// <summary>Null when the row names several stages.</summary>
+    /// <summary>The stage of the row; null when it names several.</summary>
     public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX ?? "");
 
     List<Stage> StagesOfLocation => MainDataProvider.getAreaProvider()?.getStageListInLocation(LOCATION_IDX) ?? [];

@@ -10,7 +10,7 @@ public partial class Npc
     /// <summary>The main hero's affinity; a blank record that is stored nowhere when the two haven't met.</summary>
     public UserNpc USER_NPC => Affinity ?? new() { NPC_IDX = NPC_IDX };
 
-    /// <summary>Null when the main hero has not met the NPC.</summary>
+    /// <summary>The affinity as text; null when the main hero has not met the NPC.</summary>
     public string? AFFINITY_DP => Affinity?.COMMUNITY_EXP_DP;
 
     public string? NPC_TITLE => string.IsNullOrEmpty(JOB_NAME) ? NPC_NAME : $"[F3CF81FF][{JOB_NAME}][-] {NPC_NAME}";
@@ -51,7 +51,7 @@ public partial class Npc
     TypeInfo? RankLine => CommunityKey is { } key && Affinity is { } affinity
         ? MainDataProvider.getTypeInfoProvider()?.getInfo($"{key}_{affinity.RANK}") : null;
 
-    /// <summary>Picks one of two everyday lines, or the line that goes with a present.</summary>
+    /// <summary>Picks what the NPC says: one of two everyday lines, or the line that goes with a present.</summary>
     public void SetComment(bool isRewardComment)
     {
         if (CommunityKey is not { } key || Affinity == null)

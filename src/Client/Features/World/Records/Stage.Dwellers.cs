@@ -7,7 +7,7 @@ public partial class Stage
 {
     static StageMonsterProvider? Spawns => MainDataProvider.getStageMonsterProvider();
 
-    /// <summary>Null when the stage has no monsters.</summary>
+    /// <summary>The monsters of the stage; null when it has none.</summary>
     public List<StageMonster>? MONSTER_LIST => Spawns?.getStageMonstersByStageIdx(STAGE_IDX);
 
     /// <summary>One spawn for each monster and quest step, of the stage and its variants.</summary>

@@ -53,7 +53,7 @@ public partial class Stage
         return new(quests.Count(IsFinished), quests.Count);
     }
 
-    // A daily quest counts only when it was done since its last reset.
+    // Whether a quest counts as finished. A daily one must have been done since its last reset.
     static bool IsFinished(Quest last)
     {
         var held = MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(last.QUEST_IDX, last.QUEST_ORDER);

@@ -46,7 +46,7 @@ public partial class Stage
         }
     }
 
-    // Null for a stage that is no dungeon, raid or challenge.
+    // The experience for a win; null for a stage that is no dungeon, raid or challenge.
     int? ClearExperience()
     {
         var isMode = IS_MODE_STAGE == "Y";
@@ -67,7 +67,7 @@ public partial class Stage
             ? MainDataProvider.getRewardProvider()?.getList("QUEST", $"{first.QUEST_IDX}", summary.MAX_QUEST_ORDER) ?? []
             : [];
 
-    // The totals are those of the current stage, whichever record is asked.
+    // The items found in the current stage, whichever record is asked.
 
     public List<UserItem> TOTAL_REWARD_ITEM => Place?.GetTotalRewardItem() ?? [];
     public string TOTAL_REWARD_ITEM_COUNT => $"{TOTAL_REWARD_ITEM.Count}";

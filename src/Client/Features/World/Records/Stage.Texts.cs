@@ -105,7 +105,7 @@ public partial class Stage
 
     public List<Stage> RVR_ORDER_LIST => MainDataProvider.getStageProvider()?.getRVRStageOrderList() ?? [];
 
-    // The upper level; 0 when there is none.
+    // The upper level of the stage; 0 when there is none.
     int current_rvr_max_level => MainDataProvider.getStageProvider()?.getRVRCurStageMaxLevel(this) ?? 0;
 
     public string CURRENT_RVR_MAX_LEVEL_DP

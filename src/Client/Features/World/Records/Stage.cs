@@ -23,7 +23,7 @@ public partial class Stage
 
     // --- Modes
 
-    // Modes belong to the base of a variant.
+    // The number by which the stage's mode is found. Modes belong to the base of a variant.
     int ModeKey => BASE_STAGE_IDX >= 1 ? BASE_STAGE_IDX : STAGE_IDX;
 
     public Pvp? PVP_INFO => MainDataProvider.getPvpProvider()?.getStagePvpInfo(ModeKey);
@@ -80,7 +80,7 @@ public partial class Stage
 
     // --- The last play. It is kept in this object only: result screens must take the one in CURRENT_STAGE.
 
-    /// <summary>1 when the player has won, -1 when not; anything else is a draw.</summary>
+    /// <summary>Sets the result: 1 when the player has won, -1 when not; anything else is a draw.</summary>
     public int SET_CLEAR_INFO { set => clearInfo = value; }
     public string CLEAR_INFO => clearInfo switch { 1 => "WIN", -1 => "LOSE", _ => "DRAW" };
     public bool HAVE_STATISTICS => MainDataManager.getUserInfoDataManager()?.getDamageStatistics() is { Count: > 0 };

@@ -24,7 +24,7 @@ public partial class DonateItemController
         SetCount(MinStackCnt);
     }
 
-    // The count stops at the number that first reaches the last rank.
+    // The most that can be given: the count stops at the number that first reaches the last rank.
     int getMaxValue()
     {
         if (sc_inven_slot is not { ITEM.NPC_PT_WITHFAVER: > 0 and var points } slot || getUpdatedUserNpc() is not { } preview)
@@ -35,7 +35,7 @@ public partial class DonateItemController
     void SetCount(int count)
     {
         ShowCount(count);
-        // Silently: the slider's own event would round the count down.
+        // Set without raising the slider's event, which would round the count down.
         Slider.OrNull()?.Set(Count >= 2 && getMaxValue() is > 0 and var most ? (float)Count / most : 0, notify: false);
     }
 

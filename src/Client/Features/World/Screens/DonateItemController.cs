@@ -12,7 +12,7 @@ public partial class DonateItemController : Component
 
     public GridMapper? SelectedGridMapper;
 
-    /// <summary>Show the stored affinity, and the one that the picked gifts would reach.</summary>
+    /// <summary>Layers that show the stored affinity, and the one that the picked gifts would reach.</summary>
     public SceneObject? UserNpcCommunityLayer, UpdatedNpcCommunityLayer;
 
     /// <summary>The VLEventParam on a tab's grid names the bag's tabs that it shows.</summary>
@@ -96,8 +96,8 @@ public partial class DonateItemController : Component
 
     static rk.InvenSlot? SlotOf(SceneObject? go) => go.OrNull()?.Transform.Bound<rk.InvenSlot>();
 
-    /// <summary>A candidate was tapped. Nothing can be picked before the affinity is loaded, or while gifts are under
-    /// way.</summary>
+    /// <summary>Called when a candidate was tapped. Nothing can be picked before the affinity is loaded, or while gifts
+    /// are under way.</summary>
     public void Selected(SceneObject? go)
     {
         if (isDoing || SlotOf(go) is not { } slot || getUpdatedUserNpc() is not { } preview)
@@ -116,7 +116,7 @@ public partial class DonateItemController : Component
             _Selected(slot);
     }
 
-    /// <summary>A picked gift was tapped. Its slot shows a copy of the candidate.</summary>
+    /// <summary>Called when a picked gift was tapped. Its slot shows a copy of the candidate.</summary>
     public void Release(SceneObject? go)
     {
         if (isDoing || SlotOf(go) is not { } copy)
@@ -142,7 +142,7 @@ public partial class DonateItemController : Component
 
     // --- The preview
 
-    // Null while the affinity isn't loaded.
+    // The affinity that the picked gifts would reach; null while the affinity isn't loaded.
     rk.UserNpc? getUpdatedUserNpc()
     {
         var preview = SelectedNpc.Affinity?.copyUserNpc();

@@ -7,7 +7,7 @@ namespace Larkfield;
 /// neither.</summary>
 public class DonateSlotController : Control
 {
-    /// <summary>The duration of a long press.</summary>
+    /// <summary>Milliseconds after which a press is a long one.</summary>
     public int ElapsedMilliseconds = 200;
     public EventList onClick = new();
     [State] public bool IsDragged;

@@ -33,14 +33,14 @@ public partial class FieldBossController : Component
         CheckFieldBoss();
     }
 
-    /// <summary>The countdown ended when the HUD was hidden.</summary>
+    /// <summary>Starts the countdown again, which ended when the HUD was hidden.</summary>
     protected override void OnEnabled()
     {
         if (hasBegun)
             CheckFieldBoss();
     }
 
-    /// <summary>The boss may come into view after it was announced.</summary>
+    /// <summary>Shows the boss's health once it is in view, which may be some time after it was announced.</summary>
     protected override void OnUpdate()
     {
         if (!hasBegun || (sinceLook += Clock.GameDelta) < 1 || controller is not { ActiveSelf: true })
@@ -90,8 +90,8 @@ public partial class FieldBossController : Component
         ShowLife();
     }
 
-    // The countdown also ends when its object is hidden: a boss whose time isn't over stays, and so does the news of a
-    // kill.
+    // Forgets a boss whose time is over. Called at the end of the countdown, which also ends when its object is hidden:
+    // a boss whose time isn't over stays, and so does the news of a kill.
     static readonly Action ForgetGoneBoss = () =>
     {
         if (Areas is { FIELD_BOSS: { IS_KILLED: false } boss } areas && boss.UNTIL <= TimerUtil.getServerDateTime().ToUniversalTime())
@@ -143,6 +143,6 @@ public partial class FieldBossController : Component
                     cancelQuest: false);
         }
         if (!FocusLayer.Alive())
-            Areas?.Fire("onFieldBossUpdate");   // the slot in the list marks the hunt, which has begun by now
+            Areas?.Fire("onFieldBossUpdate");   // so that the slot in the list marks the hunt, which has begun by now
     }
 }

@@ -6,7 +6,7 @@ public partial class FieldBossResultController : Component
 {
     public Label? label;
 
-    /// <summary>The place, the damage dealt, and its share in per cent.</summary>
+    /// <summary>The text for the player's place, the damage dealt, and its share in percent.</summary>
     public string labelFormat = "내 순위: {0}위({1:#,0}, {2:0.00}%)";
     public GridMapper? defaultRewardGrid, rankRewardGrid, finRewardGrid;
 

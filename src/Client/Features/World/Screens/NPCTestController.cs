@@ -7,7 +7,7 @@ public class NPCTestController : Component
     public int npcIdx;
     public string spotName = "", goalSpotName = "";
 
-    /// <summary>Millimetres a second.</summary>
+    /// <summary>The walking speed in millimetres a second.</summary>
     public int speed = 2000;
 
     [State] public NPCUnitObject? unit;

@@ -8,7 +8,8 @@ public class NpcNaviController : Component, ISelectableSlot
     static NpcNaviController? selectedSlot;
     static rk.Npc? selectedNpc;
 
-    /// <summary>Shown while the hero walks to this NPC, and while this is the list's selected slot.</summary>
+    /// <summary>Objects that are shown while the hero walks to this NPC, and while this is the list's selected
+    /// slot.</summary>
     public SceneObject? focusLayer, selectedLayer;
 
     GridMapper? gm;
@@ -29,17 +30,7 @@ public class NpcNaviController : Component, ISelectableSlot
         selectedSlot = this;
     }
 
-    public void clickNpc()
-    {
-        if (!focusLayer.Alive() || focusLayer.ActiveSelf)
-        {
-            stopNpc();
-            SetFocus(false);
-            return;
-        }
-        goNpc();
-        SetFocus(ReferenceEquals(selectedSlot, this));
-    }
+    public void clickNpc() => TraceUtil.Toggle(!focusLayer.Alive() || focusLayer.ActiveSelf, goNpc, stopNpc);
 
     public void goNpc()
     {
@@ -48,6 +39,7 @@ public class NpcNaviController : Component, ISelectableSlot
         MainDataManager.questMgr?.CancelQuest(false);
         StopNpcTracking();
         (selectedSlot, selectedNpc) = (this, goal);
+        SetFocus(true);   // before the walk, for one that is refused ends at once
         var onEnd = NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
         if (WorldmapStageController.GetStage() is not { } shown)
             NPCFactory.MoveToNpc(goal.NPC_IDX, onEnd);
@@ -64,7 +56,11 @@ public class NpcNaviController : Component, ISelectableSlot
         Forget();
     }
 
-    public void stopNpc() => StopNpcTracking();
+    public void stopNpc()
+    {
+        StopNpcTracking();
+        SetFocus(false);   // a second list may have a lit slot for the same NPC
+    }
 
     public static void StopNpcTracking()
     {
@@ -96,11 +92,7 @@ public class MoveToNpcController : Component
     /// <summary>Shown while the hero walks.</summary>
     public SceneObject? focusLayer;
 
-    public void ClickNpc()
-    {
-        if (focusLayer.Alive())
-            TraceUtil.Toggle(focusLayer.ActiveSelf, MoveToNpc, StopChaseNpc);
-    }
+    public void ClickNpc() => TraceUtil.Toggle(!focusLayer.Alive() || focusLayer.ActiveSelf, MoveToNpc, StopChaseNpc);
 
     public void MoveToNpc()
     {
@@ -110,16 +102,16 @@ public class MoveToNpcController : Component
             return;
         MainDataManager.questMgr?.CancelQuest(false);
         SetFocus(true);
-        NPCFactory.MoveToNpc(npc.NPC_IDX, isReached =>
-        {
-            if (!isReached)
-            {
-                SetFocus(false);
-                return;
-            }
+        Action<bool> onEnd = EndWalk;
+        NPCFactory.MoveToNpc(npc.NPC_IDX, onEnd + NpcVisit.TalkOnArrival(npc));
+    }
+
+    void EndWalk(bool isReached)
+    {
+        if (isReached)
             StopChaseNpc();
-            PopupManager.showNpcPopup(npc);
-        });
+        else
+            SetFocus(false);
     }
 
     public void StopChaseNpc()

@@ -64,7 +64,7 @@ public class NpcListController : ListController
         doRedraw();
     }
 
-    // Layouts may bind the other filters, but nothing is filtered by them.
+    // Does nothing: layouts may bind the other filters, but nothing is filtered by them.
     public void setSearchKey(string text) { }
     public void setSearchGradeKey(PopupList list) { }
     public void setSearchHeroKey(PopupList list) { }

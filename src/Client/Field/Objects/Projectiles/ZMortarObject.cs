@@ -25,10 +25,10 @@ public class ZMortarObject : ZProjectile
         var seconds = Math.Max(elapseTime, ShortestFlight);
         dh = (endPos - beginPos) / seconds;
         GRAVITY = 2 * MathF.Tan(Angle / 10f) * dh.Length() / seconds / seconds;   // this angle is in tenths of a radian
-        v = dh.Y + GRAVITY * seconds / 2;   // it comes down at the goal's height, not at the launcher's
+        v = dh.Y + GRAVITY * seconds / 2;   // so that it comes down at the goal's height, and not at the launcher's
     }
 
-    /// <summary>Without a template the shell is unseen, and its impact still shows.</summary>
+    /// <summary>Creates a shell. Without a template it is unseen, and its impact still shows.</summary>
     public static ZMortarObject Create(IKBattleScript scene, Transform? root, bool simul, SceneObject? template,
         vq.PosInfo pos, IDisplayObject source, SceneObject? impact, Vector3 dest, float elapseTime, short Angle)
     {

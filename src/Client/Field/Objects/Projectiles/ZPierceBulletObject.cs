@@ -10,7 +10,7 @@ public abstract class ZPiercingProjectile : ZProjectile
     readonly bool simul;
     readonly uint shooterId;
 
-    /// <summary>With `stayY` it flies level at the height of the launcher's pivot.</summary>
+    /// <summary>Launches the projectile. With `stayY` it flies level at the height of the launcher's pivot.</summary>
     protected ZPiercingProjectile(string name, IKBattleScript scene, Transform? root, bool simul, SceneObject template,
         vq.PosInfo pos, IDisplayObject source, string sourceAt, Vector3 dest, bool stayY, uint shooterId)
         : base(scene, MakeVisual(name, scene, root, simul, template), pos, source)

@@ -11,7 +11,7 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
     /// drawn.</summary>
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
-    /// <summary>Without a template the visual object stays hidden, and never asks for a model.</summary>
+    /// <summary>Makes the visual object. Without a template it stays hidden, and never asks for a model.</summary>
     protected static ZManagedGameObject MakeVisual(
         string name, IKBattleScript scene, Transform? root, bool simul, SceneObject? template)
         => new(name, root, new NormalBattlePrefabMgr(template!, false), scene,

@@ -7,7 +7,7 @@ public class ZThreadObject : ZObject
 {
     readonly IPivotPos tr1, tr2;
 
-    // Head and tail: 0 is at the source, 255 at the target.
+    // The stretch of the tether that shows: 0 is at the source, 255 at the target.
     byte r, r2;
 
     public ZThreadObject(IKBattleScript scene, IZManagedGameObject mgo, IPivotPos tr1, IPivotPos tr2)

@@ -9,7 +9,7 @@ public class ZoneWall : Component
     // The object that names and places the wall; set once the wall has been reported.
     Transform? tr;
 
-    /// <summary>True means that the server has removed the wall already and needn't be asked.</summary>
+    /// <summary>Tells the wall whether the server has removed it already and needn't be asked.</summary>
     public void SetFromServer(bool fromServer) => removedFromServer = fromServer;
 
     protected override void OnEnabled() => LoadingController.AddLoadingDoneEvent(() => check = true);

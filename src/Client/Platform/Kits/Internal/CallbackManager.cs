@@ -14,7 +14,8 @@ namespace HalvernS.Internal
         static int sHandlerNum;
         static HVGameObject? hvGameObject;
 
-        /// <summary>The number to hand to the SDK; 0, "no reply wanted", for none. Any thread may call.</summary>
+        /// <summary>Registers a handler and returns the number to hand to the SDK; 0, "no reply wanted", for none. Any
+        /// thread may call.</summary>
         public static int AddHandler(OnResponse? handler)
         {
             if (handler == null)
@@ -45,7 +46,8 @@ namespace HalvernS.Internal
                 sHandlerDic.Remove(handlerNum);
         }
 
-        // The sign-in's handler holds the first title with its pictures, 25 MB for each program that a test starts.
+        // Removes all handlers at the end of a program. The sign-in's one holds the first title with its pictures, 25
+        // MB for each program that a test starts.
         [ResetAt(Moment.Exit)]
         static void ForgetHandlers()
         {

@@ -60,7 +60,7 @@ public static class ClassLoader
         }
     }
 
-    // Games may be built without these classes.
+    // Finds a class that games may be built without.
     static KitForm FindOptional(string kit, string className, string version)
     {
         if (ContainsKit(className))

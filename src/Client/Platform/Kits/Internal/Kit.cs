@@ -8,7 +8,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
 
     KitForm? form;
 
-    // Made on first use, then kept.
+    // The kit's form on this platform, made at the first use.
     KitForm Form => form ?? Make();
 
     KitForm Make()
@@ -23,7 +23,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         return form;
     }
 
-    /// <summary>Kits that were asked before the SDK was there look for it anew.</summary>
+    /// <summary>Makes all kits look for the SDK anew, for those that were asked before it was there.</summary>
     internal static void ForgetForms()
     {
         lock (all)
@@ -40,7 +40,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public string VERSION => Form.VERSION;
     public Larkfield.NativeClass? Native => Form.Native;
 
-    /// <summary>"[Push] text", when the bridge's log is on.</summary>
+    /// <summary>Writes a line such as "[Push] text" when the bridge's log is on.</summary>
     public Kit Debug(string text)
     {
         Log.Debug($"[{name}] {text}");
@@ -54,8 +54,8 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public int Location(string operation) => Form.Number(operation);
     public int Field(string field) => Form.Field(field);
 
-    /// <summary>Registers who waits for the reply. 0, "none wanted", without a callback. With `isSecret` the reply
-    /// stays out of the log.</summary>
+    /// <summary>Registers who waits for the reply, and returns the number for the SDK; without a callback 0, "none
+    /// wanted". With `isSecret` the reply stays out of the log.</summary>
     public int Reply<C>(string title, C? callback, Action<C, CallbackMessage> deliver, bool isSecret = false) where C : Delegate
         => callback == null || !IsThere ? 0 : CallbackManager.AddHandler(message =>
         {

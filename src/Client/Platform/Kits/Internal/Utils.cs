@@ -9,6 +9,7 @@ public static class Utils
 {
     static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <summary>Maps as objects, lists as arrays, records by their properties, enumerations as numbers.</summary>
+    /// <summary>Writes an object as JSON: maps as objects, lists as arrays, records by their properties, enumerations
+    /// as numbers.</summary>
     public static string? ToJson(object? obj) => obj == null ? null : JsonSerializer.Serialize(obj, Plain);
 }

@@ -14,14 +14,14 @@ public class CallBackListController : Component, IGridDrawer
     /// <summary>The tab chosen last, for the arguments of subclasses.</summary>
     public string tabTag = "";
 
-    /// <summary>Draws each time the list is shown.</summary>
+    /// <summary>Whether it draws each time the list is shown.</summary>
     public bool drawDirect;
 
-    /// <summary>The loading popup is up until the list has come.</summary>
+    /// <summary>Whether the loading popup covers the screen until the list has come.</summary>
     public bool showLoading;
 
-    /// <summary>Puts the panel back to its start when the list is next shown, and draws unless it follows a
-    /// record.</summary>
+    /// <summary>Whether the panel goes back to its start when the list is next shown. It is then also drawn anew,
+    /// unless it follows a record.</summary>
     public bool redraw;
     public bool resetPanelOnly;
 
@@ -56,7 +56,7 @@ public class CallBackListController : Component, IGridDrawer
             drawList();
     }
 
-    /// <summary>An answer that never comes must not leave the screen covered.</summary>
+    /// <summary>Removes the loading popup when the list is hidden: the answer may never come.</summary>
     protected override void OnDisabled()
     {
         if (prevDataMapper.Alive())
@@ -108,7 +108,8 @@ public class CallBackListController : Component, IGridDrawer
         }
     }
 
-    // A manager doesn't call back when its request was refused. The screen is free again soon after the last reply.
+    // Ends the wait for a request that was refused, in which case a manager doesn't call back: the screen is free again
+    // soon after the last reply.
     IEnumerator EndWaitForRefused()
     {
         const float TimeToDraw = 0.5f;

@@ -26,10 +26,10 @@ public partial class GridMapper : Component
     /// `property_name`.</summary>
     public string name_exp = "";
 
-    /// <summary>The loading popup is up while this draws.</summary>
+    /// <summary>Whether the loading popup covers the screen while this draws.</summary>
     public bool showLoading;
 
-    /// <summary>Lays the grid out before the view goes back to its start, and not after.</summary>
+    /// <summary>Whether the grid is laid out before the view goes back to its start, and not after.</summary>
     public bool repositionFirst = true;
 
     /// <summary>The field of the elements that names them; when there is none, the property.</summary>
@@ -40,7 +40,7 @@ public partial class GridMapper : Component
     [State] public bool show_loading;
     ISelectableSlot? selectedSlot;
 
-    /// <summary>Only one is selected at a time.</summary>
+    /// <summary>The slot that is selected. Only one is at a time.</summary>
     public ISelectableSlot? SelectedSlot
     {
         get => selectedSlot;
@@ -179,7 +179,7 @@ public partial class GridMapper : Component
 
     public virtual void ReloadDrawedDataNow() => reloadDrawedData();
 
-    /// <summary>As `reloadDrawedData`, and names, sorts and places the slots anew.</summary>
+    /// <summary>Shows what has changed in the elements, and names, sorts and places the slots anew.</summary>
     public void reloadDrawedDataAndOrder()
     {
         if (drawed_list == null)
@@ -206,7 +206,8 @@ public partial class GridMapper : Component
 
     public List<DataMapper> getDrawedDataMapperList() => drawed_list ?? [];
 
-    /// <summary>A list is named by a field or by a property: "NONE" stands for the other one.</summary>
+    /// <summary>Chooses the field that names the elements. A list uses a field or a property: "NONE" stands for the
+    /// other one.</summary>
     public virtual void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
     public virtual void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
     public virtual string getPropertyName() => property_name;

@@ -75,7 +75,7 @@ public class ItemListUpdateSetter : Component
             ResetLastTimeRedraw();
     }
 
-    // The lists of some tabs don't follow these orders.
+    // Whether the lists of this tab have an order of their own in place of this one.
     static bool IsSortedOtherwise(string tab, string? sort) => tab switch
     {
         "RUNE" or "CRYSTAL" or "CRYSTAL_RUNE" => sort is "LEVEL" or "TIER" or "MAX_TIER",
@@ -119,14 +119,14 @@ public class ItemListUpdateSetter : Component
             Log.Warning("RollingGridMapper is missing - reload data failed");
     }
 
-    /// <summary>Only for older layouts; new ones call `Reload`.</summary>
+    /// <summary>Updates the slots or draws the list anew. Only for older layouts; new ones call `Reload`.</summary>
     public void ReloadOrRedraw()
     {
         Log.Warning("######### no more use");
         Reload();
     }
 
-    /// <summary>The list draws, or reloads, when it is next shown.</summary>
+    /// <summary>Has the list drawn anew, or its slots updated, when it is next shown.</summary>
     public void ResetLastTimeRedraw() => last_time_redraw = ItemListTime - 1;
     public void ResetLastTimeReload() => last_time_reload = ItemListTime - 1;
 }

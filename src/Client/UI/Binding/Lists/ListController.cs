@@ -18,17 +18,18 @@ public class ListController : Component, IGridDrawer
     public string data_type = "";
     public string parameter = "";
 
-    /// <summary>For subclasses whose arguments come from a record that is shown elsewhere on the screen.</summary>
+    /// <summary>The mapper of a record that is shown elsewhere on the screen. Subclasses take their arguments from
+    /// it.</summary>
     public DataMapper? prevDataMapper;
 
-    /// <summary>The filter's value is looked up in the settings, under this and its name.</summary>
+    /// <summary>The filter's value. It is looked up in the settings under the prefix and the filter's name.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
-    /// <summary>When both are true, the list draws each time it is shown.</summary>
+    /// <summary>The list draws each time it is shown when both are true, else only the first time.</summary>
     public bool drawDirect, refreshOnEnable = true;
 
-    /// <summary>New elements come after the old ones.</summary>
+    /// <summary>Whether new elements come after the old ones instead of replacing them.</summary>
     public bool drawAdd;
     public bool redraw = true;
     public GridMapper? gridMapper;
@@ -89,7 +90,7 @@ public class ListController : Component, IGridDrawer
         done.Raise();
     }
 
-    /// <summary>The first arguments, for subclasses.</summary>
+    /// <summary>The first arguments for the manager's method. Subclasses give them.</summary>
     public virtual List<object?> getListParam() => [];
 
     List<object?> CollectArguments()
@@ -115,7 +116,8 @@ public class ListController : Component, IGridDrawer
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>A slot was touched: `param` has what it shows. True when there is nothing more to do.</summary>
+    /// <summary>Called when a slot was touched; `param` has what it shows. Returns true when there is nothing more to
+    /// do.</summary>
     public virtual bool listItemClicked(object?[] param)
     {
         Log.Info("listcontrol clicked");

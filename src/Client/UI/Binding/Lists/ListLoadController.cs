@@ -23,7 +23,7 @@ public class ListLoadController : Component
 
     public virtual List<object?> getListParam() => [];
 
-    /// <summary>A method that also takes a callback gets one that does nothing.</summary>
+    /// <summary>Calls the manager's method. One that also takes a callback gets one that does nothing.</summary>
     public void loadList()
     {
         if (ManagerMethod.Find(dataManager, dataMethod) is not { } method)

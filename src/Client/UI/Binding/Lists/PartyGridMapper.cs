@@ -10,7 +10,7 @@ public class PartyGridMapper : GridMapper
 
     public Transform?[]? headChildren, tailChildren;
 
-    /// <summary>Templates by the heroes' sprites. The first one is for all others.</summary>
+    /// <summary>The templates of the slots by the heroes' sprites. The first one is for all others.</summary>
     public KeyUnitTemplateItem[]? templates;
     public SceneObject? inviteButton;
     [State] public SceneObject? invBtn;

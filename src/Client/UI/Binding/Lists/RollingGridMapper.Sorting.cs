@@ -36,7 +36,7 @@ public partial class RollingGridMapper
         drawList();
     }
 
-    // All elements are of the first one's class. Without an order they come as in `Descend`.
+    // Sorts the elements, which are all of the first one's class. Without an order they come as in `Descend`.
     void sortData()
     {
         if (sortKey == "NONE" || data_list!.Count == 0 || data_list[0] is not { } first

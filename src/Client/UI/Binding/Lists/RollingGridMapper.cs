@@ -13,7 +13,7 @@ public partial class RollingGridMapper : GridMapper
     /// <summary>The position of new slots, before the grid places them.</summary>
     public Vector3 position;
 
-    /// <summary>Shows what changed in the elements each time the list is shown.</summary>
+    /// <summary>Whether the visible slots are redrawn each time the list is shown.</summary>
     public bool resetDataOnEnable;
 
     /// <summary>The scroll view; by default the one around the grid.</summary>
@@ -48,7 +48,7 @@ public partial class RollingGridMapper : GridMapper
         if (IsInit || Object.GetComponent<UIGrid>() is not { } found)
             return;
         grid = found;
-        grid.Enabled = false;   // it never lays itself out
+        grid.Enabled = false;   // the grid never lays itself out
         grid.Object.DestroyChildren();
         max_per_line = Math.Max(1, grid.maxPerLine);
         draggablePanel = draggablePanel.OrNull() ?? GetComponentAbove<ScrollView>();
@@ -60,7 +60,7 @@ public partial class RollingGridMapper : GridMapper
         IsInit = true;
     }
 
-    /// <summary>Replaces the list: `add` means nothing here.</summary>
+    /// <summary>Replaces the list. `add` has no effect here.</summary>
     public override void setData(IEnumerable? list, bool add)
     {
         if (showLoading)
@@ -168,7 +168,7 @@ public partial class RollingGridMapper : GridMapper
         return name;
     }
 
-    /// <summary>The view moved over the list, or has another size.</summary>
+    /// <summary>Called when the view has moved over the list, or has another size.</summary>
     public virtual void OnMove(Panel panel)
     {
         if (IsInit && pool.Count > 0 && this.Alive())

@@ -64,7 +64,8 @@ public class TabSetController : Component
         PopupManager.showPopup("AutoSellPopup2");
     }
 
-    /// <summary>Skins, pets and mounts are shown as a collection and not as a bag.</summary>
+    /// <summary>Shows `col` for skins, pets and mounts, which are shown as a collection, and `inv` for all others,
+    /// which are in the bag.</summary>
     public void setInvenSize(SceneObject inv, SceneObject col)
     {
         var isCollection = sub_tab is "SKIN" or "PET" or "RIDE";

@@ -82,7 +82,7 @@ public class TableMapper : GridMapper
             end.SiblingIndex = place;
     }
 
-    /// <summary>The slot of a floor; of the last one for all above it.</summary>
+    /// <summary>The slot of a floor. Floors above the last one have the same slot as that.</summary>
     public Transform? getTowerData(int floor)
     {
         floor = Math.Min(floor, MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR ?? floor);

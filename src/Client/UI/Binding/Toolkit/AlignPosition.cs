@@ -34,7 +34,7 @@ public class AlignPosition : Component
 
     float Along(Vector3 size) => vertical ? size.Y : size.X;
 
-    // Texts over heads turn with the camera.
+    // The size of a renderer before any rotation, because texts over heads turn with the camera.
     static Vector3 SizeUnturned(ModelRenderer renderer)
     {
         var turn = renderer.Transform.Rotation;

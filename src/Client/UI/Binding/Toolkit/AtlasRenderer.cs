@@ -13,7 +13,7 @@ public abstract class AtlasQuad : Component
     public Atlas? atlas;
     public string spriteName = "";
 
-    /// <summary>Draws itself at the start.</summary>
+    /// <summary>Whether it draws itself at the start.</summary>
     public bool ExcuteOnEnable = true;
 
     /// <summary>Set it to draw again in the next frame, while editing a layout.</summary>

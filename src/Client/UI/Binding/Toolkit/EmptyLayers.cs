@@ -4,7 +4,7 @@ namespace Larkfield;
 /// empty.</summary>
 public class EmptyLayerController : Component
 {
-    /// <summary>Grids and tables.</summary>
+    /// <summary>The lists: grids and tables.</summary>
     public WidgetContainer?[]? Container;
     public SceneObject? EmptyLayer, NeedDisplayLayer;
 
@@ -27,7 +27,7 @@ public class EmptyLayerController : Component
                 table.onReposition = on ? table.onReposition + check : table.onReposition - check;
     }
 
-    /// <summary>Called after each layout of the lists.</summary>
+    /// <summary>Shows what belongs to empty or filled lists. Called after each layout of them.</summary>
     public void check()
     {
         if (!Object.ActiveInHierarchy)

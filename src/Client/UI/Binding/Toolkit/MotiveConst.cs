@@ -26,7 +26,7 @@ public static class MotiveConst
     public static readonly int MASK_LAYER_TERRAIN_BG = 1 << LAYER_TERRAIN_BG, MASK_LAYER_UNIT_NAME = 1 << LAYER_UNIT_NAME,
         MASK_LAYER_UNIT_UI = 1 << LAYER_UI_UNIT;
 
-    // Each is the number of the shader property of its own name.
+    // The numbers of shader properties. Each field has the name of its property.
     public static readonly int PointLightColor = Id(), PointLightPosition = Id(), PointLightIntensity = Id(),
         PointLightExponent = Id(), Offset = Id(),
         IntersectionRange = Id(), SrcMode = Id(), DstMode = Id(), InterpolationValue = Id(), _Visibility = Id(),
@@ -51,7 +51,7 @@ public static class MotiveConst
         _ClipTex = Id(),
         _Progress = Id(), _XBorderScale = Id(), _YBorderScale = Id(), _BorderScale = Id(), _AngleCos = Id(), _AngleSin = Id();
 
-    /// <summary>Whether the player wants names on the small map and over heads.</summary>
+    /// <summary>The setting for names on the small map and over heads.</summary>
     public const string OPT_MINIMAP_NICKNAME = "MINIMAP_SHOW_NAME";
 
     /// <summary>The most values that a query of the static data may have.</summary>

@@ -41,11 +41,11 @@ public struct VLRect(float x, float y, float width, float height)
     public readonly float height => Math.Abs(yMax - yMin);
 }
 
-/// <summary>Tools show the field and don't change it.</summary>
+/// <summary>Marks a field that tools show and don't change.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ReadOnlyAttribute : Attribute;
 
-/// <summary>Tools let choose several values of an enumeration for the field.</summary>
+/// <summary>Lets tools choose several values of an enumeration for the field.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class EnumBitMask(Type type) : Attribute
 {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A place in a template, by name: where a rider sits, where a skill slot belongs.</summary>
+/// <summary>A position in a template, by name: where a rider sits, where a skill slot belongs.</summary>
 [LayoutData]
 public class ShortCutAtItem
 {

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Turns a model by dragging it sideways. It needs a box collider on a layer that the camera sees.</summary>
 public class SwipeRotateController : Component
 {
-    /// <summary>Degrees a pixel.</summary>
+    /// <summary>Degrees of rotation for each pixel of the drag.</summary>
     public float speedX = -1;
 
     /// <summary>The camera that shows the model; none: the one of the touch.</summary>
@@ -25,7 +25,7 @@ public class SwipeRotateController : Component
         isDragging = false;
     }
 
-    /// <summary>Shows the front and stays so.</summary>
+    /// <summary>Turns the front of the model to the viewer, and stops.</summary>
     public void RecoverySwipe()
     {
         RecoveryRotation();
@@ -51,7 +51,7 @@ public class SwipeRotateController : Component
             (isDragging, grabbedAt, grabbedTurn) = (true, at, Transform.Rotation);
     }
 
-    // The first finger, or the left mouse button.
+    // Reads the position of the first finger, or of the mouse while its left button is down.
     static bool TryGetPointer(out Vector2 position)
     {
         foreach (var touch in Input.Touches)

@@ -8,7 +8,7 @@ public class TextUp : Component
     /// <summary>The speed in units a second, the seconds of movement, and the seconds before it begins.</summary>
     public float speed = 1, time = 1, delay;
 
-    /// <summary>The range of its random start position, and of its sideways speed.</summary>
+    /// <summary>The range of its random start position in each direction, and of its random sideways speed.</summary>
     public float AwakeArea_XY, Velocity_X;
     public bool destroyOnEnd = true;
     Vector3 org;

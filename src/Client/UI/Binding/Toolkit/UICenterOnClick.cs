@@ -22,7 +22,7 @@ public class UICenterOnClick : Component
             return;
         var middle = panel.FinalClipRegion;
         var way = new Vector3(middle.X, middle.Y, 0) - panel.Transform.ToLocal(Transform.Position);
-        // Only along the axes in which the view scrolls.
+        // Moves the view only along the axes in which it scrolls.
         SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 

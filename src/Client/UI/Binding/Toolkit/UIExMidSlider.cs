@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Lets a second bar follow the one on its object, as what was just lost.</summary>
+/// <summary>Shows a loss of health: a second bar, behind the one on this object, stays at the old value for a moment
+/// and then shrinks after it.</summary>
 public class UIExMidSlider : Component
 {
-    /// <summary>Seconds that it waits, and how much of the bar it loses a second then.</summary>
+    /// <summary>Seconds that the second bar waits, and the fraction of the bar that it then loses a second.</summary>
     public float delay = 0.33f, speed = 0.8f;
     public ProgressBar? midSlider;
     ProgressBar? thisSlider;

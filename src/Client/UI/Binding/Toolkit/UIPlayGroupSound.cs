@@ -7,7 +7,7 @@ public class UIPlayGroupSound : Component
 
     public string m_AudioName = "";
 
-    /// <summary>Custom: only when code calls `Play`.</summary>
+    /// <summary>The event that plays the sound. Custom: only when code calls `Play`.</summary>
     public Trigger trigger;
     public float volume = 1, pitch = 1;
     bool mIsOver;

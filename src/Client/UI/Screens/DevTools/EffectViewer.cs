@@ -66,8 +66,8 @@ public class EffectSkillCheck : Component
 
     static readonly string[] pivotNames = ["Fx_Top", "Fx_Center", "Fx_Bottom"];
 
-    // For each skill: its effects in the order of the events, and for each effect a pivot to stand at or, when the
-    // skill's effects are attached, the name of their parent.
+    // The effects of each skill, in the order of the events. Each has a pivot to stand at or, when the skill's effects
+    // are attached, the name of its parent.
     public SceneObject?[] m_Skill2 = [];
     public PIVOT[] m_Skill2_Pivot = [];
     public bool m_Skill2_AS_TARGET_CHILD;
@@ -142,7 +142,7 @@ public class EffectSkillCheck : Component
         if (Current is not { } skill)
             return;
 
-        // The index may also be past the end after an interrupted skill.
+        // The last effect was shown. The index may also be past the end after an interrupted skill.
         if (index + 1 >= skill.Effects.Length)
             EffectViewerEvent.EffectNum = -1;
         if (skill.Effects.ElementAtOrDefault(index).OrNull() is not { } effect)
@@ -165,7 +165,7 @@ public class EffectSkillCheck : Component
         m_effectAni = World.Find("UiGrid").OrNull()?.GetComponent<EffectAni>();
     }
 
-    /// <summary>The camera moves in every frame, the faster the farther the mouse is from where it was
+    /// <summary>Moves the camera in every frame, the faster the farther the mouse is from where it was
     /// pressed.</summary>
     protected override void OnUpdate()
     {

@@ -8,13 +8,13 @@ public sealed class PrefabTester : Component
     const string Slot = "InvenItemSlot";
     const int SlotCount = 600;
 
-    /// <summary>Makes every slot from the template; otherwise copies the first.</summary>
+    /// <summary>Whether every slot is made from the template; otherwise the first slot is copied.</summary>
     public bool p = true;
 
     /// <summary>The parent of the slots.</summary>
     public SceneObject? t;
 
-    /// <summary>Show the time of copying, and of making from the template.</summary>
+    /// <summary>The labels for the time of copying, and of making slots from the template.</summary>
     public Label? cl, pl;
 
     protected override void OnStarted()

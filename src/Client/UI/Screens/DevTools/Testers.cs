@@ -48,7 +48,7 @@ public class ObjectClicker : UnitTester
             Report(false, "No Saved Object");
             return;
         }
-        Click(found, click_times);   // it may be gone afterwards
+        Click(found, click_times);   // the object may be gone afterwards
         Report(true);
     }
 
@@ -65,7 +65,7 @@ public class PositionClicker : UnitTester
     public float wait_time = 1;
     public int click_times = 1;
 
-    /// <summary>In pixels from the bottom left.</summary>
+    /// <summary>The point of the screen, in pixels from the bottom left.</summary>
     public Vector3 pos;
 
     public override void StartTest() => CallLater(nameof(Tap), wait_time);
@@ -141,7 +141,7 @@ public class MakeKey : UnitTester
     public int wait_time = 1;
     public string save_str_key = "", fixed_text = "";
 
-    /// <summary>"{}" stands for the time.</summary>
+    /// <summary>The text, in which "{}" stands for the time.</summary>
     public string rand_text = "";
 
     public override void StartTest()
@@ -153,7 +153,7 @@ public class MakeKey : UnitTester
         Report(fixed_text != "", fixed_text != "" ? "" : "No Text");
     }
 
-    /// <summary>Short, for names have a limit: the month as one digit.</summary>
+    /// <summary>The time as a text. It is short, because names have a limit: the month is one digit.</summary>
     internal static string Stamp(DateTime now)
         => now.Month.ToString("X", CultureInfo.InvariantCulture) + now.ToString("ddHHmm", CultureInfo.InvariantCulture);
 }

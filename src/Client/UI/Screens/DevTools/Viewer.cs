@@ -21,7 +21,8 @@ public sealed class Viewer : Component
     Vector3 center;
     float yaw = 200, pitch = 16, distance;
 
-    /// <summary>`subject` is "Name" or "Name:Motion". False when no bundle has such a layout.</summary>
+    /// <summary>Shows a layout. `subject` is "Name" or "Name:Motion". Returns false when no bundle has such a
+    /// layout.</summary>
     public static bool Open(string subject)
     {
         var parts = subject.Split(':', 2);

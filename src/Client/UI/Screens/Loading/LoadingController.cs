@@ -7,7 +7,7 @@ namespace Larkfield;
 /// waits.</summary>
 public class LoadingController : Component
 {
-    /// <summary>The picture of the stage, or a plain cover where there is none.</summary>
+    /// <summary>Two kinds of cover: with the picture of the stage, and a plain one where there is none.</summary>
     public SceneObject? LoadingLayer, SceneChangeLayer;
 
     [State] public static LoadingController? s_instance;
@@ -15,10 +15,10 @@ public class LoadingController : Component
     /// <summary>Raised once at the end of the load; at the end of each load; once when the screen is hidden.</summary>
     public event EventManager.VoidDelegate? onLoadingDone, onLoadingDoneNoReset, onLoadingClose;
 
-    /// <summary>A load is in progress, whether this is on show or not.</summary>
+    /// <summary>Whether a load is in progress, with or without this screen.</summary>
     [State] public bool currentState;
 
-    /// <summary>The server's message takes the screen down, not the end of the load.</summary>
+    /// <summary>Whether the screen stays until the server's message, and not only until the end of the load.</summary>
     [State] public bool closeByServer;
 
     // True until this screen is hidden for the first time, which unloads the scenes of the start-up.
@@ -28,7 +28,7 @@ public class LoadingController : Component
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
-    // The return to the title ends the load, so no screen must open after it.
+    // Drops the requested screen at the return to the title, which ends the load: no screen must open after it.
     [ResetAt(Moment.Title)]
     static void Forget() => afterScene = null;
 
@@ -159,8 +159,8 @@ public class LoadingController : Component
     public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += Unwrapped(ev);
     public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= Unwrapped(ev);
 
-    // Around the method itself: callers pass `Method`, which makes a new action each time, and a delegate around that
-    // would equal none that was added.
+    // Makes a listener of an action. Callers pass a method group, which is a new action each time, so the listener is
+    // made around the method itself: else it would never equal one that was added before.
     static EventManager.VoidDelegate Unwrapped(Action ev) => ev.Method.CreateDelegate<EventManager.VoidDelegate>(ev.Target);
 
     public static bool isLoadingStatus() => Live is { currentState: true };

@@ -38,7 +38,7 @@ public class LoadingIndicatorController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>The wait is over: shows the text that it had replaced, or nothing.</summary>
+    /// <summary>Called when a wait is over: shows the text that its own had replaced, or nothing.</summary>
     public void HiddenCheckPrevIndicatorText()
     {
         if (MainDataManager.PREV_LOADING_INDICATOR_TEXT is { Length: > 0 } before && !isCheckNetworkText(before))

@@ -23,7 +23,7 @@ public class LoadingSettingController : Component
         ShowPicture(stage.LOADING_IMG);
     }
 
-    // A stage without a picture keeps the one of the layout.
+    // Shows the stage's picture. Without one the picture of the layout stays.
     void ShowPicture(string? key)
     {
         if (!LoadingImage.Alive() || MainDataManager.GetRandomLoadingResourceAssetName(key) is not { } name)

@@ -12,8 +12,8 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// <summary>`beCheckedByAnyCase`: the dot is also shown when any checker with `UpdateAnyCase` shows its own, as for
-    /// a whole menu.</summary>
+    /// <summary>`UpdateAnyCase`: when this checker shows its dot, so do all that have `beCheckedByAnyCase`, such as the
+    /// one of a whole menu.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
     /// <summary>The name of the rule that it checks.</summary>

@@ -26,7 +26,7 @@ public class MenuController : Component
 /// <summary>A button that opens a screen on certain tabs.</summary>
 public class SceneLoadBtnController : Component
 {
-    /// <summary>Closes all other screens first.</summary>
+    /// <summary>Whether all other screens are closed first.</summary>
     public bool NoDepth;
     public bool HideMainUI;
     public string SceneName = "";
@@ -42,7 +42,7 @@ public class SceneLoadBtnController : Component
             Open(sceneName);
     }
 
-    // The player is asked once for the whole change.
+    // Opens the screen. The player is asked about unsaved changes once for the whole change.
     void Open(string sceneName) => MenuChangeChecker.Check(() =>
     {
         if (NoDepth)

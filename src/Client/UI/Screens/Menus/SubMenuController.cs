@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A screen that may keep the player from leaving a menu: false when it refuses, or has done the step
-/// itself.</summary>
+/// <summary>A screen that is asked before a menu on it is left. `subMenuPreJobs` returns false when the player must
+/// stay, or when the screen has done the step itself.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();
@@ -52,7 +52,8 @@ public class SubMenuController : Component
         showLayer(defaultTag, false, "");
     }
 
-    /// <summary>With `keepPrevious` the layers of before stay, but for those of `hideLayerTag`.</summary>
+    /// <summary>Shows the layers of a tag. With `keepPrevious` the former layers stay, except those of
+    /// `hideLayerTag`.</summary>
     public void showLayer(string tag, bool keepPrevious, string hideLayerTag)
     {
         var before = currentTag;

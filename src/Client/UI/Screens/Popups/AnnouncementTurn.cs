@@ -86,7 +86,8 @@ public class AnnouncementTurn : Component
 
     bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !(waitsForPeace && KBattleScript.IsInFight);
 
-    // A match between players has an introduction of its own in the same place, and then no second to read.
+    // Whether a match between players runs. It has an introduction of its own in the same place, and leaves no second
+    // to read.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 
     void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");

@@ -41,7 +41,7 @@ public class PopupConfirmHandler : Component
 {
     public SceneObject? OKBtn, CancelBtn;
 
-    /// <summary>The back key does nothing when the dialog has no answer for it.</summary>
+    /// <summary>Whether the back key does nothing when the dialog has no answer for it.</summary>
     public bool IgnoreDeviceBack;
     public Action? cancelAction, cancelNoCloseAction, okAction, okNoCloseAction;
     public Action? _okAction, _cancelAction;
@@ -106,8 +106,8 @@ public class PopupConfirmHandler : Component
         buttonHandler.handler = click;
     }
 
-    // An action may ask the next question through this same dialog: then it stays. One that throws closes it all the
-    // same, or nobody could leave an alert.
+    // Runs an action and closes the dialog. It stays if the action asks the next question through it. An action that
+    // throws closes it all the same, or nobody could leave an alert.
     void RunAndClose(Action? action)
     {
         var (turn, outer) = (PopupTurn.Of(Object), Answered);
@@ -118,7 +118,7 @@ public class PopupConfirmHandler : Component
             PopupManager.close(Object);
     }
 
-    // A hidden OK button means that the dialog is to be answered otherwise.
+    // Sets what the back key does. A hidden OK button means that the dialog is to be answered otherwise.
     void setOnBackAction()
     {
         if (OKBtn.Alive() && _okAction != null)
@@ -170,8 +170,8 @@ public class EnterKeyAnswer : Component
             Pointers.TapOn(answers[0].Object);
     }
 
-    // Buttons in a list belong to its rows. One that is covered can't be pressed by key either, as while a request waits
-    // for its reply.
+    // Whether Enter may press the button. Buttons in a list belong to its rows, and one that is covered, as while a
+    // request waits for its reply, can't be pressed at all.
     static bool CanAnswer(Button button)
         => button.isEnabled && button.target is Sprite face && face.spriteName.StartsWith("ButtonGold", StringComparison.Ordinal)
             && !button.GetComponentAbove<GridMapper>().Alive() && Pointers.IsInReach(button.Object);
@@ -232,7 +232,7 @@ public class RebirthPopupController : Component
             Timer.startTimer();
     }
 
-    /// <summary>Runs before the timer's own hook, which would call its callbacks.</summary>
+    /// <summary>Ends the countdown first, because the timer would call its callbacks when it is disabled.</summary>
     protected override void OnDisabled()
     {
         if (Timer.Alive())

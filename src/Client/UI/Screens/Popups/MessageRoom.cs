@@ -9,7 +9,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 {
     const float Step = 4, ScreenEdge = 4, LookEvery = 0.25f;
 
-    // How bad it is to hide a part of each.
+    // The weights for hiding things: what the player needs, a figure, a text, a frame. The place with the smallest sum
+    // wins.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4, FrameWeight = 0.5f;
 
     // A window's title and the line below it, and half of the height of a frame's other edges, with some air.
@@ -49,12 +50,13 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         toast.Transform.LocalPosition = least < hidden / 2 ? usual + shift : present;
     }
 
-    /// <summary>Whether so much of the screen is left below the message.</summary>
+    /// <summary>Whether the screen has at least this height left below the message.</summary>
     public bool HasBelow(float height) => toast.Transform.LocalPosition.Y + OwnRect.Min.Y - height > -UIRoot.ScreenSize.Y / 2;
 
     Bounds OwnRect => RectOf(body, body.LocalBounds, margin);
 
-    // With the message at its usual place, whose origin is the middle of the screen.
+    // Finds how far to shift the message from its usual place, whose origin is the middle of the screen, and how much
+    // it hides there.
     static (Vector3 Shift, float Hidden) Find(Bounds own, List<Taken> taken)
     {
         var edge = UIRoot.ScreenSize / 2 - new Vector2(ScreenEdge);
@@ -74,7 +76,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         return (best, leastHidden);
     }
 
-    // Stops counting at `most`: a screen has hundreds of widgets, and hundreds of places are tried.
+    // How much the message hides when it is shifted. Stops counting at `most`: a screen has hundreds of widgets, and
+    // hundreds of places are tried.
     static float HiddenBy(in Bounds message, Vector3 shift, List<Taken> taken, float most = float.MaxValue)
     {
         var hidden = 0f;
@@ -92,7 +95,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull()
         ?? MainSceneItem.loaded.GetValueOrDefault(MainSceneItem.peek_scene()).OrNull()?.Object;
 
-    // Stacked toasts make room for each other.
+    // The texts of the other toasts. Stacked toasts make room for each other, so they don't count.
     IEnumerable<Widget> OtherToasts()
         => PopupManager.listToast.Where(other => other.Alive() && other != toast && other.ActiveInHierarchy
                 && !(IsStacked(other) && IsStacked(toast)))
@@ -117,7 +120,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 
-    // A message stands in a window or a list, or beside it, not on its frame, unless it would hide words elsewhere.
+    // The edges of a window or list, which a message avoids: it stands inside or beside it, unless it would hide words
+    // elsewhere.
     IEnumerable<Taken> FrameOf(Widget widget)
     {
         if (widget is not Sprite sprite || widget.Name != "Window" && sprite.spriteName is not ("Well" or "AlbumPage"))

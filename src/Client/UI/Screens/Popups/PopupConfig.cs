@@ -9,13 +9,13 @@ public class PopupConfig : Component
     /// <summary>Whether it dims what lies behind it, and blocks touches there, while it is in front.</summary>
     public bool isBackOn = true, isColliderOn = true;
 
-    /// <summary>The back key doesn't close it.</summary>
+    /// <summary>Whether the back key leaves the popup open.</summary>
     public bool IgnoreDeviceBack;
 
-    /// <summary>Shown beside the queue, until its own code hides it.</summary>
+    /// <summary>Whether the popup is shown outside the queue, until its own code hides it.</summary>
     public bool dontAddToList;
 
-    /// <summary>The hero's rebirth is not offered while this is in front.</summary>
+    /// <summary>Whether the hero's rebirth isn't offered while this is in front.</summary>
     public bool IgonoreRebirth;
     public PopupLayer popupLayer;
 

@@ -32,7 +32,7 @@ public partial class PopupManager
         => Fill(showPopup(popupName, isFirst: true, duplication: true),
             new(title, msg, OkLabel: L.T(OK), CancelLabel: L.T(CANCEL)), ok_cb, cancel_cb, noClose);
 
-    /// <summary>A live dialog of this template is used again.</summary>
+    /// <summary>Opens a dialog with two buttons. An open one of this template is used again.</summary>
     public static SceneObject? _showConfirmPopup2(string popupName, string? title, string? msg, string? sub_msg,
         string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb, bool noClose = false)
         => Fill(showPopup(popupName, isFirst: true),
@@ -61,12 +61,12 @@ public partial class PopupManager
         return dialog;
     }
 
-    /// <summary>With `isForce` everything else is closed first.</summary>
+    /// <summary>Shows a notice. With `isForce` everything else is closed first.</summary>
     public static SceneObject? showAlertPopup(string? title, string? msg, Action? ok_cb = null, bool isForce = false,
         string? popupName = null)
         => ShowAlert(popupName, "NormalAlertPopup", isFirst: false, new(title, msg), ok_cb, isForce);
 
-    /// <summary>Lies over what is open. With `noClose` its button does only what the action does.</summary>
+    /// <summary>Shows a notice over what is open. With `noClose` its button does only what the action does.</summary>
     public static SceneObject? showAlertPopup2(string? title, string? msg, Action? ok_cb = null, bool noClose = false)
     {
         var texts = new Texts(title, msg);
@@ -90,7 +90,8 @@ public partial class PopupManager
         return Fill(dialog, texts, ok, null, noClose: false);
     }
 
-    // Uses an open alert again only if it has the same texts and no action: the player must not miss either.
+    // Opens an alert. An open one is used again only if it has the same texts and no action: the player must not miss
+    // either.
     static SceneObject? OpenAlert(string name, bool isFirst, Texts texts)
     {
         var told = list.Find(open => open.Alive() && open.Name == name
@@ -101,7 +102,7 @@ public partial class PopupManager
         return showPopup(name, isFirst, duplication: told == null);
     }
 
-    /// <summary>An alert after which something must be done: `then` runs once, with the player's answer or when
+    /// <summary>Shows an alert after which something must be done: `then` runs once, with the player's answer or when
     /// something closes the alert unread.</summary>
     public static void TellThen(string? title, string? msg, Action then, bool isForce = false)
     {
@@ -124,8 +125,8 @@ public partial class PopupManager
         action();
     }
 
-    /// <summary>Take it when a request is sent. The returned action closes the popups that are open now and shows an
-    /// alert with a title and a text. Newer popups stay open.</summary>
+    /// <summary>Returns an action that closes the popups that are open now and shows an alert with a title and a text.
+    /// Newer popups stay open. Take it when a request is sent.</summary>
     public static Action<string?, string?> AlertInPlace(string? popupName = null)
     {
         var closeOld = CloserOfAll();

@@ -5,7 +5,7 @@ namespace Larkfield;
 // The parents of popups: layers below the popup root, and corners of the screen.
 public partial class PopupManager
 {
-    // Covers the screen and what reaches beyond 16:9.
+    // The size of a cover over the whole screen, also where that reaches beyond 16:9.
     static readonly Vector3 CoverSize = new(2000, 1000, 0);
 
     static SceneObject? _bg_layer, _hidden_layer, _show_layer, _loading_layer, _scene_layer, _tutorial_layer, _notice_layer;
@@ -28,7 +28,7 @@ public partial class PopupManager
     public static SceneObject? LeftCenter => Layer(ref _LeftCenter, ShowLayer, "Container_LeftCenter");
     public static SceneObject? RightCenter => Layer(ref _RightCenter, ShowLayer, "Container_RightCenter");
 
-    // Looked for again when it is gone: a new start has a new root.
+    // Finds a layer by its path, and again when the known one is gone: a new start has a new root.
     static SceneObject? Layer(ref SceneObject? known, SceneObject? below, string path)
     {
         if (!known.Alive())
@@ -118,7 +118,7 @@ public partial class PopupManager
         return container.Alive() ? container.Transform : null;
     }
 
-    /// <summary>A template at its place on the screen, on show at once and in no queue: for toasts.</summary>
+    /// <summary>Places a template on the screen, on show at once and in no queue: for toasts.</summary>
     public static SceneObject? InstantiatePopupAnchored(string name)
     {
         var template = VLSceneManager.IsLeaving ? null : VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name);
@@ -132,8 +132,8 @@ public partial class PopupManager
         return made;
     }
 
-    /// <summary>A tutorial's popup lies on a layer of its own and in no queue. While it is open, matches and guild news
-    /// wait.</summary>
+    /// <summary>Opens a tutorial's popup, on a layer of its own and in no queue. While it is open, matches and guild
+    /// news wait.</summary>
     public static SceneObject? showTutorialPopup(string name) => ShowOnTutorialLayer(name, holdsNews: true);
 
     public static SceneObject? showDirectWarp(string name) => ShowOnTutorialLayer(name, holdsNews: false);
@@ -169,7 +169,8 @@ public partial class PopupManager
             layer.DestroyChildren();
     }
 
-    /// <summary>The cover while the game waits for the server; `alphaAnim` lets it fade in.</summary>
+    /// <summary>Shows or hides the cover for the time in which the game waits for the server; `alphaAnim` lets it fade
+    /// in.</summary>
     public static void showLoadingPopup(bool show, bool alphaAnim = false)
     {
         if (LoadingLayer is not { } layer)

@@ -14,27 +14,28 @@ public partial class PopupManager
         public Action<SceneObject>? onOpen;
     }
 
-    /// <summary>The order of the templates.</summary>
+    /// <summary>The notices' templates, the most important first.</summary>
     public static readonly List<string> popupOrder =
     [
         "GuildSiegeAlertPopup", "FieldBossAlertPopup", "GuildWarAlertPopup", "GuildDungeonAlertPopup", "AncientDungeonAlertPopup"
     ];
 
-    /// <summary>Waiting notices, by their order.</summary>
+    /// <summary>The notices that wait, in the order in which they will be shown.</summary>
     public static readonly SortedList<int, ContentsOpenPopup> contentsList = [];
 
     // True while a notice is shown or about to be; its end shows the next.
     static bool isAnnouncing;
 
-    /// <summary>News for a notice that still waits replace it.</summary>
+    /// <summary>Announces a content, in its turn. If a notice of this template still waits, the new one replaces
+    /// it.</summary>
     public static void ShowContentsOpen(string popup, string? msg, Action<SceneObject>? onOpen = null)
     {
         var key = popupOrder.IndexOf(popup);
         while (contentsList.TryGetValue(key, out var other) && other.POPUP != popup)
-            key--;   // those that the order doesn't know come first, the last one before the others
+            key--;   // templates that aren't in `popupOrder` come first, the newest before the others
         contentsList[key] = new() { POPUP = popup, MESSAGE = msg, onOpen = onOpen };
         if (!isAnnouncing)
-            AnnounceIn(NoticeDelay);   // what comes at the same moment is put in order
+            AnnounceIn(NoticeDelay);   // notices that come at the same moment are put in order first
     }
 
     // Shows the next notice after some seconds. Without a hub there is no callback, so the state is reset.
@@ -63,7 +64,7 @@ public partial class PopupManager
         if (toast.Alive() && toast.GetComponent<ToastAlertMsg>() is { } body)
             body.end_cb += AnnounceNext;
         else
-            AnnounceIn(toast.Alive() ? NoticeTime : 0);   // it can't tell when it is over
+            AnnounceIn(toast.Alive() ? NoticeTime : 0);   // a toast can't tell when it is over
         if (toast.Alive())
             notice.onOpen?.Invoke(toast);
     }

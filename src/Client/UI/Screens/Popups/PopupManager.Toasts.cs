@@ -67,7 +67,7 @@ public partial class PopupManager
         listToast.Add(toast);
     }
 
-    /// <summary>All toasts go within moments, also those that still wait.</summary>
+    /// <summary>Removes all toasts within moments, also those that still wait.</summary>
     public static void CloseToast()
     {
         foreach (var toast in listToast.ToArray())
@@ -75,8 +75,8 @@ public partial class PopupManager
                 body.InvokeImmediately();
     }
 
-    /// <summary>Any template, shown like a toast for some time; `cb` runs when it goes, or at once when there is
-    /// nothing to show.</summary>
+    /// <summary>Shows any template like a toast for some time. `cb` runs when it goes, or at once when there is nothing
+    /// to show.</summary>
     public static SceneObject? ToastPopup(string popupName, float duration = 3, Action? cb = null)
     {
         var toast = InstantiatePopupAnchored(popupName);
@@ -93,14 +93,14 @@ public partial class PopupManager
         return toast;
     }
 
-    /// <summary>The battle power has changed by `diff`, of which `pureEquip` comes from equipment. Nothing for no
-    /// change.</summary>
+    /// <summary>Tells the player that his battle power has changed by `diff`, of which `pureEquip` comes from
+    /// equipment. Shows nothing for no change.</summary>
     public static SceneObject? ToastEquipAlert(int diff, int pureEquip = 0, float duration = 2)
     {
         if (diff == 0)
             return null;
         if (_esPopup.Alive() && !_esPopup.ActiveSelf)
-            _esPopup.Destroy();   // it waits for its turn, and its number is out of date
+            _esPopup.Destroy();   // the old toast waits for its turn, and its number is out of date
         else if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
             before.InvokeImmediately();
         var toast = InstantiatePopupAnchored("EquipScoreToast");

@@ -17,7 +17,7 @@ public partial class PopupManager : Component
     /// <summary>Called once, after the next popup that closes.</summary>
     public static event EventManager.VoidDelegate? onPopupClose;
 
-    /// <summary>The popup root.</summary>
+    /// <summary>The object below which all popups stand.</summary>
     public static SceneObject? mineObject;
 
     public static readonly List<SceneObject> list = [], dontAddList = [];
@@ -43,7 +43,8 @@ public partial class PopupManager : Component
             layer.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Called at the return to the title. The next start has a popup root of its own.</summary>
+    /// <summary>Forgets all popups. Called at the return to the title: the next start has a popup root of its
+    /// own.</summary>
     public static void Clear(bool isAll = false)
     {
         mineObject = _esPopup = auto_popup = null;
@@ -68,7 +69,7 @@ public partial class PopupManager : Component
             CloseSidePopups(name);
         if (!duplication && FindShown(name) is { } shown)
         {
-            shown.SetActive(false);   // this ends its countdown, whose action may close it
+            shown.SetActive(false);   // hiding it ends its countdown, whose action may close it
             setBGLayer(true);
             if (shown.Alive())
                 return _showPopup(shown, name, isFirst);
@@ -77,7 +78,7 @@ public partial class PopupManager : Component
         if (popup.Alive())
             return _showPopup(popup, name, isFirst);
         Log.Error("NO POPUP : " + name);
-        ShowFront();   // the backdrop as it belongs to what is open
+        ShowFront();   // sets the backdrop up as what is open needs it
         return null;
     }
 
@@ -104,7 +105,8 @@ public partial class PopupManager : Component
         return null;
     }
 
-    // A dialogue hides the ordinary popups; those at the left edge would be in its way when it ends.
+    // Closes the popups at the left edge when a dialogue begins. It hides the ordinary ones, but these would be in its
+    // way when it ends.
     static void CloseSidePopups(string except)
     {
         if (!LeftCenter.Alive())
@@ -119,7 +121,7 @@ public partial class PopupManager : Component
     public static SceneObject _showPopup(SceneObject popup, string name, bool isFirst = false)
     {
         popup.Name = name;
-        popup.GetOrAddComponent<Panel>();   // its own place in the drawing order, and for touches
+        popup.GetOrAddComponent<Panel>();   // gives the popup its own place in the drawing order, and for touches
         var config = applyPopupConfig(popup);
         popup.SetActive(false);
         if (popup.GetComponent<RebirthPopupController>().Alive())
@@ -146,7 +148,7 @@ public partial class PopupManager : Component
         {
             Raise(popup);
             popup.SetActive(true);
-            ShowFront();   // the backdrop is the queue's
+            ShowFront();   // gives the backdrop back to the queue
         }
         else
         {
@@ -160,7 +162,7 @@ public partial class PopupManager : Component
     static void Enqueue(SceneObject popup, bool toFront)
     {
         if (list.Count == 0)
-            max_idx = 0;   // popups that were closed one by one leave it raised, and then none would ever wait
+            max_idx = 0;   // popups that were closed one by one leave it raised, and then no new one would ever wait
         if (toFront && list.Count > 0)
         {
             max_idx++;
@@ -175,8 +177,8 @@ public partial class PopupManager : Component
 
     static bool IsDialogue(SceneObject popup) => popup.GetComponent<IQuestDialogue>().Alive();
 
-    /// <summary>Shows what may be seen and hides what waits. The front is drawn above the others, and they are darkened
-    /// by it.</summary>
+    /// <summary>Shows the popups that are to be on show and hides those that wait. The front is drawn above the others
+    /// and darkens them.</summary>
     public static void rearrange()
     {
         DropDead();
@@ -200,7 +202,7 @@ public partial class PopupManager : Component
                 o.SiblingIndex = int.MaxValue;
     }
 
-    // Popups that destroyed themselves leave the queue, or nothing behind them would ever be closed.
+    // Takes popups out of the queue that destroyed themselves, or nothing behind them would ever be closed.
     static void DropDead()
     {
         for (var i = list.Count - 1; i >= 0; i--)
@@ -302,7 +304,8 @@ public partial class PopupManager : Component
         front.SetActive(true);
     }
 
-    // The backdrop as the front wants it. That lies below all popups, so the front brings a shade for those behind it.
+    // Sets the backdrop up as the front wants it. The backdrop lies below all popups, so the front brings a shade for
+    // those behind it.
     static void ApplyFront(SceneObject front)
     {
         var isDimming = applyPopupConfig(front) is not { isBackOn: false }
@@ -349,7 +352,7 @@ public partial class PopupManager : Component
     internal static bool IsCovered(SceneObject thing)
     {
         if (list.Find(p => p.Alive()) is not { } front || front.GetComponent<PopupConfig>() is { isColliderOn: false }
-            || front.Transform.LocalScale == default)   // aside during a scene
+            || front.Transform.LocalScale == default)   // the popup has been moved aside for a scene
             return false;
         for (var at = thing; at.Alive(); at = at.Parent)
             if (ReferenceEquals(at, front))
@@ -373,7 +376,7 @@ public partial class PopupManager : Component
             close(popup);
     }
 
-    /// <summary>A dialogue begins: remembers whether a rebirth was on offer.</summary>
+    /// <summary>Called when a dialogue begins: remembers whether a rebirth was on offer.</summary>
     public static void CheckRebirthOpen() => was_rebirth_popup_on |= listRebirth.Exists(p => p.Alive());
 
     /// <summary>Called at the end of a dialogue: offers the rebirth again if it was on offer before.</summary>

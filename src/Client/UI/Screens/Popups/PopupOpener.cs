@@ -5,8 +5,8 @@ public class PopupOpener : Component
 {
     public string popupName = "";
 
-    /// <summary>For so many seconds after it has come on show it opens nothing: the click may have been meant for what was there
-    /// before.</summary>
+    /// <summary>Seconds after it has come on show in which it opens nothing: the click may have been meant for what was
+    /// there before.</summary>
     public float waitsFor;
 
     double shownAt;

@@ -9,8 +9,8 @@ public class ToastAlertMsg : Component
 
     public Label? MsgLabel;
 
-    /// <summary>A touch anywhere dismisses it, but not in its first moments: that touch was meant for something
-    /// else.</summary>
+    /// <summary>Whether a touch anywhere dismisses the toast. Not in its first moments: that touch was meant for
+    /// something else.</summary>
     public bool useCollider;
     public float collideDuration = 0.5f;
 
@@ -42,7 +42,8 @@ public class ToastAlertMsg : Component
             handler.Enabled = true;
     }
 
-    /// <summary>An empty text leaves the one that the layout has.</summary>
+    /// <summary>Shows the toast with this text for some seconds. An empty text leaves the one that the layout
+    /// has.</summary>
     public void setMessage(string? msg, float duration, bool noDestroy = false)
     {
         time = noDestroy ? 0 : duration;
@@ -107,13 +108,13 @@ public class StackedToast : Component
     /// <summary>How much lower they stand in the field, where goals, scores and foes have the upper edge.</summary>
     public float lowerInField = 124;
 
-    // How much lower it stands in the field while an announcement has that place, and how fast it moves there.
+    // How much lower a toast stands in the field while an announcement has its place, and how fast it moves there.
     const float BelowAnnouncement = 58, Speed = 500;
 
-    // What the ground adds to the text on each side, with some air.
+    // The space between the text and the edge of the toast on each side, with some air.
     static readonly Vector3 margin = new(42, 15, 0);
 
-    // 1 for the newest; 0 while it waits for its turn.
+    // The toast's position in the stack: 1 for the newest; 0 while it waits for its turn.
     int place;
     bool isInField;
     float heightInField;
@@ -149,7 +150,7 @@ public class StackedToast : Component
         if (Transform.LocalPosition - before is var way && way != default)
             foreach (var toast in PopupManager.listToast)
                 if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 1 } older)
-                    older.Transform.LocalPosition += way;   // or the newest would lie on it
+                    older.Transform.LocalPosition += way;   // moves the older ones on, or the newest would lie on them
     }
 
     void LeaveToAnnouncements()
@@ -182,7 +183,7 @@ public class EquipToast : Component
     public Label? equipLabel, skillLabel;
     public Sprite? ground;
 
-    /// <summary>How much lower it stands in the field: below the target, and above the hero's name.</summary>
+    /// <summary>How much lower the toast stands in the field: below the target, and above the hero's name.</summary>
     public float lowerInField = 88;
 
     static readonly Vector3 margin = new(8, 8, 0);

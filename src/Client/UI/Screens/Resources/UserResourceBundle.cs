@@ -9,7 +9,7 @@ public class UserResourceBundleObject
     public UserResourceBundleType resourceType;
     public SceneObject? target;
 
-    /// <summary>Shown on screens that don't say what they want.</summary>
+    /// <summary>Whether the currency is shown on screens that don't say what they want.</summary>
     public bool isDefault;
 }
 
@@ -31,8 +31,8 @@ public class UserResourceBundleConfig : Component
 /// <summary>The bar of the player's currencies.</summary>
 public class UserResourceBundleController : Component
 {
-    // A button that leads into the store names its tab: the next bar to appear begins there. Until then no tab counts,
-    // for the store's own tabs are switched while it is loaded.
+    // Whether the bar ignores tabs for now. A button that leads into the store names its tab, and the next bar to
+    // appear begins there; until then the store's own tabs are switched while it is loaded.
     static bool onEnableNotChange;
     static string openTabName = "";
 

@@ -11,7 +11,7 @@ public class Showroom : Component
 
     public int bagSize = 10_000;
 
-    /// <summary>Sprites, for the two kinds of things in the bag.</summary>
+    /// <summary>The sprites for the two kinds of things in the bag.</summary>
     public string[] gear = [], materials = [];
     public RollingGridMapper? bag;
     public VLTabManager? tabs;
@@ -24,14 +24,14 @@ public class Showroom : Component
     public ProgressBar? life;
     public CostController? cost;
 
-    /// <summary>Shown when there is a manager for it to listen to.</summary>
+    /// <summary>Shown when there is a manager of the player's currencies.</summary>
     public SceneObject? purse;
 
     List<Sample> things = [];
     float levels = 0.2f;
     long gold;
 
-    /// <summary>Runs after the start of the hub, which creates the managers.</summary>
+    /// <summary>Fills the screen. This runs after the start of the hub, which creates the managers.</summary>
     protected override void OnStarted()
     {
         var random = new Random(7);
@@ -86,7 +86,7 @@ public class Showroom : Component
         cost!.SetCost("GLD", Price);
     }
 
-    // Called by buttons.
+    // --- Called by buttons
 
     /// <summary>Changes only the record, which redraws its slot itself.</summary>
     public void AddOne(Sample thing)

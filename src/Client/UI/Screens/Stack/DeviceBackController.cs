@@ -44,7 +44,7 @@ public class DeviceBackController : Component
         OnEnabled();
     }
 
-    /// <summary>The question whether to end the game.</summary>
+    /// <summary>Asks whether to end the game.</summary>
     public void OpenClosePopup()
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)

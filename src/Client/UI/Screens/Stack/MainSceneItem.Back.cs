@@ -11,7 +11,7 @@ public partial class MainSceneItem
     // The open dialog that asks whether to leave the field.
     SceneObject? g;
 
-    // A toast says that the player can't leave here. The back key does nothing meanwhile.
+    // Whether a toast says that the player can't leave here. The back key does nothing meanwhile.
     bool onToast;
     bool isBackDoing;
 
@@ -38,7 +38,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    // A handler may call `GoBack` itself: that is ignored.
+    // Asks the handlers in order. A handler may call `GoBack` itself: that is ignored.
     void backLogic()
     {
         if (isBackDoing || Object.Scene is not { IsLoaded: true })

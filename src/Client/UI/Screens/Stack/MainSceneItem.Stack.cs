@@ -6,7 +6,7 @@ public partial class MainSceneItem
     /// <summary>The screens that are loaded, in the order they came: the base screen first.</summary>
     public static readonly OrderedDictionary<string, MainSceneItem> loaded = [];
 
-    /// <summary>The top is the screen on show.</summary>
+    /// <summary>The names of the open screens. The top one is on show.</summary>
     public static readonly Stack<string> sceneStack = [];
 
     // Callbacks for the return to the base screen.
@@ -83,7 +83,7 @@ public partial class MainSceneItem
         ListenForLoad();
     }
 
-    // Adds the handler even when others already wait for the load, but never twice.
+    // Calls this when the load is done. Adds the handler even when others already wait for the load, but never twice.
     static void ListenForLoad()
     {
         VLSceneManager.onSceneLoadDone -= OnLoaded;
@@ -102,7 +102,7 @@ public partial class MainSceneItem
             GiveUp(missing);
     }
 
-    // A screen that can't be opened must not leave the player with nothing.
+    // Called when a screen can't be opened: shows the one before it, so that the player isn't left with nothing.
     static void GiveUp(string missing)
     {
         Log.Error($"The screen {missing} can't be opened");
@@ -151,8 +151,8 @@ public partial class MainSceneItem
     public static string? pop_scene() => sceneStack.TryPop(out var top) ? top : null;
     public static void ClearSceneStack() => sceneStack.Clear();
 
-    /// <summary>A screen is on the stack once, and one that lies below others can't be opened: this lets it come on top
-    /// again.</summary>
+    /// <summary>Takes a screen off the stack. It is on there once, and one that lies below others can't be opened: this
+    /// lets it come on top again.</summary>
     internal static void TakeOffStack(string sceneName)
     {
         string[] others = [.. sceneStack.Reverse().Where(scene => scene != sceneName)];
@@ -201,7 +201,7 @@ public partial class MainSceneItem
     static void ReturnToBase()
     {
         if (sceneStack.Count < 2)
-            return;   // somebody else went home while the player was asked
+            return;   // somebody else has left the screens while the player was asked
         while (sceneStack.Count > 1)
             sceneStack.Pop();
         _loadScenes(peek_scene(), false);

@@ -14,10 +14,10 @@ public partial class MainSceneItem : Component
     /// <summary>The name of the scene that this is the top of.</summary>
     public string sceneName = "";
 
-    /// <summary>Hides the field behind this screen.</summary>
+    /// <summary>Whether the field behind this screen is hidden.</summary>
     public bool MainCamOff = true;
 
-    /// <summary>A menu needs fewer frames than a battle.</summary>
+    /// <summary>Whether the frame rate is limited: a menu needs fewer frames than a battle.</summary>
     public bool FPSLimit = true;
 
     [State] public Camera? cam;
@@ -72,7 +72,8 @@ public partial class MainSceneItem : Component
     protected override void OnDisabled()
     {
         Restore();
-        Device_Back.RemoveAll(d => !d.Alive() || !d.IsActiveAndEnabled);   // the screen that follows may be there already
+        // the screen that follows may be there already, so only ended handlers are removed
+        Device_Back.RemoveAll(d => !d.Alive() || !d.IsActiveAndEnabled);
     }
 
     protected override void OnDestroyed()

@@ -7,17 +7,18 @@ public class MainUIManager : Component
     /// <summary>The HUD's top object.</summary>
     public SceneObject? rootObject;
 
-    /// <summary>The HUD is on show at home.</summary>
+    /// <summary>Whether the HUD is shown when the player is on the base screen.</summary>
     public static bool MainUIState;
     public static MainUIManager? instance;
 
-    /// <summary>Cleared by the field while a warp is shown.</summary>
+    /// <summary>Whether the main camera may draw the field. The field clears it while a warp is shown.</summary>
     public static bool onMainCamera = true;
 
     static SceneObject? _root, _mainCamera;
     static bool no_scene_loading;
 
-    // A session may end amid a warp or a cut scene, which then never give the field back.
+    // Resets the flags at the end of a session. It may end amid a warp or a cut scene, which then never give the field
+    // back.
     [ResetAt(Moment.Title)]
     static void Clear() => (onMainCamera, no_scene_loading, MainUIState) = (true, false, false);
 

@@ -32,8 +32,8 @@ public static class PrefabMananger
         return made;
     }
 
-    /// <summary>For trying out a template: the first copy stays in the scene, and the caller gets a copy of
-    /// that.</summary>
+    /// <summary>Copies a template that is being tried out: the first copy stays in the scene, and the caller gets a
+    /// copy of that.</summary>
     public static SceneObject? CreatePrefabTest(string key)
     {
         key = NameOf(key);
@@ -47,7 +47,8 @@ public static class PrefabMananger
         return Named(key, _ => first.Instantiate());
     }
 
-    // lists say how many slots they will need; bundles keep their templates, so there is nothing to prepare
+    // Does nothing. Lists say how many slots they will need, but bundles keep their templates, so there is nothing to
+    // prepare.
     public static void InitPrefab(string key, int default_size) { }
     public static void Clear(bool isAll) { }
     public static void setPrefabProvider() { }

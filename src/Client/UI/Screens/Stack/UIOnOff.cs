@@ -79,7 +79,7 @@ public class UIOnOffObject
 {
     public bool IsActive;
 
-    /// <summary>Has a UIOnOffLayer.</summary>
+    /// <summary>The part of the HUD: an object with a UIOnOffLayer.</summary>
     public SceneObject? go;
 }
 
@@ -105,7 +105,7 @@ public class UIOnOff : Component
 {
     public enum ActionType { Active, Alpha_pos, Alpha, Position }
 
-    /// <summary>`Do` leaves this object as it is.</summary>
+    /// <summary>Whether `Do` leaves this object as it is.</summary>
     public bool except;
     public Vector3 HIDE_POS = new(-10000, 0, 0);
     public ActionType actionType;

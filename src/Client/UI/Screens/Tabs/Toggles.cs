@@ -69,7 +69,7 @@ public class CheckToggleController : Component
     }
 }
 
-/// <summary>Dims instead of hiding.</summary>
+/// <summary>Shows a flag of a screen by dimming objects instead of hiding them.</summary>
 public class CheckToggleAlphaController : CheckToggleController
 {
     public float on_alpha = 1, off_alpha = 0.6f;

@@ -5,7 +5,7 @@ public class VLTab : Component
 {
     public string TabGroup = "DEFAULT", TabKey = "";
 
-    /// <summary>The tab that is selected when the group opens.</summary>
+    /// <summary>Whether this tab is selected when the group opens.</summary>
     public bool IsDefault;
 
     public string TabGroupKey => TabGroups.Key(TabGroup);
@@ -13,7 +13,7 @@ public class VLTab : Component
     protected override void OnCreated() => HideFlatRate("CASH_STORE");
     protected override void OnEnabled() => HideFlatRate("ACCESS_EVENT");
 
-    // Flat rates aren't on offer everywhere.
+    // Hides the tab for flat rates where they aren't on offer.
     void HideFlatRate(string group)
     {
         if (TabGroup == group && TabKey.Contains("FLATRATE", StringComparison.Ordinal)

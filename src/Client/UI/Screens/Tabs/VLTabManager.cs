@@ -17,13 +17,13 @@ public class VLTabManager : Component
     /// <summary>Whether the default tabs are selected each time it is shown, not only the first time.</summary>
     public bool isDefaultOnEnable;
 
-    /// <summary>Runs `onChange` before the layers are switched.</summary>
+    /// <summary>Whether `onChange` runs before the layers are switched, and not after.</summary>
     public bool CallOnTabChangeBeforeSetLayer;
 
-    /// <summary>Keeps in `OpenedTabList` which tabs were seen.</summary>
+    /// <summary>Whether it stores in `OpenedTabList` which tabs were seen.</summary>
     public bool CheckUpdatedTab;
 
-    /// <summary>Switches though there are unsaved changes.</summary>
+    /// <summary>Whether it switches without asking about unsaved changes.</summary>
     public bool NoMenuChangeCheck;
     public EventList onChange = new();
 
@@ -80,7 +80,9 @@ public class VLTabManager : Component
         {
             setTab(group, tab.TabKey, false);
             if (shown.TryGetValue(group, out var key))
-                LightTabs(group, key);   // a Toggle has changed at the touch already, though the switch may have been refused
+                // a Toggle has changed at the touch already, though the switch may have been refused: this puts it
+                // right
+                LightTabs(group, key);
         };
     }
 
@@ -128,7 +130,7 @@ public class VLTabManager : Component
     void _setTab(string group_key, string tab_key)
     {
         if (!this.Alive())
-            return;   // closed while the player was asked
+            return;   // the screen was closed while the player was asked
         now_tabKey = shown[group_key] = tab_key;
         LightTabs(group_key, tab_key);
         if (CallOnTabChangeBeforeSetLayer)
@@ -153,7 +155,7 @@ public class VLTabManager : Component
     public SceneObject? getSelectedTabLayer(string group_key)
         => TabLayerMap.GetValueOrDefault(group_key)?.Find(layer => layer.Alive() && layer.Object.ActiveSelf).OrNull()?.Object;
 
-    /// <summary>The next manager of this group that is shown begins with this tab.</summary>
+    /// <summary>Sets the tab with which the next manager of this group begins when it is shown.</summary>
     public static void setTabMenu(string group_key, string defaultTab) => defaultDic[group_key] = defaultTab;
     public static void removeTabMenu(string group_key) => defaultDic.Remove(group_key);
 

@@ -7,11 +7,11 @@ public class VLTabSelectBox : Component
 {
     public enum BoxType { Vertical, Horizontal }
 
-    /// <summary>Its children are the entries.</summary>
+    /// <summary>The object whose children are the entries.</summary>
     public SceneObject? SelectBox_Target;
     public Label? Selected_Label;
 
-    /// <summary>The side on which they unfold, as a factor: 1 is up or right, -1 down or left.</summary>
+    /// <summary>The direction in which the entries unfold, as a factor: 1 is up or right, -1 down or left.</summary>
     public int Box_Direction = -1;
     public BoxType Box_Type;
     public int Cell_Width, Cell_Height;
@@ -42,7 +42,7 @@ public class VLTabSelectBox : Component
 
     public void SelectBoxClose() => Open(false);
 
-    // The collider catches touches beside the entries.
+    // Opens or closes the entries. The collider catches touches beside them.
     void Open(bool open)
     {
         if (Object.GetComponent<BoxCollider>() is { } around)

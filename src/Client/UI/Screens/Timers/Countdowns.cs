@@ -59,7 +59,7 @@ public class CountdownSoundController : Component
 
     public List<CountdownSound> OnTimeEventSound = [];
 
-    /// <summary>The second one follows when the first has ended.</summary>
+    /// <summary>The sounds at the end. The second one follows when the first has ended.</summary>
     public string OnTimerEndSoundName = "", OnTimerEndNextSoundName = "";
 
     [State] public TimerController? tc;

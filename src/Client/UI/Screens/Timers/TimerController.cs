@@ -14,7 +14,8 @@ public class TimerController : Component
     {
         public int Second;
 
-        /// <summary>SAME: at that second. LESS: then and at each second after, down to the end.</summary>
+        /// <summary>When the event is called. SAME: at that second. LESS: then and at each second after, down to the
+        /// end.</summary>
         public EventType Type;
         public EventList Event = new();
     }
@@ -24,7 +25,7 @@ public class TimerController : Component
     public string labelFormatDays = "{0}일 {1:D2}:{2:D2}:{3:D2}", labelFormatHours = "{0:D2}:{1:D2}:{2:D2}",
         labelFormatMinutes = "{0}:{1:D2}", labelFormatSec = "0:{0:D2}";
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The seconds that the timer runs.</summary>
     public float duration = 1;
 
     /// <summary>The text that replaces the last second.</summary>
@@ -34,11 +35,11 @@ public class TimerController : Component
     public EventList OnTimerEnd = new();
     public List<TimeEvent> OnTimeEvent = [];
 
-    /// <summary>Switched on while the time runs, and off again if so wished.</summary>
+    /// <summary>The object that is switched on while the time runs, and off again if so wished.</summary>
     public SceneObject? Target;
     public bool Target_Off_OnTimerEnd;
 
-    /// <summary>Hiding it counts as the end.</summary>
+    /// <summary>Whether hiding the timer counts as its end.</summary>
     public bool InitOnDisable = true;
 
     /// <summary>The second that the time events were told last.</summary>
@@ -56,7 +57,7 @@ public class TimerController : Component
     public void startTimer(double d) => Start((float)d, 0);
     public void startTimer(DateTime _begin, DateTime _fin) => Start((float)(_fin - _begin).TotalSeconds, 0);
 
-    /// <summary>Some of the time has passed already.</summary>
+    /// <summary>Starts the timer as if `_addTime` seconds had passed already.</summary>
     public void startTimer(double _d, double _addTime) => Start((float)_d, (float)_addTime);
 
     void Start(float seconds, float elapsed)
@@ -74,7 +75,7 @@ public class TimerController : Component
             return;
         wasStarted = true;
         var run = StartRoutine(Run());
-        if (run.IsRunning)   // one that is over at once may have had its successor started by its end
+        if (run.IsRunning)   // a run that is over at once may have had its successor started by its end
             co = run;
     }
 
@@ -109,7 +110,7 @@ public class TimerController : Component
         slider.value = direc == Direction.ToZero ? share : 1 - share;
     }
 
-    // The label changes once a second; so does the text.
+    // Shows the time. The label changes once a second, and only then is a text made.
     void ShowText(TimeSpan time)
     {
         var second = (int)time.TotalSeconds;
@@ -183,7 +184,7 @@ public class TimerController : Component
         if (InitOnDisable)
             InitTimer();
         else if (!Object.ActiveInHierarchy)
-            Stop();   // it has ended with the object, and begins anew when that is shown again
+            Stop();   // the run has ended with the object, and begins anew when that is shown again
     }
 
     bool Stop()
@@ -204,14 +205,14 @@ public class TimerController : Component
         TellEnd();
     }
 
-    /// <summary>Ends it now, as if its time were over.</summary>
+    /// <summary>Ends the timer now, as if its time were over.</summary>
     public void stopTimer()
     {
         if (Stop())
             _afterCorountine();
     }
 
-    /// <summary>`isInstant`: for the next end alone.</summary>
+    /// <summary>Adds an action for the end of the timer. With `isInstant` it runs only once.</summary>
     public void AddOnTimerEnd(Action todo, bool isInstant)
     {
         if (isInstant)

@@ -3,7 +3,7 @@ namespace rk;
 /// <summary>A row of a tree.</summary>
 public partial class TreeviewNode
 {
-    /// <summary>Unique in the tree, and not 0.</summary>
+    /// <summary>The node's key: unique in the tree, and not 0.</summary>
     public long NodeKey;
     public string NodeValue = "";
 
@@ -13,12 +13,12 @@ public partial class TreeviewNode
     /// <summary>The parent's key; 0 for the first level.</summary>
     public long ParentNodeKey;
 
-    /// <summary>Open, or chosen when there is nothing below it.</summary>
+    /// <summary>Whether the row is open or, when there is nothing below it, chosen.</summary>
     public bool IS_OPEN;
     public bool HAS_CHILD;
     public float HEIGHT, CHILD_HEIGHT;
 
-    /// <summary>The level, counted from 1.</summary>
+    /// <summary>The depth in the tree, counted from 1.</summary>
     public int DEPTH;
 
     /// <summary>The record that the row shows.</summary>

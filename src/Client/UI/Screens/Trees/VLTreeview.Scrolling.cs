@@ -11,7 +11,7 @@ public partial class VLTreeview
     // The scroll offset at which the first row is at the top.
     float start;
 
-    // All rows of the first depth with what is open below them.
+    // The height of all rows of the first depth, with what is open below them.
     float last_height;
 
     void BeginView()
@@ -26,14 +26,14 @@ public partial class VLTreeview
     // The present scroll distance.
     float Scrolled => -view!.Panel.clipOffset.Y - start;
 
-    /// <summary>Scrolls to the row of the latest click; above it stays the room of a row for each parent.</summary>
+    /// <summary>Scrolls to the row that was clicked last, and leaves room above it for each of its parents.</summary>
     public void setScrollSelected()
     {
         if (view.Alive() && last_node.Alive())
             scroll_to(-PlaceOf(last_node, last_tn!).Y);
     }
 
-    // Brings a branch to the top, and a single row only when it lies above.
+    // Scrolls to a row: a branch is brought to the top, and a single row only when it lies above the view.
     void ScrollTo(SceneObject nodeObj, TreeviewNode tn)
     {
         if (!view.Alive())

@@ -14,7 +14,7 @@ public partial class VLTreeview : Component
     const string SubListLayer = "_SubListLayer";
     static long first_nd_key;
 
-    /// <summary>Opening or choosing a row closes its siblings.</summary>
+    /// <summary>Whether opening or choosing a row closes its siblings.</summary>
     public bool openOnlyOneNode = true;
 
     /// <summary>The content of the view, with the view and its panel on it.</summary>
@@ -22,20 +22,20 @@ public partial class VLTreeview : Component
     public string MainNodePrefName = "", SubNodePrefName = "";
     public int MainNodeHeight = 80, SubNodeHeight = 70;
 
-    /// <summary>Scrolls to the touched row.</summary>
+    /// <summary>Whether the view scrolls to the touched row.</summary>
     public bool clickFocus = true;
 
-    /// <summary>Touching an open row closes it. When false, it chooses the row's first child instead.</summary>
+    /// <summary>Whether touching an open row closes it. When false, it chooses the row's first child instead.</summary>
     public bool closeNode = true;
 
     Dictionary<long, SceneObject> treenode_obj_dic = [];
     Dictionary<long, TreeviewNode> treenodeview_dic = [];
     Dictionary<long, List<TreeviewNode>> multidepth_dic = [];
 
-    // Nodes whose children were created.
+    // The keys of nodes whose children were created.
     readonly HashSet<long> draw_node_dic = [];
 
-    /// <summary>The node that the next drawing opens. Negative: the first one, each time.</summary>
+    /// <summary>Sets the node that the next drawing opens. Negative: the first one, each time.</summary>
     public static void setFirst(long k1) => first_nd_key = k1;
     public static long getFirst() => first_nd_key;
 
@@ -51,8 +51,8 @@ public partial class VLTreeview : Component
             setFirst();
     }
 
-    /// <summary>Lists of nodes by the key of their parent; key 0 has the first depth. True when a node was opened that
-    /// somebody asked for.</summary>
+    /// <summary>Draws a tree. `dic` has lists of nodes by the key of their parent; key 0 has the first depth. Returns
+    /// true when a node was opened that somebody asked for.</summary>
     public bool setMultiDepthTreeview(Dictionary<long, List<TreeviewNode>> dic)
     {
         multidepth_dic = dic;
@@ -103,13 +103,12 @@ public partial class VLTreeview : Component
 
     bool HasChildren(TreeviewNode tn) => Below(tn).Count > 0;
 
-    // A node whose key is that of the first depth, or of a node above it, has nothing below: its list would hold
-    // itself.
+    // The children of a node. If another node has the same key, this one has none: its list would hold itself.
     List<TreeviewNode> Below(TreeviewNode tn)
         => ReferenceEquals(treenodeview_dic.GetValueOrDefault(tn.NodeKey), tn)
             ? multidepth_dic.GetValueOrDefault(tn.NodeKey) ?? [] : [];
 
-    // Key 0 is no node's own, for it is the parent of the first depth.
+    // Enters the nodes below a parent by their keys. Key 0 is no node's own, for it is the parent of the first depth.
     void Register(long parentKey)
     {
         foreach (var tn in multidepth_dic.GetValueOrDefault(parentKey) ?? [])
@@ -176,7 +175,8 @@ public partial class VLTreeview : Component
         return layer;
     }
 
-    // Stacks the touched row and its siblings with what is open below them, then does so for each row above.
+    // Sets the heights: stacks the touched row and its siblings with what is open below them, then does so for each row
+    // above.
     void SetHeight(TreeviewNode tn, SceneObject nodeObj)
     {
         var sum = 0f;

@@ -10,7 +10,8 @@ public class VLDelayHideChecker : Component
     public SceneObject?[]? DetectTargets;
     public float DelayTime = 1;
 
-    /// <summary>Shown with each layout and hidden after the time; and those that are only hidden.</summary>
+    /// <summary>Objects that are shown with each layout and hidden after the time; and objects that are only
+    /// hidden.</summary>
     public SceneObject?[]? toggleObjects, hideObjects;
     Routine? delayCo;
 
@@ -99,10 +100,11 @@ public class VLDelayDisplayer : Component
     public bool show = true;
     public SceneObject? targetObject;
 
-    /// <summary>A second object: the first name stands anywhere in the scene, the others below it.</summary>
+    /// <summary>The path of a second object to show or hide. The first name stands anywhere in the scene, the others
+    /// below it.</summary>
     public string path = "";
 
-    /// <summary>Waits for its own object to be hidden, and not for a time.</summary>
+    /// <summary>Whether it waits for its own object to be hidden, and not for a time.</summary>
     public bool triger_disable;
 
     /// <summary>Whether it works only once.</summary>

@@ -8,7 +8,7 @@ public class VLUnitUICamera : Component
 {
     static readonly Vector4 Grey = new(0.5f, 0.5f, 0.5f, 1);
 
-    /// <summary>Changes of field of view and height on 4:3 screens.</summary>
+    /// <summary>What is added to the field of view and the height on 4:3 screens.</summary>
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
@@ -82,7 +82,8 @@ public class UIEffectRenderController : Component
         if (!OpeningPanel.Alive())
             return;
         CallLater(nameof(OpenResult), Off_Time);
-        GetComponent<PopupConfirmHandler>().OrNull()?.onBack = SkipOpeningEffect;   // not past what has been won
+        // the back key skips the effect, but not what has been won
+        GetComponent<PopupConfirmHandler>().OrNull()?.onBack = SkipOpeningEffect;
     }
 
     protected override void OnDisabled()
@@ -118,7 +119,7 @@ public class UIEffectRenderController : Component
 /// <summary>Takes a cheaper material for other players' effects, and where the distortion option is off.</summary>
 public class VLHalfTexture : Component
 {
-    /// <summary>The effect that is being made belongs to the player.</summary>
+    /// <summary>Whether the effect that is being made belongs to the player.</summary>
     public static bool isMine;
 
     public Material? originMaterial, replacementForHalfTexutre;
@@ -144,7 +145,7 @@ public class StepProcessController : Component
 {
     public int STEP = 1;
 
-    /// <summary>Seconds until it is gone, and how much of it is still seen.</summary>
+    /// <summary>Seconds until the obstacle is gone, and how much of it is still seen.</summary>
     public float m_fTime = 1;
     public Material? m_Material;
 
@@ -177,6 +178,6 @@ public class StepProcessController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>The engine frees materials that nothing uses.</summary>
+    /// <summary>Forgets the material. The engine frees those that nothing uses.</summary>
     public void Destroy() => m_Material = null;
 }

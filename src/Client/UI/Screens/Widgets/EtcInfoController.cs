@@ -53,7 +53,7 @@ public class EtcInfoController : Component
             return;
         }
         if (milliseconds == pingPongMs)
-            return;   // a slow connection warns when it changes, not each time
+            return;   // it warns only when the connection becomes slow, not each time
         pingPongMs = milliseconds;
         if (milliseconds >= SlowPing)
             PopupManager.ToastAlert(L.T("네트워크 환경이 불안정하여 게임 플레이에 영향을 줄 수 있습니다."), 2f);

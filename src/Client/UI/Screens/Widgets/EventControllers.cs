@@ -36,7 +36,7 @@ public abstract class NamedEventTarget : Component
     {
         if (!TargetObject.Alive() || TypeTable.Find(targetObjectName) is not { } type || !TargetObject.GetComponent(type).Alive())
             return;
-        TargetObject.Send(targetMethodName, argument);   // to nobody while it is hidden
+        TargetObject.Send(targetMethodName, argument);   // a hidden object gets no message
     }
 }
 
@@ -71,7 +71,7 @@ public class EventController : NamedEventTarget
 /// <summary>Answers an event that belongs to no manager, and can raise it.</summary>
 public class VLEventListener : NamedEventTarget
 {
-    /// <summary>Handed to the method, unless it is empty.</summary>
+    /// <summary>An argument for the method, unless it is empty.</summary>
     public string Param1 = "";
     EventManager.VoidDelegate? ev;
 

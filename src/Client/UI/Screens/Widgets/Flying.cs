@@ -6,7 +6,7 @@ public class FlyController : Component
 {
     public PathPlayer? cpa;
 
-    /// <summary>The destination.</summary>
+    /// <summary>The destination: a level and a spot in it.</summary>
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
     // the battle scene reads these
@@ -18,16 +18,16 @@ public class FlyController : Component
     [State] public KBattleScript.FlyingObject? oo;
     [State] public ZUnitObject? unit;
 
-    /// <summary>Called once, with the unit and where it has come.</summary>
+    /// <summary>Called once at the end, with the unit and its destination.</summary>
     public Action<FlyController, ZUnitObject?, string, string>? onFlyDone;
 
     public bool DEBUG;
 
-    /// <summary>The carrier while it moves the model.</summary>
+    /// <summary>The object that carries the model along the path; null when none is carried.</summary>
     internal Transform? ut;
     Transform? carrier;
 
-    /// <summary>The path has begun to move the carrier.</summary>
+    /// <summary>Whether the path has begun to move the carrier.</summary>
     public bool HasMoved => ut.Alive() && (ut.LocalPosition != default || !ut.LocalRotation.IsIdentity);
 
     protected override void OnStarted() => Fly();

@@ -12,8 +12,8 @@ public class LabelAnimation : Component
     double endTime;
     bool started;
 
-    /// <summary>Whole numbers, with or without separators. What is no number is logged, and the label stays at the old
-    /// one.</summary>
+    /// <summary>Sets the two numbers. They are whole, with or without separators. What is no number is logged, and the
+    /// label stays at the old one.</summary>
     public void Set(string ov, string cv)
     {
         var isRead = Parse(ov, out var from);

@@ -51,10 +51,10 @@ public class DontDestroyObjectR : Component
 /// <summary>Ends its object after some time, or when it is hidden.</summary>
 public class Self_destroy : Component
 {
-    /// <summary>Seconds, and by how much they may differ.</summary>
+    /// <summary>The seconds until the end, and by how much they may differ.</summary>
     public float LifeTime, Variation;
 
-    /// <summary>Hides the object at the end of its time instead of destroying it.</summary>
+    /// <summary>Whether the object is hidden at the end of its time instead of being destroyed.</summary>
     public bool InActive;
 
     protected override void OnStarted()
@@ -78,7 +78,7 @@ public class DelayedInactiveScript : Component
 {
     public float duration;
 
-    /// <summary>Begins the clip on the object anew each time.</summary>
+    /// <summary>Whether the clip on the object begins anew each time.</summary>
     public bool forcePlayAnimation;
 
     double start;

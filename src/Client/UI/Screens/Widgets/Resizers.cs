@@ -7,7 +7,7 @@ namespace Larkfield;
 /// <summary>A quad before the interface's camera that covers the screen and keeps the shape of its picture.</summary>
 public class VLResizeQuad : Component
 {
-    /// <summary>The picture's shape.</summary>
+    /// <summary>The picture's size, which gives its proportions.</summary>
     public Vector2 StandardResolution = new(2560, 1440);
 
     /// <summary>Whether it is stretched to the screen's width or height without keeping its proportions.</summary>
@@ -93,7 +93,7 @@ public class VLResizeImage : Component
 
 static class PersistentRoot
 {
-    /// <summary>The scale of the interface's root beside that of a screen 720 high.</summary>
+    /// <summary>The scale of the interface's root, relative to the one on a screen 720 high.</summary>
     public static Vector3? RelativeScale
         => MainDataManager.getUIRootTransform() is { } root && root.Alive() ? root.LocalScale * 360 : null;
 }

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Points along the ground to somebody; near them it is not needed.</summary>
+/// <summary>An arrow on the ground that points to an NPC. It is hidden near them.</summary>
 public class NPCGuideArraowController : Component
 {
     public float hideIn = 3;
     public Vector3 npc;
 
-    /// <summary>How far away they are.</summary>
+    /// <summary>The distance to them in metres.</summary>
     [State] public float debug;
 
     public void SetNPC(float x, float y, float z)
@@ -95,7 +95,7 @@ public class Parallax_UV : Component
 /// <summary>Receives the events of a hero's animations.</summary>
 public class AnimEvent : Component
 {
-    // Other players' heroes sound from groups of their own, which are quieter.
+    // The prefix of the sound groups for other players' heroes, which are quieter.
     const string m_Remote = "Remote_";
     static readonly Dictionary<string, string> remoteGroups = [];
 
@@ -121,7 +121,7 @@ public class AnimEvent : Component
             effect.SetActive(!name.Contains("end", StringComparison.Ordinal));
     }
 
-    // These do nothing: only old clips call them.
+    // These methods do nothing, and are there because old clips call them.
     public void Effect() { }
     public void HideWeapon() { }
     public void TestS(string text) { }

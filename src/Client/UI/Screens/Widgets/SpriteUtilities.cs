@@ -5,7 +5,7 @@ public class VLUISpriteRotationVerts : Component
 {
     public float angle;
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>Degrees a second by which the picture turns.</summary>
     public float speed = 90;
     Sprite? sprite;
 

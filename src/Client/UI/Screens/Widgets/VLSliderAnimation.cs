@@ -15,16 +15,16 @@ public class VLSliderAnimation : Component
     /// <summary>Flashes each time the bar is full.</summary>
     public SceneObject? effect;
 
-    /// <summary>Catches touches while the bar moves.</summary>
+    /// <summary>An object that catches touches while the bar moves.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>Frames for all that lies before the last bar.</summary>
+    /// <summary>Frames that the animation takes for all that lies before the last bar.</summary>
     public float cycle_dur = 50;
 
-    /// <summary>The bar begins anew after each full one, and does not stay full until the last.</summary>
+    /// <summary>Whether the bar begins anew after each full one, instead of staying full until the last.</summary>
     public bool recursive;
 
-    /// <summary>Limits of the label's number; 0: no upper one.</summary>
+    /// <summary>Limits for the number on the label; 0: no upper one.</summary>
     public int minimum, maximum;
 
     /// <summary>The label's text; "{0}" is the number.</summary>

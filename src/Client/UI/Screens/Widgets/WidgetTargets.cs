@@ -8,14 +8,15 @@ namespace Larkfield;
 /// others; without them `DisplayConditions` are the only values that show it.</summary>
 public class UIDisplayer : Component
 {
-    /// <summary>Parts of the main screen are moved aside by this instead of being switched off.</summary>
+    /// <summary>Shows and hides the target in place of switching it on and off: parts of the main screen are moved
+    /// aside.</summary>
     public UIOnOff? uiOnOff;
     public bool ScaleZeroWhenOff;
 
-    /// <summary>The own object unless set.</summary>
+    /// <summary>The object to show or hide; by default its own.</summary>
     public SceneObject? TargetObject;
 
-    /// <summary>Fades the own widget to `HideAlpha` in place of hiding.</summary>
+    /// <summary>Whether its own widget is faded to `HideAlpha` in place of being hidden.</summary>
     public bool UseAlpha;
     public float HideAlpha = 0.5f;
     public string[]? DisplayConditions, HideConditions;

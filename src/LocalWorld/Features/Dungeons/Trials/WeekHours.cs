@@ -7,7 +7,10 @@ namespace Larkfield.LocalWorld;
 /// Sunday. Days begin at 05:00.</summary>
 static class WeekHours
 {
-    const int Day = EntryCounts.Day, FirstSunday = 3;   // day 0 of Unix time was a Thursday
+    const int Day = EntryCounts.Day;
+
+    // The number of the first Sunday. Day 0 of Unix time was a Thursday.
+    const int FirstSunday = 3;
 
     // Returns when the row's weekday begins and ends, in Unix seconds: the first one that isn't before the day `days`
     // after today.

@@ -48,12 +48,12 @@ sealed class KingsDungeon : WorldState
     /// null.</summary>
     internal static (int StageIdx, uint Server)? OpenFor(Player player)
     {
-        var tx = player.Tx;
-        if (!tx.IsOpen(Kind) || Castle.Of(player.Guild()) is not { } castle || tx.LastWindow(Kind)?.Start != tx.Get<KingsDungeon>().Window)
+        var (tx, dungeons) = (player.Tx, player.Tx.Get<KingsDungeon>());
+        if (!tx.IsOpen(Kind) || tx.LastWindow(Kind)?.Start != dungeons.Window || Castle.Of(player.Guild()) is not { } castle)
             return null;
-        var stage = tx.Tables.Where((rk.Stage row) => row.STAGE_TYPE, Kind).First(row => row.STAGE_ID == StageIdOf(tx, castle.CastleIdx));
-        return tx.Get<KingsDungeon>().Servers.TryGetValue(KeyOf(player, stage.STAGE_IDX), out var server)
-            ? (stage.STAGE_IDX, server) : null;
+        var id = StageIdOf(tx, castle.CastleIdx);
+        var stage = tx.Tables.Where((rk.Stage row) => row.STAGE_TYPE, Kind).First(row => row.STAGE_ID == id).STAGE_IDX;
+        return dungeons.Servers.TryGetValue(KeyOf(player, stage), out var server) ? (stage, server) : null;
     }
 
     // Tells the field when it closes, each time a player is admitted to it.

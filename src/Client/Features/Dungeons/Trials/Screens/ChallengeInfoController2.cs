@@ -22,7 +22,7 @@ public class ChallengeInfoController2 : Component
     protected override void OnCreated() => dm = GetComponent<DataMapper>();
     protected override void OnEnabled() => setData();
 
-    /// <summary>Finds the type. Returns false without one.</summary>
+    /// <summary>Finds the type of challenge. Returns false without one.</summary>
     protected bool FindType()
     {
         if (challengeType == "" && GetComponent<VLTabLayer>() is { } tab)
@@ -95,7 +95,8 @@ public class ChallengeInfoController2 : Component
         && MainDataManager.getTryCountDataManager()?.GetInfo(row.CHARGE_TRY_CNT_IDX) is not { REMAIN_CNT: 0 };
 }
 
-/// <summary>Challenges are played alone, and not begun from within an arena or another instance.</summary>
+/// <summary>Guards the way into challenges: they are played alone, and not begun from within an arena or another
+/// instance.</summary>
 static class AloneGate
 {
     /// <summary>Runs `enter` when the player may go. One in a party is asked to leave it first.</summary>
@@ -145,7 +146,7 @@ public class DifficultySlotController : Component, ISelectableSlot
     public void SetDifficulty()
     {
         ctrl.OrNull()?.setDifficulty(diff);
-        if (grid.Alive() && this.Alive())   // else the list was drawn anew, and its new slot is selected already
+        if (grid.Alive() && this.Alive())   // otherwise the list was drawn anew, and its new slot is selected already
             grid.SelectedSlot = this;
     }
 }

@@ -8,10 +8,10 @@ public class ChallengeWeekController2 : ChallengeInfoController2
 {
     public GridMapper? WeekGrid;
 
-    // By weekday, then by difficulty.
+    // The rows of the week's dungeon by weekday, then by difficulty.
     Dictionary<int, Dictionary<int, rk.Challenge>>? dic;
 
-    /// <summary>-1 before one is chosen.</summary>
+    /// <summary>The chosen weekday; -1 before one is chosen.</summary>
     [State] public int nowWeek = -1;
 
     rk.Challenge? today;
@@ -20,7 +20,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
 
     protected override void OnEnabled() => StartRoutine(FollowDays());
 
-    // A new day begins at 05:00, maybe while the player looks on.
+    // Changes to the new day, which begins at 05:00, while the panel is open.
     IEnumerator FollowDays()
     {
         while (true)
@@ -66,7 +66,8 @@ public class ChallengeWeekController2 : ChallengeInfoController2
         difficultyList.OrNull()?.drawList();
     }
 
-    // Weekdays may share a stage. Whoever asks for it, such as a quest, can only mean the day on which it is open.
+    // The weekday of a challenge. Several may share a stage; whoever asks for that, such as a quest, can only mean the
+    // day on which it is open.
     int DayOf(rk.Challenge selected)
         => dic?.Values.Select(day => day.GetValueOrDefault(selected.DIFFICULTY))
             .FirstOrDefault(row => row?.STAGE_IDX == selected.STAGE_IDX && row.IsInWindow(0))?.DP_ORDER ?? selected.DP_ORDER;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Older layouts and scripts name these components. They do nothing any more.
+// These components do nothing any more. Older layouts and scripts still name them.
 
 public class ChallengeGroupSlotController : Component;
 

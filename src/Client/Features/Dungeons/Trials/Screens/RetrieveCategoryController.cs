@@ -6,7 +6,7 @@ public class RetrieveCategoryController : Component
 {
     const int WithCash = 1, WithGold = 2;
 
-    /// <summary>Shows the chosen category, with its entries.</summary>
+    /// <summary>The mapper that shows the chosen category with its entries.</summary>
     public DataMapper? targetDM;
     public ListController? targetLC;
 
@@ -55,7 +55,7 @@ public class RetrieveCategoryController : Component
         mark.OrNull()?.SetActive(true);
     }
 
-    /// <summary>The first category with entries chooses itself.</summary>
+    /// <summary>Called by each category that has entries. The first one to call is chosen.</summary>
     public void enableRetrieveData(rk.Category category, SceneObject? mark)
     {
         if (isDrawed)

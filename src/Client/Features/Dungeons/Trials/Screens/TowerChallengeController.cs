@@ -7,7 +7,7 @@ namespace Larkfield;
 /// shown in the panel beside it.</summary>
 public class TowerChallengeController : Component
 {
-    // Seconds for which the list must have been nearly still.
+    // Seconds for which the list must have been nearly still to count as at rest.
     const float DELTA = 0.3f;
 
     // The square of the speed, in the world's units, up to which it counts as nearly still.
@@ -29,7 +29,8 @@ public class TowerChallengeController : Component
     List<rk.Challenge>? chg_list;
     bool getCenter;
 
-    // The list moves to the player's floor. The lowest and the highest ones never reach the middle: they stay chosen.
+    // Whether the list moves to a floor that is chosen already, such as the player's. The lowest and the highest floors
+    // never reach the middle, and stay chosen all the same.
     bool isAiming;
     float delta;
 
@@ -160,7 +161,7 @@ public class TowerChallengeController : Component
     static DataMapper? RowOf(Transform? row)
         => row.Alive() ? row.Object.GetComponentAbove<DataMapper>() : null;
 
-    // Redraws a floor as chosen or not. False when it isn't on show.
+    // Redraws a floor as chosen or not. Returns false when it isn't on show.
     static bool Mark(Transform? row, rk.Challenge? floor, bool isSelected)
     {
         floor?.IS_TOWER_SELECTED = isSelected;

@@ -5,10 +5,10 @@ public class TowerRewardSettingController : Component
 {
     public SceneObject? rewardLayer, resultLayer;
 
-    /// <summary>The code that opens the popup sets its action.</summary>
+    /// <summary>The button that leaves. The code that opens the popup sets its action.</summary>
     public UIButtonHandler? exitButton;
 
-    /// <summary>By "EASY", "NORMAL" and "HARD".</summary>
+    /// <summary>The colours for "EASY", "NORMAL" and "HARD".</summary>
     public ConditionColor[] ConditionColors = [];
     public Label? MaxResourceMsg;
 

@@ -12,7 +12,7 @@ public class TrialFiguresController : Component
         public int job;
         public Vector3 at;
 
-        /// <summary>Degrees.</summary>
+        /// <summary>The figures' rotation in degrees.</summary>
         public float turn;
         public float size = 1;
     }

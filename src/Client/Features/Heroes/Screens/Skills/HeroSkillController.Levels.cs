@@ -87,7 +87,7 @@ public partial class HeroSkillController
         MarkChanged();
     }
 
-    // Some skill is far enough for a variant and has none.
+    // Whether some skill could have a variant and has none.
     bool CanChooseVariant => GuideSlot.IsOpen("SKILL_VARIANT") && unit_info?.LEVEL >= SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
         && dicSkill.Values.Any(skill => dicSkillLevel.GetValueOrDefault(skill.SKILL_GROUP) == skill.MAX_LEVEL
             && skill.TALENTED_SKILL_LIST.Count > 0 && Heroes.GetSkillTalented(skill.SKILL_GROUP) == 0);
@@ -135,7 +135,7 @@ public partial class HeroSkillController
         Heroes.RestoreSkillTalented();
         cb?.Invoke();
         if (this.Alive() && IsActiveAndEnabled)
-            InitSkillInfo();   // only a popup has come over it
+            InitSkillInfo();   // the screen was not left: only a popup has come over it
     }
 
     public void ResetSkillPoint()

@@ -22,7 +22,7 @@ public partial class HeroSkillController : Component
     public Transform? HeroUnit, UnitCamera;
     public Vector3 UnitCameraPos, UnitCameraRot;
 
-    /// <summary>Shows the plain skills of the class.</summary>
+    /// <summary>Whether the plain skills of the class are shown, without levels.</summary>
     public bool isGallery;
 
     /// <summary>The button to save, and its disabled version while there is nothing to save.</summary>

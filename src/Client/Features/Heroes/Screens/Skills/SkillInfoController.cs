@@ -45,7 +45,7 @@ public class SkillInfoController : Component
         HeroCameraScreen? screen = isFirstChoice ? hsc : HeroChangeGo;
         if (!screen.Alive())
             return;
-        if (view.Position != default)   // a skill without a place for the camera would put it into the model
+        if (view.Position != default)   // a skill without a position would put the camera into the model
             screen.DoSkillUnitCamera(view.Position, view.Rotation);
         if (co is not { IsRunning: true })
             co = StartRoutine(AwaitEnd(screen));

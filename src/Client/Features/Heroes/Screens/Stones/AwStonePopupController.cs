@@ -17,7 +17,7 @@ public class AwStonePopupController : Component
     public SceneObject? BG_SpecialStat;
     public Label? Label_SpecialStat;
 
-    /// <summary>One AWAKENING_IDX for each pending point.</summary>
+    /// <summary>The placed points that aren't saved: an AWAKENING_IDX for each.</summary>
     [State] public List<int> selectedStats = [];
     [State] public Dictionary<string, VLTab> TabDic = [];
     [State] public int temp_RestPoint, total_point;
@@ -45,7 +45,7 @@ public class AwStonePopupController : Component
     protected override void OnDisabled()
     {
         if (alreadyChecked && MainDataManager.unitMgr != null)
-            checkReset(null);   // the question belongs to this popup alone
+            checkReset(null);   // removes the question about unsaved points, which belongs to this popup alone
     }
 
     public void SettingPoints()
@@ -68,12 +68,12 @@ public class AwStonePopupController : Component
         Display_Point_Label.OrNull()?.text = $"{temp_RestPoint} / {total_point}";
     }
 
-    /// <summary>Asks first if something is pending.</summary>
+    /// <summary>Closes the popup, after a question if some points aren't saved.</summary>
     public void Close() => MenuChangeChecker.Check(() => PopupManager.close(Object));
 
     public void EnableListGrid() => ListGrid.OrNull()?.SetActive(true);
 
-    /// <summary>The stone has changed: draws all again.</summary>
+    /// <summary>Called when the stone has changed: draws everything again.</summary>
     public void Refresh()
     {
         if (alreadyChecked)
@@ -157,7 +157,7 @@ public class AwStonePopupController : Component
     public void CheckCategory(string now_tabKey)
     {
         var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
-        if (Heroes.MAIN_UNIT?.LEVEL < awake)   // of a younger hero the server takes no points
+        if (Heroes.MAIN_UNIT?.LEVEL < awake)   // the server takes no points from a hero below this level
         {
             BG_SpecialStat.OrNull()?.SetActive(true);
             Label_SpecialStat.OrNull()?.text = rk.Texts.Fill("영웅 레벨 {0}", awake);

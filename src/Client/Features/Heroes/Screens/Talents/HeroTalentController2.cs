@@ -4,7 +4,7 @@ namespace Larkfield;
 /// saves them all.</summary>
 public class HeroTalentController2 : Component
 {
-    /// <summary>The tiers of the page.</summary>
+    /// <summary>The list of the page's tiers.</summary>
     public GridMapper? TalentCondiGrid;
 
     /// <summary>Shows the selected talent.</summary>
@@ -22,10 +22,10 @@ public class HeroTalentController2 : Component
     [State] public rk.UnitTalent? selected;
     [State] public bool is_set;
 
-    /// <summary>Counts the changes of the tree.</summary>
+    /// <summary>The number of changes of the tree, by which others see that it has changed.</summary>
     internal int Revision { get; private set; }
 
-    // The loading popup is up for this screen.
+    // Whether the loading popup covers this screen.
     bool isWaiting;
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
@@ -63,7 +63,7 @@ public class HeroTalentController2 : Component
 
     // --- Pages
 
-    /// <summary>Choosing a page makes it the hero's active one.</summary>
+    /// <summary>Shows a page, and makes it the hero's active one.</summary>
     public void SetPage(string p)
     {
         MenuChangeChecker.ClearChecker();
@@ -183,7 +183,7 @@ public class HeroTalentController2 : Component
         PopupManager.ToastAlert(L.T("특성이 저장되었습니다."));
         ShowSaved();
         cb?.Invoke();
-    }, () => BackToOrigin(ShowSaved)));   // refused: what the server doesn't have isn't shown either
+    }, () => BackToOrigin(ShowSaved)));   // shows the saved talents again after a refusal
 
     public void ResetTalent()
     {
@@ -215,11 +215,11 @@ public class HeroTalentController2 : Component
         cb?.Invoke();
         if (!this.Alive() || !IsActiveAndEnabled)
             return;
-        SetTalentInfo();   // only a popup has come over it
+        SetTalentInfo();   // the screen was not left: only a popup has come over it
         SetSaveButton(false);
     }
 
-    // The records are shared: what was tried and not saved must not be seen elsewhere.
+    // Puts the saved levels back. The records are shared, so what was tried and not saved must not be seen elsewhere.
     void RestoreLevels()
     {
         foreach (var talent in lvDic?.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!) ?? [])

@@ -8,7 +8,7 @@ public class HeroTalentSlotController : Component
     [State] public HeroTalentController2? ctrl;
     [State] public DataMapper? dm;
 
-    /// <summary>The list is drawn anew after each change: the selected talent's new slot takes the mark.</summary>
+    /// <summary>Marks the slot if its talent is the selected one: the list is drawn anew after each change.</summary>
     protected override void OnEnabled()
     {
         ctrl = GetComponentAbove<HeroTalentController2>();
@@ -63,5 +63,5 @@ public class HeroTalentPageController : Component
     public SceneObject? isSelectedObj;
 }
 
-/// <summary>Only for old layouts.</summary>
+/// <summary>Does nothing, and is there for old layouts.</summary>
 public class HeroTalentController : Component;

@@ -9,7 +9,7 @@ public class TalentBranches : Component
     // The lines are drawn again in this many frames after a change, because the list positions new slots only then.
     const int Settling = 4;
 
-    /// <summary>The hero's emblem, and the threads' own place, below the nodes.</summary>
+    /// <summary>The hero's emblem, and the parent of the lines, which lie below the nodes.</summary>
     public SceneObject? start, holder;
 
     /// <summary>The distance between talents of the first tier, and its increase with each tier.</summary>

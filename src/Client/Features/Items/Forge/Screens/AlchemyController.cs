@@ -21,13 +21,13 @@ public class AlchemyController : MakeComposeParent
     string ALCHEMY_LT => L.T(AlchemyType == ALCHEMY_TYPE.RUNE ? "룬" : "크리스탈")!;
     static int Price => Settings.ALCHEMY_COST?.ElementAtOrDefault(target.Row.GRADE) ?? 0;
 
-    /// <summary>A rune that is worn and a crystal in a socket can't be melted.</summary>
+    /// <summary>Refuses runes that are worn and crystals in a socket: they can't be melted.</summary>
     protected override bool Accepts(rk.UserItem ui)
         => ui.Row.ITEM_CATEGORY2 == Mode && ui is { OWNER_UNIT_SEQ: 0, PARENT_SEQ: 0 };
 
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 
-    /// <summary>Each list lies in the tab layer of its item type.</summary>
+    /// <summary>What fills the list of materials. Each list lies in the tab layer of its item type.</summary>
     protected override (string, string) MaterialQuery(ListController list) => ("getInvenSlotCrystalRuneListSort2",
         $"{list.Object.GetComponentAbove<VLTabLayer>().OrNull()?.TabKey},{target.Row.ITEM_GRADE}");
 

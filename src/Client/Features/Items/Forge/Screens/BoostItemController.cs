@@ -31,7 +31,7 @@ public class BoostItemController : Component
 /// what one does.</summary>
 public class BoosterOfferController : Component
 {
-    /// <summary>"EXP" or "GOLD".</summary>
+    /// <summary>The kind of booster: "EXP" or "GOLD".</summary>
     public string Kind = "EXP";
     public Label? Held, Effect;
 

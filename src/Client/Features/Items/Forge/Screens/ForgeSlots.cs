@@ -57,7 +57,7 @@ static class SlotGrids
     }
 }
 
-// Markers that layouts may carry. They do nothing.
+// These components do nothing. Layouts may carry them as markers.
 public class SmeltTabSetting : Component;
 public class SmeltComposeController : Component;
 public class RecipeSlotInfoController : Component;

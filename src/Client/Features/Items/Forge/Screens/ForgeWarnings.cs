@@ -6,7 +6,8 @@ static class ForgeWarnings
     /// <summary>The tier limits of the two better classes of gear.</summary>
     public const int ClassA = 12, ClassS = 15;
 
-    /// <summary>A line for each reason; empty for none.</summary>
+    /// <summary>Why the player should think twice before using up the item: a line for each reason; empty for
+    /// none.</summary>
     public static string About(rk.UserItem item, rk.UserItem main, bool checkGrade, bool checkFusion)
     {
         var settings = SettingProvider.GlobalSetting;

@@ -6,7 +6,7 @@ public class SelectItemPopupController : Component
 {
     const string FILTER_PP = "ITEM_LEVELUP_FILTER_{0}";
 
-    // In the order in which they are saved.
+    // The keys of the options, in the order in which they are saved.
     static readonly string[] Options = ["CONTAIN_A", "CONTAIN_S", "ABRASIVE_FIRST"];
 
     public AutoFunctionToggleSlot?[]? optList;
@@ -31,12 +31,12 @@ public class SelectItemPopupController : Component
 
     public void setLevelUpController(ItemLevelUpController value) => levelupController = value;
 
-    /// <summary>The buttons are named for their grades.</summary>
+    /// <summary>Picks materials of one grade. The buttons are named for their grades.</summary>
     public void SelectGrade(string objectName)
     {
         var screen = levelupController;
         var materials = getFilterList(objectName);
-        PopupManager.close(Object);   // first, for the screen may have an alert to show
+        PopupManager.close(Object);   // closes first, because the screen may have an alert to show
         if (screen.Alive())
             screen.addItems(materials, screen);
     }

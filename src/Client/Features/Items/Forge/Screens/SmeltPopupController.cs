@@ -32,7 +32,8 @@ public class SmeltPopupController : Component
 
     public void OpenInvenItemLayer(DataMapper? dm) => Open(InvenItemLayer, dm.OrNull()?.getData<rk.UserItem>());
 
-    /// <summary>The mapper may show an owned item, a slot, or a row of the item table.</summary>
+    /// <summary>Opens the card for a worn or picked item. The mapper may show an owned item, a slot, or a row of the
+    /// item table.</summary>
     public void OpenEquippedItemLayer(DataMapper? dm) => Open(EquippedItemLayer, dm.OrNull()?.data switch
     {
         rk.UserItem { ITEM_SEQ: not 0 } owned => owned,
@@ -41,7 +42,8 @@ public class SmeltPopupController : Component
         _ => null,
     });
 
-    /// <summary>A copy, for the total must not get into the live record.</summary>
+    /// <summary>Sums up all owned items of a kind in a copy, because the total must not get into the live
+    /// record.</summary>
     internal static rk.UserItem AllOwnedOf(rk.Item row)
     {
         var all = MainDataManager.itemMgr?.getUserItemInfoByItemIdx(row.ITEM_IDX) is { ITEM_SEQ: not 0 } owned

@@ -12,14 +12,14 @@ public class SmeltResultPopupController : Component
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
-    /// <summary>What the level bar's run came to: a new level, or only experience.</summary>
+    /// <summary>The text behind the level bar: a new level, or only the experience gained.</summary>
     public Label? gained;
 
     Action? DisableAction;
     rk.UserItem? af_ForDisable;
     int crystal_count;
 
-    // Random options are compared only with random options.
+    // The options before the step, by kind and stat. Random options are compared only with random options.
     readonly Dictionary<(bool IsRandom, int Stat), int> STAT_COMPARE_BF = [];
 
     protected override void OnCreated()
@@ -78,7 +78,8 @@ public class SmeltResultPopupController : Component
             slider.Object.SetActive(!turnoff);
             ShowOutcome(isSucceed);
             if (item.OrNull()?.getData<rk.UserItem>() is { } af && slider.Object.GetComponent<ProgressBar>() is { } bar)
-                bar.value = af.LEVEL_SLIDER_VALUE_DEFAULT;   // full at the top level, where the run ends on an empty bar
+                // at the top level the bar is full, but its run ends on an empty one
+                bar.value = af.LEVEL_SLIDER_VALUE_DEFAULT;
         });
         if (gained.Alive())
             gained.text = L.T(cv >= 1 ? "성공!" : "경험치가 쌓였습니다");

@@ -37,7 +37,7 @@ public partial class ProductInfoController
         var isFree = product is { TRY_CNT_IDX: > 0, TRY_CNT_EXIST: true, FREE_SUMMON: "Y", CONDITION_OPEN: true };
         var price = isFree ? 0 : product.PAYMENT_VALUE;
         var hero = MainDataManager.unitMgr?.MAIN_UNIT;
-        PopupManager.close(question);   // not the front popup, or a second click would pay again
+        PopupManager.close(question);   // not the front popup: a second click on the question would pay again
         if (product.SINGLE_PRODUCT_REWARD?.DP_ITEM?.AVAIL_GACHA_ITEM is { } drawn && hero != null
             && (drawn.INVEN_TYPE == "INV" ? hero.HERO_INVEN_FULL : hero.HERO_COLLECTION_INVEN_FULL))
         {

@@ -15,7 +15,8 @@ public class SummonChancesController : Component
             Show(product);
     }
 
-    /// <summary>The first product of a market: all summons of one market draw from one pool.</summary>
+    /// <summary>Shows the chances of a market by its first product, because all its summons draw from one
+    /// pool.</summary>
     public void ShowMarket(string market_type)
     {
         if (MainDataManager.getProviderDataManager()?.getResourceProductList(market_type) is [var product, ..])

@@ -8,7 +8,7 @@ public class SummonResultController : Component
 {
     const float CardScale = 0.8f;
 
-    // Cards land one after the other, so many seconds apart.
+    // Seconds from the landing of one card to that of the next.
     const float Stagger = 0.08f;
 
     public SUMMON_TYPE summon_type;
@@ -21,14 +21,14 @@ public class SummonResultController : Component
     public SceneObject? Summon, OpeningEffect, OpenAllBtn, CloseBtn, InfoBtn;
     public Label? Message;
 
-    /// <summary>Between two cards when all are opened at once, in seconds.</summary>
+    /// <summary>Seconds between two cards when all are opened at once.</summary>
     public float delay = 0.01f;
 
     public MoviePlayer? mediaPlayer;
     public string defaultSummonEffect = "";
     public SummonEffect[] summonEffectList = [];
 
-    /// <summary>The details of an item that a card has opened.</summary>
+    /// <summary>Whether the details of an item are open, which a card shows.</summary>
     [State] public bool isPopupOn;
     [State] public SceneObject? infoPopup;
 
@@ -100,7 +100,7 @@ public class SummonResultController : Component
         else
             LayOutSpread(rewards);
         if (RwdCnt == 0)
-            TellAllOpen();   // a summon of which nothing can be shown must still be left
+            TellAllOpen();   // so that the player can leave a summon of which nothing can be shown
     }
 
     void ChooseFilm(rk.UserItem[] rewards)
@@ -113,7 +113,7 @@ public class SummonResultController : Component
             mediaPlayer.Path = film;
     }
 
-    // Null, with a line in the log, for an item that no template shows.
+    // The template of a reward's card. Null, with a line in the log, for an item that no template shows.
     string? TemplateOf(rk.UserItem reward)
     {
         var category = reward.ITEM?.ITEM_CATEGORY2;
