@@ -37,7 +37,7 @@ local special = {
   -- a tab of the screen on which the goals stand
   QUEST = function() VLTabManager.changeTabMenu("QUEST", "Quest") end,
   -- the people who take presents stand on a page of the hero's card
-  GIFT = function() VLLuaUtil.Send(PopupManager.showPopup("MyDetailPopup", false, false), "OnOffCommunityPopup") end,
+  GIFT = function() VLLuaUtil.Send(PopupManager.showPopup("MyDetailPopup", false, false), "ShowNeighbours") end,
 }
 
 function Check(achievement)

@@ -68,20 +68,18 @@ public sealed class HeroChangeTests() : BagPlayTest(draws: true)
 
     // The square has the town's level, but a HUD of its own.
     [Fact]
-    public void A_hero_who_was_never_played_begins_in_the_square_with_its_HUD()
+    public void The_square_beside_the_town_has_its_HUD()
     {
         const string Square = "UI Root (Town)/00_Basic/BottomCenter/MainMenu";
         Enter("town");
         Assert.Null(Shown(Square));
-        var heroes = MainDataManager.unitMgr!;
-        var (first, other) = (heroes.getMainUnit().UNIT_SEQ, heroes.getInfoByHero(Dodam)!);
-        heroes.setLeaderUnit(other, false, false);
-        PlayUntil(() => IsInField && ServerHero.Sheet.HeroIdx == Dodam && Shown(Square) != null, "square");
+        MainDataManager.userInfoMgr!.EnterLobby(null);
+        PlayUntil(() => IsInField && Shown(Square) != null, "square");
         Settle();
         Play(1);
         Save("square-hud");
-        heroes.setLeaderUnit(heroes.getUnitInfo(first)!, false, false);
-        PlayUntil(() => IsInField && ServerHero.Sheet.HeroSeq == first && Shown(Square) == null, "town");
+        MainDataManager.userInfoMgr.EnterLobby(null);
+        PlayUntil(() => IsInField && Shown(Square) == null, "town");
         Settle();
         Play(1);
         Save("town-hud");

@@ -168,8 +168,8 @@ public sealed class ErrandPlayTests : WorldTest
         foreach (var held in Held.Where(held => held.Status == QuestLog.Open))
         {
             var (step, rows) = StepOf(held);
-            if (step.COMPLETE_TYPE != "SUMMARY" || level < step.REQUIRE_LV || rows.Count == 0 || held.Type == "HERO" && step.NPC_IDX != heroIdx
-                || !rows.TrueForAll(row => told.IsMet(heroIdx, held, row)))
+            if (step.COMPLETE_TYPE != "SUMMARY" || level < step.REQUIRE_LV || held.Type == "HERO" && step.NPC_IDX != heroIdx
+                || rows.Count == 0 || !rows.TrueForAll(row => told.IsMet(heroIdx, held, row)))
                 continue;
             if (!hands.Try<quest.quest_done_res>(held.QuestIdx, held.Order))
                 faults.Add($"{held.QuestIdx}/{held.Order} looks done, but: {hands.Refusal}");
@@ -186,7 +186,8 @@ public sealed class ErrandPlayTests : WorldTest
         foreach (var held in now.Values.Where(held => held.Status is QuestLog.Open or QuestLog.Done))
         {
             var last = stands.GetValueOrDefault(held.QuestIdx);
-            var days = last.Order == held.Order && last.Status == held.Status && workedOn.Contains(held.QuestIdx) ? last.Days + 1 : 0;
+            var isSame = (last.Order, last.Status) == (held.Order, held.Status);
+            var days = isSame && workedOn.Contains(held.QuestIdx) ? last.Days + 1 : 0;
             stands[held.QuestIdx] = (held.Order, held.Status, days);
             if (days >= MostDaysAtOneStep && StepOf(held).Step.OPEN_CONDITION_TYPE != "END")
             {

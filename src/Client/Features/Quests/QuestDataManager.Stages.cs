@@ -5,7 +5,7 @@ public partial class QuestDataManager
 {
     static rk.Stage? StageOf(int? stage_idx) => stage_idx is >= 1 ? MainDataProvider.getStageProvider()?.getInfo(stage_idx.Value) : null;
 
-    /// <summary>Whether the player stays in the stage as long as he likes, so that the story has to lead him out.</summary>
+    // Whether the player stays in the stage as long as he likes, so that the story has to lead him out.
     static bool IsFreeStage(rk.Stage stage) => stage.STAGE_TYPE is "NORMAL" or "ESCORT" or "LOBBY" or "GUILD_TOWN" or "RVR";
 
     /// <summary>Whether a quest is shown here: in open fields all are, in a mode only its own, and the story wherever one

@@ -39,6 +39,10 @@ public class MyDetailInfoController : Component
     public void OnOffTitlePopup() => OnOffPopup(TitlePopup);
     public void OnOffVipPopup() => OnOffPopup(VipPopup);
     public void OnOffCommunityPopup() => OnOffPopup(CommunityPopup);
+
+    /// <summary>Called by scripts right after the card has opened.</summary>
+    public void ShowNeighbours() => OnOffCommunityPopup();
+
     public void OnOffLevelUpGuidePopup() => OnOffPopup(LevelUpGuidePopup);
 
     /// <summary>Shows or hides the growth page, after loading the parts of the hero's power from the server.</summary>
