@@ -227,7 +227,11 @@ public partial class DefaultQuestController : Component
             StoryTale.WaitAnew();   // nothing can be read behind a question
         isAboutToBegin = isLessonHeld || isAsked || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews;
         if (isAboutToBegin)
+        {
+            if (IS_FOCUSED())
+                FightsFirst();   // what he waits for may wait for the end of the fight
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
+        }
         else if (LeadsAwayFromErrand)
             ReleaseSelect();
         else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // otherwise the player does something else by now
