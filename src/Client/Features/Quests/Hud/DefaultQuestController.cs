@@ -185,7 +185,7 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    // The number in the slot's name, which gives its place: the list is sorted by names.
+    // The slot's position in the list, which is sorted by names.
     int Rank()
     {
         var rank = 0;
@@ -223,6 +223,8 @@ public partial class DefaultQuestController : Component
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
+        if (isAsked)
+            StoryTale.WaitAnew();   // nothing can be read behind a question
         isAboutToBegin = isLessonHeld || isAsked || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews;
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
