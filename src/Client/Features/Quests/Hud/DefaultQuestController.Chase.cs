@@ -205,10 +205,7 @@ public partial class DefaultQuestController
             return;
         }
         if (GetQuestMobList() == null && FightsFirst())
-        {
-            VLUtil.Invoke2(this, GoOnAfterFight, LookEvery, "");
             return;
-        }
         var condition = MainDataProvider.getQuestConditionProvider()?.getConditionByAllType(step.QUEST_IDX, step.QUEST_ORDER) ?? new();
         Guard.Run(() =>
         {
@@ -234,27 +231,28 @@ public partial class DefaultQuestController
         }, opened, "");
     }
 
-    void GoOnAfterFight()
-    {
-        if (chase_mode && IS_FOCUSED())
-            checkAllType();
-        else
-            fightsFirst = false;
-    }
-
-    // Whether the hero is in a fight, which a screen would cover. Then he deals with his attackers, and the step waits.
+    // Whether the hero is in a fight, which a screen would cover. Then he deals with his attackers, and the step goes on after
+    // that.
     bool FightsFirst()
     {
+        var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
         if (!KBattleScript.IsInFight)
         {
             if (fightsFirst)
                 stopChase(false);
             return fightsFirst = false;
         }
-        var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
         if (foes is { Count: > 0 } && !TraceUtil.IsUnderWay)
             TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, foes, true, true, false);
-        return fightsFirst = chase_mode = true;
+        fightsFirst = chase_mode = true;
+        VLUtil.Invoke2(this, () =>
+        {
+            if (chase_mode && IS_FOCUSED())
+                checkAllType();
+            else
+                fightsFirst = false;
+        }, LookEvery, "");
+        return true;
     }
 
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Script, ScriptPrefix);

@@ -225,13 +225,11 @@ public partial class DefaultQuestController : Component
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
         if (isAsked)
             StoryTale.WaitAnew();   // nothing can be read behind a question
-        isAboutToBegin = isLessonHeld || isAsked || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews;
+        // In a fight he goes on: lessons and news wait for its end, and he would stand there until he falls.
+        isAboutToBegin = isAsked || !KBattleScript.IsInFight
+            && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
         if (isAboutToBegin)
-        {
-            if (IS_FOCUSED())
-                FightsFirst();   // what he waits for may wait for the end of the fight
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
-        }
         else if (LeadsAwayFromErrand)
             ReleaseSelect();
         else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // otherwise the player does something else by now
