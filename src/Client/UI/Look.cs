@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The colours and text styles of all screens. Layouts and sprites name them; code takes
-/// `Look.Color("gold")`.</summary>
+/// `Look.Color("gold")`. Pure red, lime or blue from elsewhere comes out as one of these.</summary>
 public static class Look
 {
     static readonly (string Name, string Color)[] Colors =
@@ -22,6 +22,10 @@ public static class Look
         ("steel", "#B9C6D8"), ("blue", "#5B9BE0"), ("violet", "#A678E2"), ("orange", "#EE8A3C"),
         ("wood", "#A97142"), ("leather", "#8C5A3A"), ("teal", "#55BDB0"), ("rose", "#E58AA5"),
     ];
+
+    // What is shown in place of glaring colours, each for its hue.
+    static readonly string[] Soft =
+        ["red+25", "orange+10", "gold+15", "green+15", "teal+15", "blue+20", "violet+20", "rose"];
 
     static readonly Dictionary<string, TextStyle> TextStyles = new()
     {
@@ -50,6 +54,8 @@ public static class Look
         var palette = new Palette();
         foreach (var (name, color) in Colors)
             palette.Add(name, color);
+        foreach (var color in Soft)
+            palette.AddSoft(color);
         return palette;
     }
 }
