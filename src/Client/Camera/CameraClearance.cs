@@ -22,8 +22,8 @@ public sealed class CameraClearance
     // How far the camera has risen around the head, in degrees, and how much closer it has come, in metres.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
-    /// <summary>`toward` is the share of the way from an obstacle to the head by which the camera stays in front of
-    /// it; `around` the scenery that it may meet.</summary>
+    /// <summary>Moves the pose out of the scenery. `toward` is the share of the way from an obstacle to the head by
+    /// which the camera stays in front of it; `around` the scenery that it may meet.</summary>
     public void Apply(Vector3 head, ref CameraResult pose, float toward, bool snaps, IReadOnlyList<ModelRenderer> around)
     {
         var arm = new Arm(head, pose.pos - head, Vector3.Transform(Vector3.UnitX, pose.rot), toward, around);

@@ -34,8 +34,8 @@ public partial class CameraControl
     /// <summary>Parameters that override all others until the scene clears them.</summary>
     public ICameraParam? startCameraParam;
 
-    /// <summary>Milliseconds for the automatic turn toward the target; 0 leaves it out, a negative time turns at
-    /// walking pace.</summary>
+    /// <summary>The milliseconds that the automatic turn toward the target takes; 0 leaves it out, a negative time
+    /// turns at walking pace.</summary>
     public float changeRotYSpeed;
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;

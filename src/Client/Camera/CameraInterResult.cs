@@ -26,8 +26,8 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// <summary>`adjustAngle` is the player's yaw; a camera that faces the target rewrites it, unless
-    /// `forceFixed`.</summary>
+    /// <summary>Computes the pose for a unit. `adjustAngle` is the player's yaw; a camera that faces the target
+    /// rewrites it, unless `forceFixed`.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {

@@ -1,8 +1,11 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+
 namespace Larkfield;
 
 /// <summary>Korean particles, chosen by the last Hangul syllable of the word before them. What follows that syllable is
 /// passed over.</summary>
-public static class LangUtil
+public static partial class LangUtil
 {
     const char hangul_start = '가', hangul_gae = '개', hangul_end = '힣';
 
@@ -10,10 +13,43 @@ public static class LangUtil
     const int mo_interval = hangul_gae - hangul_start;
     const int _jong_r = 8;   // the index of ㄹ among the final consonants
 
+    // How the last digit of a number is read. After 0 it ends as 십, 백, 천 and 만 do: with a consonant.
+    const string Digits = "영일이삼사오육칠팔구";
+
+    [GeneratedRegex("""(?<before>(?<value>\{\d[^{}]*\})[\])>'"]*)(?<particle>[을를이가은는과와]|으?로)(?![가-힣])""")]
+    private static partial Regex ParticleOfValue();
+
     public static string Get_ro(string? text) => Particle(text, "로", "로", "으로", "로");
     public static string Get_ga(string? text) => Particle(text, "가", "이", "이", "가");
     public static string Get_lul(string? text) => Particle(text, "를", "을", "을", "을");
     public static string Get_eun(string? text) => Particle(text, "는", "은", "은", "은");
+
+    /// <summary>Fills a format, as `string.Format` does. A particle behind a placeholder, as in "[{0}]을 받았습니다.", is
+    /// replaced by the form that fits the value.</summary>
+    public static string Fill(string format, params object?[] values) => string.Format(CultureInfo.InvariantCulture,
+        ParticleOfValue().IsMatch(format) ? WithFittingParticles(format, values) : format, values);
+
+    static string WithFittingParticles(string format, object?[] values) => ParticleOfValue().Replace(format, found =>
+    {
+        var value = string.Format(CultureInfo.InvariantCulture, found.Groups["value"].Value, values);
+        return found.Groups["before"].Value + Fit(found.Groups["particle"].Value, value);
+    });
+
+    /// <summary>The form of a particle, given as any of its forms, that fits a word or a number. A last digit counts as it
+    /// is read.</summary>
+    public static string Fit(string particle, string word)
+    {
+        if (word.Length > 0 && char.IsAsciiDigit(word[^1]))
+            word = $"{Digits[word[^1] - '0']}";
+        return particle switch
+        {
+            "을" or "를" => Get_lul(word),
+            "이" or "가" => Get_ga(word),
+            "은" or "는" => Get_eun(word),
+            "과" or "와" => Particle(word, "와", "과", "과", "와"),
+            _ => Get_ro(word),
+        };
+    }
 
     /// <summary>The text between the link tags of a chat message; a message without a link is returned as it
     /// is.</summary>

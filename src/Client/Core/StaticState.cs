@@ -38,7 +38,7 @@ public static class StaticState
            select (mark.Moment, method.CreateDelegate<Action>()),
     ];
 
-    /// <summary>`Exit` includes what `Title` resets.</summary>
+    /// <summary>Resets static state at the given moment. `Exit` includes what `Title` resets.</summary>
     public static void Reset(Moment moment)
     {
         foreach (var reset in resets)

@@ -27,7 +27,7 @@ public static partial class TimerUtil
         return reset_type.Contains("NONE") ? now : default;
     }
 
-    /// <summary>`src` cut down to its unit, then moved by `figure` units.</summary>
+    /// <summary>Cuts `src` down to its unit, and then moves it by `figure` units.</summary>
     public static DateTime CalculateTime(DateTime src, string formatType_src, double figure, string formatType_figure)
     {
         var cut = formatType_src switch

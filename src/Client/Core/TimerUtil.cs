@@ -41,7 +41,7 @@ public static partial class TimerUtil
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);
 
     public static DateTime getMinValue() => MIN_VALUE;
-    // by today's rules: summer time may have begun since
+    // Local time by today's rules: summer time may have begun since the last timestamp.
     public static DateTime getServerDateTime() => (SERVER_DATETIME + Elapsed()).ToLocalTime();
     public static DateTime getServerDateTime2() => SERVER_DATETIME2 + Elapsed();
     public static DateTime getServerZoneTime() => VLUtil.ToServerZone(VLUtil.FromUnixTime(server_unix_now)) + Elapsed();

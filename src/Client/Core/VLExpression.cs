@@ -46,7 +46,7 @@ public partial class VLExpression
     public VLExpression(string text) => node = Parse(text);
     public VLExpression(string text, keyFinder_t binder) => node = Parse(text).Bind(binder);
 
-    /// <summary>`def` stands in for a missing or blank text.</summary>
+    /// <summary>Reads a formula. `def` stands in for a missing or blank text.</summary>
     public VLExpression(string? text, float def)
         => node = string.IsNullOrWhiteSpace(text) ? new CValue(def) : Parse(text.Trim());
 

@@ -189,7 +189,7 @@ public sealed partial class SocketManager
                 Log.Info($"threadSender Terminated... {!ended}");
             threadSender = null;
             if (threadReceiver != null)
-                // It may still run, because a slow reader can hold it up: `reconnect` waits for it.
+                // The receiver may still run, because a slow reader can hold it up: `reconnect` waits for it.
                 Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");
             if (threadReconnector != null)
                 Log.Info($"threadReconnector Terminated... {threadReconnector.IsAlive}");

@@ -145,7 +145,7 @@ public class AccountOptionController : Component
         Publisher.OrNull()?.SetAllowPushNoti(noti, game, night, () =>
         {
             var answer = L.T(before == Off ? "동의" : "거부");
-            PopupManager.ToastAlert(L.T(string.Format(receipt, Platform.ProductName, $"{Clock.Now:yyyy.MM.dd}", answer)));
+            PopupManager.ToastAlert(rk.Texts.Fill(receipt, Platform.ProductName, $"{Clock.Now:yyyy.MM.dd}", answer));
             ReadPushSwitches();
         });
     }

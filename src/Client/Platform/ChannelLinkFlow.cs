@@ -80,7 +80,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    /// <summary>`showLinked` shows on the screen whether the channel is linked.</summary>
+    /// <summary>Links a channel. `showLinked` shows on the screen whether it is linked.</summary>
     public void Connect(Halvern.CHANNEL channel, Action<bool> showLinked)
         => Publisher.OrNull()?.ConnectToChannel(channel, (result, code) =>
     {

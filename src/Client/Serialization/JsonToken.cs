@@ -214,7 +214,8 @@ public sealed class JsonToken(Stream stream)
         return Brace_t.OPEN;
     }
 
-    // After a member or element: the closing bracket, or a comma before the next one.
+    // Reads what follows a member or element: the closing bracket, or a comma before the next one. Returns whether it
+    // was the bracket.
     bool ExpectClose(char close, string? error = null)
     {
         var c = PeekTokenFirstC();

@@ -13,7 +13,7 @@ public static partial class SoftStringIntern
     [return: NotNullIfNotNull(nameof(s))]
     public static string? Intern(string? s) => string.IsNullOrEmpty(s) ? s : Intern(s, s);
 
-    /// <summary>As above, for characters that are no string yet: a known text costs no allocation.</summary>
+    /// <summary>The shared instance for characters that are no string yet. A known text costs no allocation.</summary>
     public static string Intern(ReadOnlySpan<char> text) => text.IsEmpty ? "" : Intern(text, null);
 
     static string Intern(ReadOnlySpan<char> text, string? s)

@@ -38,7 +38,7 @@ static class Occlusion
             {
                 var direction = directions[w];
                 var corner = (w & 3) switch { 0 => face.A.Position, 1 => face.B.Position, 2 => face.C.Position, _ => face.Center };
-                // Not quite at the corner: a single dark one must not darken the whole triangle.
+                // The ray begins not quite at the corner: a single dark one must not darken the whole triangle.
                 var from = Vector3.Lerp(face.Center, corner, 0.65f) + normal * reach * 0.02f;
                 var to = side * direction.X + normal * direction.Y + front * direction.Z;
                 var distance = grid.FirstHit(from, to, reach);

@@ -48,7 +48,7 @@ static class UnitDatabases
             : new() { y = unit.Height / 2, height = unit.Height, radius = unit.Radius, alpha = FadedAlpha },
     };
 
-    // In the order of `PetConfig`'s fields.
+    // The values of a pet, in the order of `PetConfig`'s fields.
     static object[] PetRow(int model, Node pet)
     {
         string[] names = ["size", "stay", "near", "nearSpeed", "far", "farSpeed", "jump", "jumpTime"];

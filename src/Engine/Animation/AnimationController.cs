@@ -24,7 +24,7 @@ public class AnimationController : EngineObject
     public AnimationClip?[] clips = [];
     public string[] floats = [], bools = [], triggers = [];
 
-    /// <summary>From the bottom up: each is blended over those before it.</summary>
+    /// <summary>The layers from the bottom up: each is blended over those before it.</summary>
     public AnimationLayer[] layers = [];
 
     /// <summary>The beginning of the clips' names that states leave out: with "Hero_", the state's clip "Idle" is the
@@ -121,8 +121,8 @@ public sealed class AnimationTransition
     /// <summary>How much of the state's clip must have been played: 1 is its end.</summary>
     public float after;
 
-    /// <summary>All must hold: "Ride", "!Ride", "Vertical>0.1", "Vertical&amp;lt;0.1". A trigger is reset when it is
-    /// taken.</summary>
+    /// <summary>The conditions of the transition, which must all hold: "Ride", "!Ride", "Vertical>0.1",
+    /// "Vertical&amp;lt;0.1". A trigger is reset when it is taken.</summary>
     public string[] when = [];
 }
 

@@ -8,7 +8,8 @@ public sealed partial class Animator
         struct Playing
         {
             public AnimationGraph.State State;
-            // In clip lengths: 1 is one full run. So blended clips of different lengths stay in step.
+            // How far the layer's clips have played, now and in the last frame, in clip lengths: 1 is one full run. So
+            // blended clips of different lengths stay in step.
             public float Time, LastTime;
             // How opaque the state is over those before it, from 0 to 1, and its growth in a second.
             public float Share, Growth;
@@ -151,7 +152,8 @@ public sealed partial class Animator
             return found;
         }
 
-        // Only the newest state raises events, and in a blend only the clip with the larger share.
+        // Raises the events that were passed in this frame: only those of the newest state, and in a blend only those
+        // of the clip with the larger share.
         void RaiseEvents()
         {
             if (count == 0)

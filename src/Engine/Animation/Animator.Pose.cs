@@ -20,7 +20,7 @@ public sealed partial class Animator
             Pose(0);
     }
 
-    // After a change of clips each bone keeps its distance from the new pose at first, and loses it within EasingTime.
+    // Seconds that a bone takes to reach its new pose after a change of clips.
     const float EasingTime = 0.3f;
     BonePose[] jumps = [];
     float easing;

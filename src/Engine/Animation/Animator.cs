@@ -176,7 +176,7 @@ public sealed partial class Animator : Component
 
     public bool IsFading(int layer = 0) => IsReady() && layer < layers.Length && layers[layer].IsFading;
 
-    /// <summary>With `seconds`, the value moves there evenly in that time.</summary>
+    /// <summary>Sets a number. With `seconds`, it moves there evenly in that time.</summary>
     public void SetFloat(int parameter, float value, float seconds = 0)
     {
         var index = Find(parameter, "number");

@@ -36,7 +36,7 @@ public sealed class SoundClip : EngineObject
     /// <summary>What is wrong with the file; null when nothing is, or before it is decoded.</summary>
     public string? Fault { get; private set; }
 
-    /// <summary>From -1 to 1; the samples of the channels alternate.</summary>
+    /// <summary>The sound as numbers from -1 to 1. Those of the channels alternate.</summary>
     public float[] Samples => decoded.Value.Samples;
     public int Channels => decoded.Value.Channels;
     public int Rate => decoded.Value.Rate;
@@ -44,7 +44,7 @@ public sealed class SoundClip : EngineObject
     /// <summary>The number of samples in each channel.</summary>
     public int Frames => Samples.Length / Channels;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>The clip's length in seconds.</summary>
     public float Length => (float)Samples.Length / Channels / Rate;
 
     (float[], int, int) Decode()

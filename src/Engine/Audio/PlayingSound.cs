@@ -73,7 +73,7 @@ public sealed class PlayingSound
             Wrap();
     }
 
-    // At the end of the clip: starts a loop again, and ends any other sound. False when it has ended.
+    // Starts a loop again at the end of the clip, and ends any other sound. Returns false when it has ended.
     bool Wrap()
     {
         var goesOn = loop && clip.Frames > 0;

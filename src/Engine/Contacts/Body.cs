@@ -10,9 +10,9 @@ public sealed class Body : Component
     const float Gravity = 9.81f;
     // The factors by which a hit on the ground leaves upward and sideways speed.
     const float Bounce = 0.35f, Slide = 0.6f;
-    // Metres a second. A body that bounces off more slowly comes to rest.
+    // The speed in metres a second below which a body that bounces comes to rest.
     const float Rest = 0.5f;
-    // Metres. Where there is no ground below, the nearest within this distance counts.
+    // Metres within which the nearest ground counts where there is none below.
     const float Reach = 10;
 
     public bool isKinematic;

@@ -4,7 +4,7 @@ namespace Larkfield.Engine;
 /// there.</summary>
 public static class AtomicFile
 {
-    /// <summary>With `secret`, only this user can read the file.</summary>
+    /// <summary>Replaces a file as a whole. With `secret`, only this user can read it.</summary>
     public static void Write(string path, ReadOnlySpan<byte> content, bool secret = false)
     {
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };

@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 /// <summary>Steps from one value toward another that never overshoot.</summary>
 public static class Blend
 {
-    /// <summary>`t` is held between 0 and 1.</summary>
+    /// <summary>The value at the fraction `t` between two others. `t` is held between 0 and 1.</summary>
     public static float Lerp(float from, float to, float t) => float.Lerp(from, to, Math.Clamp(t, 0, 1));
     public static Vector3 Lerp(Vector3 from, Vector3 to, float t) => Vector3.Lerp(from, to, Math.Clamp(t, 0, 1));
     public static Vector4 Lerp(Vector4 from, Vector4 to, float t) => Vector4.Lerp(from, to, Math.Clamp(t, 0, 1));
@@ -23,7 +23,7 @@ public static class Blend
         return distance <= step || distance == 0 ? to : from + (to - from) * (step / distance);
     }
 
-    /// <summary>Degrees, the short way round.</summary>
+    /// <summary>Rotates an angle toward another by at most `degrees`, the short way round.</summary>
     public static float TowardAngle(float from, float to, float degrees)
         => Toward(from, from + Damping.Difference(from, to), degrees);
 

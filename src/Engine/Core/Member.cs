@@ -22,7 +22,7 @@ public abstract class Member
     /// <summary>Writes a value, which must be of the member's type: nothing is converted.</summary>
     public abstract void Set(object? owner, object? value);
 
-    /// <summary>Null for types that can't be boxed.</summary>
+    /// <summary>Makes the accessor of a field or property; null for types that can't be boxed.</summary>
     internal static Member? Make(MemberInfo info, Type type)
     {
         if (type.IsByRef || type.IsByRefLike || type.IsPointer)

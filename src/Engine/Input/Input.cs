@@ -51,7 +51,7 @@ public static class Input
     /// <summary>Key presses (repeats among them), texts and compositions of this frame, in order.</summary>
     public static IReadOnlyList<InputEvent> Typed => typed;
 
-    /// <summary>True while an input method composes: its Escape and Enter belong to it.</summary>
+    /// <summary>Whether an input method composes. Its Escape and Enter then belong to it.</summary>
     public static bool IsComposing { get; private set; }
 
     public static bool IsHeld(Key key) => held.Contains(key);

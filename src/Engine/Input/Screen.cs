@@ -56,7 +56,8 @@ public static class Screen
     }
 }
 
-/// <summary>Pixels of the render size, from the bottom left.</summary>
+/// <summary>Where a text is being typed, for the window of an input method. In pixels of the render size, from the
+/// bottom left.</summary>
 public sealed record TextInputArea(Vector2 Position, Vector2 Size);
 
 public interface IClipboard

@@ -40,7 +40,8 @@ public sealed class LayoutFile
 /// <summary>Where layouts find what they name.</summary>
 public interface ILayoutSource
 {
-    /// <summary>True: an asset that isn't there is an error, as when content is built. False: it stays absent.</summary>
+    /// <summary>Whether an asset that isn't there is an error, as when content is built. Otherwise it stays
+    /// absent.</summary>
     bool IsStrict => true;
 
     /// <summary>The template of a shared piece or another layout; null when there is none.</summary>

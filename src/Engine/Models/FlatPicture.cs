@@ -11,7 +11,7 @@ public sealed class FlatPicture : MeshRenderer
     [field: Kept] public string spriteName { get; set => Change(ref field, value ?? ""); } = "";
     [field: Kept] public Texture? texture { get; set => Change(ref field, value); }
 
-    /// <summary>In metres.</summary>
+    /// <summary>The picture's size in metres.</summary>
     [field: Kept] public Vector2 size { get; set => Change(ref field, value); } = Vector2.One;
 
     private protected override Material? DefaultMaterial => paint;

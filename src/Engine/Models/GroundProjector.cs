@@ -30,7 +30,8 @@ public sealed class GroundProjector : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>From the world to the picture's space: -1 to 1 in x and y is the picture, in z its reach.</summary>
+    /// <summary>Leads from the world to the picture's space: -1 to 1 in x and y is the picture, in z its
+    /// reach.</summary>
     internal Matrix4x4 WorldToPicture
     {
         get

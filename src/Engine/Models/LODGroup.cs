@@ -22,7 +22,7 @@ public sealed class LODGroup : Component
     /// <summary>A factor for the distances: above 1, details are kept farther away.</summary>
     public static float Detail = 1;
 
-    /// <summary>From the finest to the coarsest.</summary>
+    /// <summary>The levels of detail, from the finest to the coarsest.</summary>
     public LODLevel[] Levels
     {
         get => levels;

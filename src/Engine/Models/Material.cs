@@ -46,7 +46,8 @@ public sealed class Material : EngineObject
         ownQueue = other.ownQueue;
     }
 
-    /// <summary>When it changes, the values stay: the new shader uses those that it knows.</summary>
+    /// <summary>The material's shader. When it changes, the material keeps its values, and the new shader uses those
+    /// that it knows.</summary>
     public Shader Shader
     {
         get => shader;

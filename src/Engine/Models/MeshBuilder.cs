@@ -8,7 +8,7 @@ public sealed class MeshBuilder
 {
     readonly List<List<MeshVertex>> parts = [];
 
-    /// <summary>Three corners, clockwise as seen from the front.</summary>
+    /// <summary>Adds a triangle by its three corners, clockwise as seen from the front.</summary>
     public void Add(int part, in MeshVertex a, in MeshVertex b, in MeshVertex c)
     {
         while (parts.Count <= part)

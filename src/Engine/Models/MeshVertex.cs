@@ -9,7 +9,7 @@ public record struct MeshVertex
 {
     public Vector3 Position;
 
-    /// <summary>From the bottom left of the texture.</summary>
+    /// <summary>The position in the texture, from its bottom left.</summary>
     public Vector2 UV;
 
     /// <summary>Directions with a signed byte per axis: the normal, and the direction in which an outline moves the

@@ -45,7 +45,7 @@ public sealed class ParticleSystem : MeshRenderer
     /// <summary>Whether particles stay behind when the object moves.</summary>
     public bool staysInWorld = true;
 
-    /// <summary>Above 0, each is drawn as a streak, as long as the distance that it flies in this many
+    /// <summary>Above 0, each particle is drawn as a streak, as long as the distance that it flies in this many
     /// seconds.</summary>
     public float stretch;
 

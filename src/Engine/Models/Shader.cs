@@ -68,7 +68,7 @@ public sealed class Shader : EngineObject
     /// <summary>The renderer's compiled programs.</summary>
     internal object? Gpu;
 
-    /// <summary>Null when there is no shader of this name.</summary>
+    /// <summary>Finds a shader by its name; null when there is none.</summary>
     public static Shader? Find(string name)
     {
         lock (known)

@@ -18,7 +18,7 @@ public sealed class TextMesh : MeshRenderer
 
     [field: Kept] public string text { get; set => Change(ref field, value ?? ""); } = "";
 
-    /// <summary>Null: the default font of labels.</summary>
+    /// <summary>The font; null for the default font of labels.</summary>
     [field: Kept] public Font? font { get; set => Change(ref field, value); }
 
     /// <summary>The height of a letter, in metres.</summary>

@@ -23,7 +23,7 @@ public sealed class Trail : MeshRenderer
     public Transform? edge;
     public Vector4 color = new(1, 0.9f, 0.7f, 0.8f);
 
-    /// <summary>While false, nothing is added, and the rest fades.</summary>
+    /// <summary>Whether the trail grows. While false, nothing is added, and the rest fades.</summary>
     public bool grows = true;
 
     static readonly Material ribbon = new(Shader.Find("Ribbon")!);

@@ -6,7 +6,7 @@ namespace Larkfield.Engine;
 /// `Move` sets the transform at once, and never rotates it.</summary>
 public sealed class NavAgent : Component
 {
-    // Metres from which it is put back onto the mesh.
+    // Metres from which the object is put back onto the mesh.
     const float Reach = 2;
 
     /// <summary>Its radius in metres. The mesh itself already keeps a distance from walls.</summary>

@@ -224,7 +224,7 @@ sealed partial class NavMap
             }
         }
 
-        // All squares of the grid have been searched.
+        // Whether all squares of the grid have been searched.
         bool IsPast(int ring)
             => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;
     }

@@ -7,7 +7,7 @@ namespace Larkfield.Engine;
 /// after obstacles have changed.</summary>
 public static class Navigation
 {
-    /// <summary>Metres. A point farther from the mesh than this doesn't count as on it.</summary>
+    /// <summary>Metres up to which a point may lie beside the mesh and still count as on it.</summary>
     public const float Tolerance = 0.3f;
 
     static readonly List<NavGround> grounds = [];

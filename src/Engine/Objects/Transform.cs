@@ -35,7 +35,7 @@ public sealed class Transform : Component
         set { if (localScale != value) { localScale = value; MarkMoved(); } }
     }
 
-    /// <summary>In degrees, about z, then x, then y. At x = ±90 it reads with z = 0.</summary>
+    /// <summary>The rotation in degrees, about z, then x, then y. At x = ±90 it reads with z = 0.</summary>
     public Vector3 LocalEuler
     {
         get => Angles.FromRotation(localRotation);

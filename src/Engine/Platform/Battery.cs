@@ -4,7 +4,7 @@ namespace Larkfield.Engine;
 
 public static unsafe class Battery
 {
-    /// <summary>From 0 to 1; null on a machine without one.</summary>
+    /// <summary>The battery's level from 0 to 1; null on a machine without one.</summary>
     public static float? Level
     {
         get

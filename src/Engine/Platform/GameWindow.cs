@@ -17,8 +17,8 @@ public sealed unsafe partial class GameWindow : IDisposable
     readonly Renderer renderer;
     readonly IClipboard clipboardBefore = Screen.Clipboard;
 
-    /// <summary>`driver` is the name of an SDL video driver; null leaves the choice to the system. "offscreen" draws
-    /// without showing anything.</summary>
+    /// <summary>Opens the window. `driver` is the name of an SDL video driver; null leaves the choice to the system.
+    /// "offscreen" draws without showing anything.</summary>
     public GameWindow(string title, int width, int height, string? driver = null)
     {
         Drivers.Choose(SDL_HINT_VIDEO_DRIVER, driver);
@@ -97,7 +97,7 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_GL_MakeCurrent(window, null);
     }
 
-    /// <summary>From now on the world is drawn here again, and this thread is the one that draws.</summary>
+    /// <summary>Lets this window draw the world again, on the calling thread.</summary>
     internal void Resume()
     {
         SDL_GL_MakeCurrent(window, context);

@@ -31,8 +31,8 @@ public sealed unsafe class SoundDevice : IDisposable
     GCHandle self;
     bool hasFailed;
 
-    /// <summary>`driver` is the name of an SDL audio driver; null leaves the choice to the system. "disk" writes to a
-    /// file.</summary>
+    /// <summary>Opens the device. `driver` is the name of an SDL audio driver; null leaves the choice to the system.
+    /// "disk" writes to a file.</summary>
     public SoundDevice(SoundSource source, string? driver = null)
     {
         this.source = source;

@@ -58,8 +58,8 @@ public sealed class Camera : Component
     /// <summary>Whether the edges of models are smoothed, as far as `Renderer.Samples` says.</summary>
     public bool Smooths = true;
 
-    /// <summary>Below 1, fewer pixels are drawn and stretched over the picture, which makes software rendering
-    /// faster.</summary>
+    /// <summary>The fraction of the picture's width and height that is drawn. Below 1, fewer pixels are drawn and
+    /// stretched over the picture, which makes software rendering faster.</summary>
     public float RenderScale = 1;
 
     /// <summary>Part of the picture that is drawn into: x, y, width, height, from 0 to 1. It may reach beyond the
@@ -130,7 +130,7 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>From the camera's space to the graphics library's clip space, in which depth runs from -1 to
+    /// <summary>Leads from the camera's space to the graphics library's clip space, in which depth runs from -1 to
     /// 1.</summary>
     public Matrix4x4 Projection
     {

@@ -11,8 +11,8 @@ sealed partial class Scene3D
     // The programs that are yet to be used here. Null before the first call.
     Queue<(Shader Shader, ShaderUse Use)>? unused;
 
-    // Of the format of cameras' pictures, and like them of a size that is no power of two, or the software that stands in
-    // for a graphics card would translate the programs anew.
+    // The pictures that the first uses draw into. They have the format of cameras' pictures, and like them a size that
+    // is no power of two, or the software that stands in for a graphics card would translate the programs anew.
     readonly RenderTexture firstPicture = new("First uses", 6, 6), secondPicture = new("First uses", 6, 6);
 
     static Mesh MakeTriangle()

@@ -19,12 +19,12 @@ sealed class ModelShader(Renderer owner, Shader shader)
 {
     static readonly string forModels = ShaderProgram.ReadFile("scene.glsl"), forImages = ShaderProgram.ReadFile("image.glsl");
 
-    // Null for variants that the driver has refused.
+    // The programs by their use. Null for variants that the driver has refused.
     readonly Dictionary<ShaderUse, ModelProgram?> programs = [];
 
     public Renderer Owner => owner;
 
-    /// <summary>Null when the driver refuses the shader, which is logged once.</summary>
+    /// <summary>Finds a shader's program. Null when the driver refuses the shader, which is logged once.</summary>
     public static ModelProgram? Find(Renderer renderer, Shader shader, ShaderUse use)
     {
         if (shader.Gpu is not ModelShader own || own.Owner != renderer)

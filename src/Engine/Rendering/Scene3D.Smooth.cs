@@ -52,7 +52,7 @@ sealed partial class Scene3D
 
     void PrepareSmooth(int width, int height)
     {
-        // It never shrinks: cameras with smaller pictures use a part of it.
+        // The picture never shrinks: cameras with smaller ones use a part of it.
         (width, height) = (Math.Max(width, smoothSize.Width), Math.Max(height, smoothSize.Height));
         if (smoothSize == (width, height, renderer.SamplesNow))
             return;

@@ -148,7 +148,7 @@ sealed partial class Scene3D
             if (queue > SolidQueues)
                 depth = 0xFFFFFF - depth;
             else
-                // In steps of a metre; within one, by material, so that fewer states change.
+                // Sorts by distance in steps of a metre and, within one, by material, so that fewer states change.
                 depth = depth >> 10 << 10 | (uint)item.Material.Id & 0x3FF;
             keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | depth;
             order[i] = i;

@@ -24,8 +24,8 @@ public static class Screenshot
         return SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
     }
 
-    // They make the files a sixth larger than the usual ones do, but take a third of the time, in which the game stands
-    // still.
+    // Options that write a picture quickly: the files are a sixth larger than usual, but take a third of the time, in
+    // which the game stands still.
     static readonly SKPngEncoderOptions quick = new(SKPngEncoderFilterFlags.Sub, 1);
 
     /// <summary>Writes a picture as a PNG file, and disposes of it.</summary>

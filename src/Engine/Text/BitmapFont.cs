@@ -12,7 +12,7 @@ public sealed class BitmapGlyph
     /// <summary>The colour channels that hold the glyph, as bits: 1 blue, 2 green, 4 red, 8 alpha; 0 or 15 for all.</summary>
     public int channel;
 
-    /// <summary>By the character before this one.</summary>
+    /// <summary>The distances to add after another character, by that character.</summary>
     public Dictionary<int, int>? kerning;
 
     public int GetKerning(int previous) => kerning != null && kerning.TryGetValue(previous, out var amount) ? amount : 0;

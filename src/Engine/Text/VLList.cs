@@ -83,7 +83,7 @@ public class VLList<T> : IVLList<T>
 
     public void CopyTo(T[] array, int arrayIndex) => buf.AsSpan(0, size).CopyTo(array.AsSpan(arrayIndex));
 
-    /// <summary>An index outside the list is ignored.</summary>
+    /// <summary>Removes an element. An index outside the list is ignored.</summary>
     public void RemoveAt(int index)
     {
         if (index < 0 || index >= size)

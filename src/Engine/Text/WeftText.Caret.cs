@@ -8,10 +8,10 @@ public static partial class WeftText
     // Hears where a text's characters lie. `y` is the upper edge of the line.
     interface ICharacterVisitor
     {
-        // Before each character, also those that aren't drawn and whole tags.
+        // Called before each character, also for those that aren't drawn and for whole tags.
         void Reach(int index, float x, float y);
         void Draw(int index, float left, float right, float y);
-        // `index` is the character that ended the line, or the text's length.
+        // Called at the end of a line. `index` is the character that ended it, or the text's length.
         void EndLine(int index, float x, float y);
     }
 

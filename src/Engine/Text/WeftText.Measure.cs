@@ -76,7 +76,7 @@ public static partial class WeftText
         return Measure(text, dynamicOnly: false);
     }
 
-    /// <summary>For dynamic fonts whose characters are rasterised already.</summary>
+    /// <summary>Measures a text in a dynamic font whose characters are rasterised already.</summary>
     public static Vector2 CalculatePrintedSizeRawDynamic(string? text) => Measure(text, dynamicOnly: true);
 
     static Vector2 Measure(string? text, bool dynamicOnly)

@@ -213,7 +213,7 @@ public static partial class WeftText
             return true;
         }
 
-        // `oo` gives the height and the texture coordinates.
+        // Draws a character. `oo` gives its height and the texture coordinates.
         void PrintQuad(float left, float right, int channel, bool italic)
         {
             var passes = markup.bold ? 4 : 1;

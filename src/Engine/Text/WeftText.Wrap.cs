@@ -30,8 +30,8 @@ public static partial class WeftText
         => new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, dynamicOnly = true }
             .Run(text, requestText, out finalText, out _);
 
-    /// <summary>Also measures the text on the way. A negative width says that lines were broken: measure `finalText`
-    /// then.</summary>
+    /// <summary>Wraps a text and measures it on the way. A negative width says that lines were broken: measure
+    /// `finalText` then.</summary>
     public static bool WrapTextRawDynamicAndCalcSize(string? text, ref Vector2 calcSize, out string finalText,
         bool keepCharCount, bool useEllipsis, bool requestText)
     {
@@ -75,7 +75,7 @@ public static partial class WeftText
 
         readonly bool IsLastLine => lineCount == maxLineCount;
 
-        // `size` is absent when lines were broken.
+        // Wraps a text. `size` is absent when lines were broken.
         public bool Run(string? input, bool requestText, out string finalText, out Vector2? size)
         {
             finalText = "";

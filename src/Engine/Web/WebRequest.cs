@@ -26,11 +26,11 @@ public sealed class WebRequest : IWait, IDisposable
     public bool IsDone => answer.IsCompleted;
     bool IWait.IsOver => IsDone;
 
-    /// <summary>What came, once it is done; empty after an error.</summary>
+    /// <summary>The answer's body, once it is there; empty after an error.</summary>
     public byte[] Bytes => answer.Result.Bytes;
     public string? Text => answer.Result.Text;
 
-    /// <summary>Null when all went well.</summary>
+    /// <summary>What went wrong; null when all went well.</summary>
     public string? Error => answer.Result.Error;
 
     static async Task<(byte[], string?, string?)> Fetch(string url, WebForm? form, CancellationToken end)

@@ -31,7 +31,8 @@ public sealed class Button : Control
     /// <summary>The button whose events are running.</summary>
     public static Button? Current { get; private set; }
 
-    /// <summary>While false it is shown as disabled, and the object gets no touches.</summary>
+    /// <summary>Whether the button can be pressed. While false it is shown as disabled, and the object gets no
+    /// touches.</summary>
     public bool isEnabled
     {
         get => usable;
@@ -115,7 +116,7 @@ public sealed class Button : Control
         isMoving = !isThere || StateScale != 1;
     }
 
-    // If other code has set the scale meanwhile, takes that as the new size instead.
+    // Scales the object by a factor. If other code has set the scale meanwhile, that counts as the new size.
     void ApplyScale(float factor)
     {
         if (Transform.LocalScale != setScale)

@@ -7,7 +7,8 @@ public sealed class EventCamera : Component
 {
     static readonly List<EventCamera> all = [];
 
-    /// <summary>In reverse drawing order: widgets of the camera drawn last are hit first.</summary>
+    /// <summary>All cameras that take touches, in reverse drawing order: widgets of the camera drawn last are hit
+    /// first.</summary>
     internal static List<EventCamera> All
     {
         get

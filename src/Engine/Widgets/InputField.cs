@@ -16,7 +16,7 @@ public sealed partial class InputField : Control, IKeepsDrags
     /// <summary>The hint that is shown while the field is empty.</summary>
     public string defaultText = "";
 
-    /// <summary>In UTF-16 units; 0: no limit.</summary>
+    /// <summary>The most characters that can be typed, in UTF-16 units; 0: no limit.</summary>
     public int characterLimit;
     public Characters allowed;
     public bool isPassword, multiLine;

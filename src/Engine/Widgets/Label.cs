@@ -5,11 +5,11 @@ namespace Larkfield.Engine;
 /// <summary>What happens to a text that is larger than its label.</summary>
 public enum Overflow
 {
-    /// <summary>It is drawn smaller until all of it fits.</summary>
+    /// <summary>The text is drawn smaller until all of it fits.</summary>
     Shrink,
-    /// <summary>It is cut after the last line or word that fits.</summary>
+    /// <summary>The text is cut after the last line or word that fits.</summary>
     Clamp,
-    /// <summary>It is cut like that, with three dots at the end.</summary>
+    /// <summary>The text is cut in the same way, with three dots at the end.</summary>
     Ellipsis,
     /// <summary>The label becomes as high as the text needs.</summary>
     Resize,
@@ -70,7 +70,7 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref ownOverflow, value);
     }
 
-    /// <summary>`Automatic` aligns to the side of the pivot.</summary>
+    /// <summary>The side to which the lines are aligned. `Automatic` takes that of the pivot.</summary>
     public WeftText.Alignment alignment
     {
         get => ownAlignment;

@@ -7,7 +7,7 @@ public sealed class PointerTouch
 {
     public int FingerId { get; internal set; }
 
-    /// <summary>In pixels of the screen, from the bottom left.</summary>
+    /// <summary>The pointer's position in pixels of the screen, from the bottom left.</summary>
     public Vector2 Position { get; internal set; }
     public Vector2 Delta { get; internal set; }
 

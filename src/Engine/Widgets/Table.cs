@@ -24,7 +24,7 @@ public sealed class Table : WidgetContainer, ILaidOut
     public Action? onReposition;
     public Comparison<SceneObject>? onCustomSort;
 
-    /// <summary>True: lay out in the next frame.</summary>
+    /// <summary>Set it to have the table laid out in the next frame.</summary>
     public bool repositionNow
     {
         set

@@ -23,7 +23,7 @@ public abstract class Tween : Component
     /// <summary>The tween whose events are running.</summary>
     public static Tween? Current { get; private set; }
 
-    /// <summary>From 0 to 1, before easing.</summary>
+    /// <summary>How much of the time has passed, from 0 to 1, before easing.</summary>
     public float Progress => progress;
 
     public void PlayForward() => Play(true);

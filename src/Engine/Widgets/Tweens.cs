@@ -50,7 +50,7 @@ public sealed class TweenScale : Tween
 
 public sealed class TweenRotation : Tween
 {
-    /// <summary>Degrees; more than half a turn goes all the way.</summary>
+    /// <summary>The rotations in degrees. A difference of more than half a turn goes all the way.</summary>
     public Vector3 from, to;
 
     private protected override void Apply(float share) => Transform.LocalEuler = Vector3.Lerp(from, to, share);

@@ -13,7 +13,7 @@ public sealed class Typewriter : Component
     string text = "";
     float shown;
 
-    /// <summary>True from the moment that the label has a new text.</summary>
+    /// <summary>Whether the text is being written. True from the moment that the label has a new one.</summary>
     public bool IsTyping
     {
         get
@@ -52,7 +52,7 @@ public sealed class Typewriter : Component
         onFinished.Run();
     }
 
-    /// <summary>In the late update, so that a text set in this frame isn't first drawn whole.</summary>
+    /// <summary>Writes in the late update, so that a text set in this frame isn't first drawn whole.</summary>
     protected override void OnLateUpdate()
     {
         if (!label.Alive() || !IsTyping)

@@ -54,7 +54,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         mPanel = GetComponentAbove<Panel>();
     }
 
-    /// <summary>True: lay out in the next frame.</summary>
+    /// <summary>Set it to have the grid laid out in the next frame.</summary>
     public bool repositionNow
     {
         set
@@ -86,7 +86,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         Enabled = false;
     }
 
-    // For a grid that was shown after the updates of this frame: it must be laid out before it is drawn.
+    // Lays the grid out when it was shown after the updates of this frame, because it must be done before it is drawn.
     void ILaidOut.LayOutNow()
     {
         if (!IsActiveAndEnabled)

@@ -12,7 +12,8 @@ public sealed class UIRoot : Component
     /// <summary>The size that layouts are made for.</summary>
     public int manualWidth = 1280, manualHeight = (int)Screen.VirtualHeight;
 
-    /// <summary>If false, the height is always `manualHeight`, and what doesn't fit across is cut off.</summary>
+    /// <summary>Whether the interface shrinks on narrow screens so that all its width fits. If false, the height is
+    /// always `manualHeight`, and what doesn't fit across is cut off.</summary>
     public bool fitWidth = true;
 
     /// <summary>All roots, in the order they were shown.</summary>

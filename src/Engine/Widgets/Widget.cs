@@ -197,7 +197,7 @@ public class Widget : Component, ILayoutSize
         quad[3] = new(new(max.X, min.Y, 0), new(uvMax.X, uvMin.Y), color);
     }
 
-    /// <summary>Texts are sharp only on whole pixels.</summary>
+    /// <summary>Whether the widget is drawn on whole pixels, as texts are: only there are they sharp.</summary>
     private protected virtual bool SnapsToPixels => false;
 
     /// <summary>Writes the vertices, transformed into the panel's space and with the widget's opacity.</summary>

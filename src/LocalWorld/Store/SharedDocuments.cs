@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 /// running transaction may use it.</summary>
 sealed class SharedDocuments(Database database)
 {
-    // At this many bytes of JSON all are forgotten. Their objects take about four times as much memory.
+    // The bytes of JSON at which all documents are forgotten. Their objects take about four times as much memory.
     const int MostBytes = 2 << 20;
 
     readonly Dictionary<(DocumentKind Kind, long Key), Document> documents = [];

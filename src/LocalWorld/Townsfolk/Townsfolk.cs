@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 /// client is signed in. Runs on a thread of its own; in a world with a `SteppedTime` the caller calls `Step`.</summary>
 public sealed class Townsfolk : IDisposable
 {
-    // Milliseconds.
+    // Times in milliseconds.
     const int StepTime = 250, BetweenRounds = 2000;
 
     readonly LocalWorldServer world;

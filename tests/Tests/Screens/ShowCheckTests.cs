@@ -11,6 +11,7 @@ public sealed class ShowCheckTests : ScreenTest
     [InlineData("""<Label text="우편을 모두 받습니다" width="90" height="18" overflow="Shrink" />""", "fits only at")]
     [InlineData("""<Label text="{0:#,0} 골드" />""", "has a placeholder in it")]
     [InlineData("""<Label text="HERO_EXP" />""", "is a key, not a text")]
+    [InlineData("""<Label text="미리내을 맞이할까요?" />""", "\"미리내을\" has a particle that doesn't fit")]
     [InlineData("""<Sprite spriteName="Nope" />""", "there is no sprite Nope")]
     [InlineData("""<Widget width="40" height="40" /><Button />""", "the button is bound to nothing")]
     [InlineData("""<Widget width="40" height="40" /><Button /><UIButtonHandler />""", "the button is bound to nothing")]

@@ -27,6 +27,14 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Play(0.4);
     }
 
+    // The box ignores clicks in the first second after it has come on show.
+    void OpenChat()
+    {
+        Play(1);
+        Click("Field/BottomLeft/Chat");
+        Play(1);
+    }
+
     static void Press(Key key)
     {
         Input.Post(new(InputKind.KeyDown, Key: key));
@@ -59,8 +67,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Hear("CH", "", "EMO_DEFAULT_HELLO");
         Hear("WD", "종달벌 두루미 잡으러 가실 분 모집합니다. 도시락은 각자 준비하세요.");
         Picture("chat-hud");
-        Click("Field/BottomLeft/Chat");
-        Play(1);
+        OpenChat();
         Click(Window + "All");
         var place = ServerHero.Position;
         Say("빵집 앞에 계세요");
@@ -103,8 +110,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
                 StringValue = $"[url=USER_{friend}]달래[/url]", StringValue2 = "CH", IntValue = (int)friend,
             }, UserSeq);
         Until(() => History.Count == 200 && History[^1].MESSAGE == "220번째 종소리", "lines");
-        Click("Field/BottomLeft/Chat");
-        Play(1);
+        OpenChat();
         Hear("CH", "종 좀 그만 치세요");
         CheckRows(50);
         var view = Shown(Window + "Lines")!.GetComponent<ScrollView>()!;
@@ -125,8 +131,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
         EnterWithFriend();
         Hear("W", "[url=PARTY_1002]여기[/url]를 [[b]b]누르지 마세요");
         Assert.Equal("여기를 누르지 마세요", History[^1].MESSAGE);
-        Click("Field/BottomLeft/Chat");
-        Play(1);
+        OpenChat();
         Click(Window + "WhisperTab");
         Play(0.3);
         Picture("chat-whisper-none");

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Text.RegularExpressions;
+using Larkfield.Tests.Core;
 
 namespace Larkfield.Tests.Widgets;
 
@@ -51,6 +52,7 @@ static partial class ShowCheck
         Label label when label.GetComponentAbove<InputField>().Alive() => null,
         Label label when Placeholder().IsMatch(label.text) => $"\"{label.text}\" has a placeholder in it",
         Label label when RawKey().IsMatch(label.text) => $"\"{label.text}\" is a key, not a text",
+        Label label when ParticleCheck.FindMisfit(label.text) is { } misfit => $"\"{misfit}\" has a particle that doesn't fit",
         Label { Fits: false, overflow: not Overflow.Ellipsis } label => $"\"{label.text}\" is cut off",
         Label { Shrunk: < SmallestShrink } label => $"\"{label.text}\" fits only at {label.Shrunk:0%} of its size",
         _ => null,

@@ -6,8 +6,8 @@ public class HoverTip : Control
     /// <summary>The tip to show; null: that of a component on this object.</summary>
     public SceneObject? tip;
 
-    /// <summary>Seconds that the pointer must rest here first. A press hides the tip until the pointer has moved
-    /// away.</summary>
+    /// <summary>Seconds that the pointer must rest here before the tip is shown. A press hides it until the pointer has
+    /// moved away.</summary>
     public float delay;
 
     double showAt = double.PositiveInfinity;

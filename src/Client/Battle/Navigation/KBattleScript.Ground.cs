@@ -25,7 +25,7 @@ public partial class KBattleScript
     /// <summary>The mesh point straight below or above `v`, else a near one, else `v`.</summary>
     public static Vector3 StickToGround(Vector3 v) => StickToGroundReturnTooFar(v, out _);
 
-    /// <summary>`far` tells that no mesh is within reach.</summary>
+    /// <summary>Puts a point on the mesh, as `StickToGround` does. `far` tells that no mesh is within reach.</summary>
     public static Vector3 StickToGroundReturnTooFar(Vector3 v, out bool far)
     {
         far = !Navigation.Sample(v, GroundReach, out var point);

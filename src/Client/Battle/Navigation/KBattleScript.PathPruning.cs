@@ -91,7 +91,8 @@ public partial class KBattleScript
 
     internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
-    /// <summary>`distance` is not read: the re-insertion distance is fixed.</summary>
+    /// <summary>Prunes, and puts points back that were in the open. `distance` is not read: the re-insertion distance
+    /// is fixed.</summary>
     internal static List<Vector3> PathTuning44(List<Vector3> path, float avoid, float distance = ReinsertDistance)
         => BetterDirection(path, points => PathTuning4(points, avoid, ReinsertDistance));
 

@@ -20,8 +20,8 @@ public partial class KBattleScript
     public static float FindWalkLengthToObject(Vector3 o, IDisplayPosition t)
         => FindWalkLengthToObjectReturnPosition(o, t, out _);
 
-    /// <summary>`fixedPos` is where the walk ends: at the object, on the ground below it, or beside the obstacle that
-    /// it is.</summary>
+    /// <summary>Measures the walk to an object. `fixedPos` is where it ends: at the object, on the ground below it, or
+    /// beside the obstacle that it is.</summary>
     public static float FindWalkLengthToObjectReturnPosition(Vector3 o, IDisplayPosition t, out Vector3 fixedPos)
     {
         fixedPos = t.displayPosition;

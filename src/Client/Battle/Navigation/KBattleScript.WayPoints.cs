@@ -40,7 +40,7 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
-    // `afterPass` gets the path after each of the seven passes.
+    // Runs the passes over the path, one after the other. `afterPass` gets the path after each of the seven.
     static List<Vector3> RunChain(
         List<Vector3> path, float avoid, Vector3 start, Vector3 end, float firstHalving, Action<List<Vector3>>? afterPass)
     {

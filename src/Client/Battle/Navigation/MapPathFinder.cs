@@ -45,7 +45,8 @@ public sealed class MapPathFinder
 
     public int FindLength(GPoint point, GPoint target) => 0;
 
-    /// <summary>Null when there is no route. `check` tells whether the portal NPC of a stage can be used.</summary>
+    /// <summary>Finds the route to a stage; null when there is none. `check` tells whether the portal NPC of a stage
+    /// can be used.</summary>
     public List<WayResult>? FindWayToStage(int currentStageIndex, GPoint point, int targetStageIndex, Func<int, int, bool>? check)
     {
         openSet.Clear();

@@ -131,8 +131,8 @@ public partial class TraceUtil : Component
     /// <summary>Whether the hero is being sent somewhere.</summary>
     internal static bool IsUnderWay => KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true;
 
-    /// <summary>For a tap on something that sends the hero off, or calls him back if it `isUnderWay`. The second half of a
-    /// double click doesn't end what the first half has begun.</summary>
+    /// <summary>Handles a tap on something that sends the hero off or, if it `isUnderWay`, calls him back. The second
+    /// half of a double click doesn't end what the first half has begun.</summary>
     public static void Toggle(bool isUnderWay, Action begin, Action end)
     {
         const double doubleClick = 0.5;
@@ -152,7 +152,7 @@ public partial class TraceUtil : Component
         StopTrace(true, false);
     }
 
-    /// <summary>`init` forgets the goal as well.</summary>
+    /// <summary>Ends the trace. `init` also forgets the goal.</summary>
     public static void StopTrace(bool init, bool ignoreOnCancel)
     {
         if (init)

@@ -24,7 +24,7 @@ public sealed class KBattleNetConnect
     /// <summary>While true, as during the load of a level, GetMessage returns nothing.</summary>
     public bool holdNetwork;
 
-    /// <summary>Null before Connect and after Close.</summary>
+    /// <summary>The virtual connection; null before Connect and after Close.</summary>
     public IVirtualTCP? tcp;
 
     // The messages between two time marks.

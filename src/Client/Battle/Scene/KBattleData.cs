@@ -4,7 +4,7 @@ namespace Larkfield;
 /// server.</summary>
 public partial class KBattleData(KBattleScript script) : IDisposable
 {
-    /// <summary>Everything in the field ends with it.</summary>
+    /// <summary>The context of the field. Everything in it ends with that.</summary>
     public readonly IXContext fieldContext = new XContext();
 
     public readonly KBattleScript script = script;
@@ -29,7 +29,8 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public uint currentCampId;
     public int currentPartyId;
 
-    /// <summary>Never 0, so that units without a party don't count as the party of a player who has none.</summary>
+    /// <summary>The player's party. Never 0, so that units without a party don't count as the party of a player who has
+    /// none.</summary>
     public int currentPartyId_NoZero = int.MaxValue;
 
     public byte stepCount;

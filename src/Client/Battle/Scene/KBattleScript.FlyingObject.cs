@@ -62,7 +62,7 @@ public partial class KBattleScript
         public ICameraParam? currentCameraParam { get; }
         public IUserCameraControlParam? userCameraControlParam { get; }
 
-        /// <summary>Metres a second.</summary>
+        /// <summary>The speed of the landing in metres a second.</summary>
         public float landingSpeed => flyController.OrNull()?.LANDING_SPEED ?? DefaultLandingSpeed;
 
         void SetFlag(string name, bool value)

@@ -111,7 +111,8 @@ public partial class KBattleScript
         bool IsOnShow() => root.Alive() && root.ActiveInHierarchy;
     }
 
-    // Null at the end of the recording, and where it can't be read on. Compressed blocks are skipped.
+    // Reads the next message; null at the end of the recording, and where it can't be read on. Compressed blocks are
+    // skipped.
     static object? ReadRecorded(BinaryReader reader)
     {
         try

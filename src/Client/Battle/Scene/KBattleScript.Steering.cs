@@ -127,8 +127,8 @@ public partial class KBattleScript
         return state >= ZManagedGameObjectBase.IdleAnimState.OTHERS;
     }
 
-    /// <summary>`x` is to the right and `y` away from the camera, together up to 100 long.
-    /// Gives 0 when the hero can't act, 1 when it moved and 2 when it may only turn.</summary>
+    /// <summary>Steers the hero. `x` is to the right and `y` away from the camera, together up to 100 long. Gives 0
+    /// when the hero can't act, 1 when it moved and 2 when it may only turn.</summary>
     public int MoveUnit2(float x, float y)
     {
         if (getCurrentUnitObject() is not { } hero || isFlying || hero.isFlying || hero.playerId != playerId
@@ -167,7 +167,7 @@ public partial class KBattleScript
 
     static short ToDAngle(float degrees) => (short)(degrees * 10);
 
-    // `speed` is in millimetres a second.
+    // Begins a step of the hero's walk. `speed` is in millimetres a second.
     void BeginStep(ZUnitObject hero, Vector3 push, float heading, float speed)
     {
         CancelIdleCamera();

@@ -17,7 +17,7 @@ public partial class KBattleScript
     // Seconds without a command after which the hero strikes back by itself.
     const float RevengeDelay = 3;
 
-    /// <summary>Another unit hit the hero in this frame.</summary>
+    /// <summary>Whether another unit hit the hero in this frame.</summary>
     public static bool hitByVQ;
     static readonly List<int> s_empty = [];
 
@@ -32,7 +32,7 @@ public partial class KBattleScript
     // The auto-attack mode for the next field, if it isn't the present one.
     PlayerAutoMode? nextMode;
 
-    // By object id: the game time at which a unit last became the hero's target.
+    // When each unit last became the hero's target, in game time, by its object id.
     readonly Dictionary<uint, double> history2 = [];
 
     // The marker effects on the hero's target end with it.

@@ -15,10 +15,10 @@ public partial class KBattleScript : Component, IKBattleScript
 
     public readonly KBattleUICache uiCache = new();
 
-    /// <summary>Null only inside `BeginBattle`, between two fields, and after `EndBattle`.</summary>
+    /// <summary>The field's state. Null only inside `BeginBattle`, between two fields, and after `EndBattle`.</summary>
     public KBattleData data = null!;
 
-    /// <summary>Null until the first level has loaded.</summary>
+    /// <summary>What drives the field's camera. Null until the first level has loaded.</summary>
     public CameraControl? camCon;
 
     /// <summary>The objects of a skill preview stand below it.</summary>

@@ -10,7 +10,8 @@ public class SceneAniEffect : Component
     {
         public Transform?[] positionDumy = [];
 
-        /// <summary>Only its name is used: the copies are made from the cut scenes' bundle.</summary>
+        /// <summary>The effect's template. Only its name is used: the copies are made from the cut scenes'
+        /// bundle.</summary>
         public SceneObject? effectPfb;
     }
 

@@ -21,7 +21,7 @@ public abstract class CSkillPreset : Component
     /// <summary>Whether it ends when the server closes the effect.</summary>
     public abstract bool IsLinkDuration { get; }
 
-    /// <summary>`pri` is the battle scene, `go` the object that the message names.</summary>
+    /// <summary>Plays the preset. `pri` is the battle scene, `go` the object that the message names.</summary>
     public abstract void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context);
 }
 

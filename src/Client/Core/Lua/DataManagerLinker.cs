@@ -52,8 +52,8 @@ public class DataManagerLinker(LuaScript script)
         }
     }
 
-    /// <summary>Calls a script on the server by the older message, which has its arguments as one text; `SendLuaCall`
-    /// is the newer way. The local world has no scripts for it and answers with an empty object.</summary>
+    /// <summary>Calls a script on the server in the older way, which `SendLuaCall` has replaced. The local world has no
+    /// scripts for it and answers with an empty object.</summary>
     public void SendCall(string name, string data, string cb_name)
     {
         if (Session.vsession == null)

@@ -13,7 +13,7 @@ namespace Larkfield;
 sealed class LuaLimits : IDebugger
 {
     const int InstructionsARun = 2_000_000;   // some 100 ms
-    // instructions between two looks at time and memory: a text that doubles must not get far
+    // Instructions between two looks at time and memory: a text that doubles must not get far
     const int BetweenLooks = 8;
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
     const long MillisecondsARun = 3000;       // for scripts that call slow methods again and again

@@ -52,7 +52,7 @@ public sealed class LuaScript
         }
         catch (InterpreterException e)
         {
-            // Without the interpreter's own stack trace, which says nothing about the script.
+            // The interpreter's own stack trace is left out, because it says nothing about the script.
             throw new LuaException(chunk.Name, chunk.LineOf(e.InstructionPtr), e.Message, e.InnerException);
         }
         catch (Exception e)

@@ -147,7 +147,8 @@ public partial class RaidDataManager : DataManager
 
     // --- For development
 
-    /// <summary>For developers. Returns true when there is nothing to match.</summary>
+    /// <summary>Has the server find a match at once, for developers. Returns true when there is nothing to
+    /// match.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "RAID") is not { MODE_IDX: not 0 } wait)

@@ -40,8 +40,7 @@ public partial class UnitDataManager
     static void TellNotFarEnough(rk.UnitInfo h)
     {
         var (hero, stage) = (MainDataProvider.getHeroProvider()?.getInfo(h.HERO_IDX)?.HERO_NAME_S, Here?.STAGE_NAME);
-        PopupManager.ToastAlert(string.Format(L.T("[{0}]{1} 퀘스트 진행도가 부족하여 [{2}]{3} 진행할 수 없습니다.")!, hero,
-            LangUtil.Get_eun(hero), stage, LangUtil.Get_lul(stage)),
+        PopupManager.ToastAlert(rk.Texts.Fill("[{0}]은 퀘스트 진행도가 부족하여 [{1}]을 진행할 수 없습니다.", hero, stage),
             "ToastAlertPopup", 2);
     }
 

@@ -180,7 +180,7 @@ public partial class UnitDataManager
             MainSceneItem.AddOnHomeEvent(ShowRebirthConfirm);
         });
 
-    // Lowers the loading indicator and tells the player of a refusal.
+    // Hides the loading indicator and tells the player of a refusal. Returns whether the request was granted.
     static bool IsGranted(APIError? error, bool ret)
     {
         MainDataManager.StartLoading(false, false);

@@ -12,9 +12,6 @@ public partial class ItemDataManager
 
     void Reload(Action? cb, Action? failed = null) => loadItemListWithOpt(cb, false, true, failed);
 
-    static string WithName(string format, string? name, int count = 0)
-        => rk.Texts.Fill(format, name, LangUtil.Get_lul(name), count);
-
     // --- Use
 
     public void useItem(long item_seq, Action? cb)
@@ -36,7 +33,7 @@ public partial class ItemDataManager
                     TellUse(reply.reward ?? new());
                 });
             else if (reply.reward is { REWARD_TYPE: "POTION" } potion && NameOfItem(potion) is { } name)
-                Toast(WithName("{0}{1} 사용 중 오류가 발생했습니다.", name));
+                Toast(rk.Texts.Fill("{0}을 사용 중 오류가 발생했습니다.", name));
         }));
     }
 
@@ -50,11 +47,11 @@ public partial class ItemDataManager
         if (string.IsNullOrEmpty(name))
             Log.Error("reward type is not found");
         else if (reward.REWARD_TYPE == "POTION")
-            Toast(WithName("{0}{1} 사용했습니다.", name));
+            Toast(rk.Texts.Fill("{0}을 사용했습니다.", name));
         else if (reward.REWARD_TYPE == "INV_EXTEND")
-            Toast(WithName("{0}{1} 사용하여\n인벤토리가 {2}칸이 확장되었습니다.", name, reward.REWARD_CNT));
+            Toast(rk.Texts.Fill("{0}을 사용하여\n인벤토리가 {1}칸이 확장되었습니다.", name, reward.REWARD_CNT));
         else
-            PopupManager.showAlertPopup(L.T("사용 결과"), WithName("{0}{1} 획득했습니다.", name), popupName: "UseItemResultPopup")
+            PopupManager.showAlertPopup(L.T("사용 결과"), rk.Texts.Fill("{0}을 획득했습니다.", name), popupName: "UseItemResultPopup")
                 .Bind(reward);
     }
 

@@ -53,12 +53,11 @@ public static partial class CostUtil
         var name = getCostTypeName(res_type);
         if (getShopName(res_type) is not { Length: > 0 } shop)
         {
-            PopupManager.showAlertPopup2(L.T("금액 부족"), rk.Texts.Fill("{0}{1} 부족합니다.", name, LangUtil.Get_ga(name)));
+            PopupManager.showAlertPopup2(L.T("금액 부족"), rk.Texts.Fill("{0}이 부족합니다.", name));
             cb?.Invoke();
             return false;
         }
-        var question = rk.Texts.Fill("{0}{1} 부족합니다.\n{2}{3} 구매하시겠습니까?", name, LangUtil.Get_ga(name), name,
-            LangUtil.Get_lul(name));
+        var question = rk.Texts.Fill("{0}이 부족합니다.\n{0}을 구매하시겠습니까?", name);
         PopupManager.showConfirmPopup(L.T("비용 충전"), question, () =>
         {
             if (afterCloseAll)

@@ -22,7 +22,7 @@ static class NpcVisit
                      select row;
         if (stages.FirstOrDefault() is not { } nearest)
         {
-            MainDataManager.Toast(rk.Texts.Fill("현재 [{0}]{1} 추적할 수 없습니다.", npc.NPC_NAME, LangUtil.Get_eun(npc.NPC_NAME)));
+            MainDataManager.Toast(rk.Texts.Fill("현재 [{0}]은 추적할 수 없습니다.", npc.NPC_NAME));
             return false;
         }
         PopupManager.close(isAll: true);

@@ -26,7 +26,7 @@ public sealed class AssetAsync2<T, U> : AssetAsync2T where T : class, IUnpack<U>
 {
     AsyncAssetRequest<T>? loader;
 
-    /// <summary>Null until the load is done, and if the asset is missing.</summary>
+    /// <summary>The loaded asset. Null until the load is done, and if the asset is missing.</summary>
     public U? asset;
 
     public static AssetAsync2<T, U> LoadAsset(string bundleName, string assetName)

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// which later steps find it. If the key is taken, that unit is shown again instead.</summary>
 public abstract class UnitLoaderAction : StateAction
 {
-    /// <summary>Metres, and Euler angles in degrees.</summary>
+    /// <summary>Where the unit is placed, in metres, and its rotation in degrees.</summary>
     public Vector3 Position, Rotation;
     public string ID = "";
 

@@ -34,7 +34,7 @@ public class UnitModelConfig
     };
 }
 
-/// <summary>Metres from the unit's feet.</summary>
+/// <summary>A point of the model, in metres from the unit's feet.</summary>
 public struct PivotVector
 {
     public float x, y, z;

@@ -29,7 +29,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     /// <summary>The unit's skills by slot; null until the first one arrives.</summary>
     public SortedDictionary<int, ZSkillInfo>? skills;
 
-    /// <summary>By skill group: the seconds of cooldown that were left when a slot closed.</summary>
+    /// <summary>The seconds of cooldown that were left when a slot closed, by skill group.</summary>
     public Dictionary<int, float>? remains;
 
     // The scene's visibility pass ranks units by these.

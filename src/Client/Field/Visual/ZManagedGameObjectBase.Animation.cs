@@ -111,8 +111,8 @@ public abstract partial class ZManagedGameObjectBase
     public virtual void SetAnimFloat(int key, float value, float damp) => SetAnimFloat(key, value, damp, 0);
     public virtual void SetAnimFloatDelay(int key, float value, float delay) => SetAnimFloat(key, value, 0, delay);
 
-    /// <summary>After `delay` seconds the parameter goes from its previous target to `value` within `damp`
-    /// seconds.</summary>
+    /// <summary>Changes a number of the animator. After `delay` seconds it goes from its previous target to `value`
+    /// within `damp` seconds.</summary>
     public virtual void SetAnimFloat(int key, float value, float damp, float delay)
     {
         if (disableAnimation)

@@ -26,7 +26,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
     public readonly int modelIdx;
     public UnitMakerInstance? unitMakerInstance;
 
-    /// <summary>Null until the model has been built.</summary>
+    /// <summary>The settings of the model. Null until it has been built.</summary>
     public UnitModelConfig? animConfig { get; set; }
 
     public ZManagedUnitGameObject(bool alwaysHighQuaility, string name, SoundSetType soundSetType, int modelIdx,

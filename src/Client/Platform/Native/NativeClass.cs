@@ -16,7 +16,8 @@ public sealed class NativeClass
 
     NativeClass(string name, object target) => (this.name, this.target) = (name, target);
 
-    /// <summary>`standIn` has the methods and fields that callers name, or takes all calls itself.</summary>
+    /// <summary>Registers what stands in for a native class. `standIn` has the methods and fields that callers name, or
+    /// takes all calls itself.</summary>
     public static void Register(string name, object standIn) => registered[name] = standIn;
 
     internal static void ForgetAll() => registered.Clear();

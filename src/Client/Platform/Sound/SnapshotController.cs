@@ -6,7 +6,7 @@ public class AudioSnapshot
 {
     public string snapshotKey = "";
 
-    /// <summary>Seconds that the transition takes.</summary>
+    /// <summary>Seconds that the transition to this state takes.</summary>
     public float reach;
 }
 

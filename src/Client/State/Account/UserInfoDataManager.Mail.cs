@@ -114,7 +114,7 @@ public partial class UserInfoDataManager
     /// <summary>Says which hero alone may take a mail's attachment.</summary>
     internal static string OnlyFor(int heroIdx)
         => MainDataProvider.getHeroProvider()?.getInfo(heroIdx)?.HERO_NAME_S is { } name
-            ? string.Format(L.T("[{0}]{1} 수령할 수 있습니다.")!, name, LangUtil.Get_ro(name))
+            ? rk.Texts.Fill("[{0}]으로 수령할 수 있습니다.", name)
             : L.T("다른 영웅의 우편입니다.")!;
 
     // --- All at once

@@ -82,7 +82,8 @@ public partial class Reward
         && MainDataProvider.getQuestProvider()?.getQuestInfo(questIdx, SYSTEM_KEY) is { } quest
         ? VipBonusIn(MainDataProvider.getStageProvider()?.getInfo(quest.LOC_TARGET_IDX)) : 0;
 
-    /// <summary>By how many per cent the player's VIP level raises what formulas give in this stage.</summary>
+    /// <summary>The VIP bonus in this stage in percent: by so much the player's level raises what formulas
+    /// give.</summary>
     internal static int VipBonusIn(Stage? stage)
     {
         if (stage is not { STAGE_TYPE: "EXPDUNGEON" or "GOLDDUNGEON" })

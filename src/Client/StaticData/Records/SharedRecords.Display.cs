@@ -39,7 +39,7 @@ public partial class CostTypeValue
         : MainDataManager.getUserInfoDataManager()?.getUserResource(COST_TYPE).ALL_AMT ?? 0;
 
     public string COST_NAME => IS_ITEM ? CostItem?.ITEM_NAME ?? "" : CostUtil.getCostTypeName(COST_TYPE);
-    public string DP_MSG => Texts.Fill("{0}{1} 사용하시겠습니까?", COST_NAME, LangUtil.Get_lul(COST_NAME));
+    public string DP_MSG => Texts.Fill("{0}을 사용하시겠습니까?", COST_NAME);
 }
 
 public partial class DisplayCondition

@@ -109,7 +109,7 @@ public partial class PropertyMapper
         if (kind == Kind.Label && (format == Thousands || format.Contains(Thousands, StringComparison.Ordinal)))
             return FillWithThousands(value, format);
         var text = ValueText.Write(value);
-        return kind == Kind.Sprite ? SpriteUtil.Format(text, format) : string.Format(CultureInfo.InvariantCulture, format, text);
+        return kind == Kind.Sprite ? SpriteUtil.Format(text, format) : LangUtil.Fill(format, text);
     }
 
     // Applies a format for whole numbers; other values are shown without it.
@@ -125,7 +125,7 @@ public partial class PropertyMapper
     }
 
     static string FillNumber(long number, string format) => format == Thousands
-        ? number.ToString("N0", CultureInfo.InvariantCulture) : string.Format(CultureInfo.InvariantCulture, format, number);
+        ? number.ToString("N0", CultureInfo.InvariantCulture) : LangUtil.Fill(format, number);
 
     /// <summary>Sets the label's text. An empty value is replaced by the default, which isn't formatted.</summary>
     public void setLabel(Label label, object? o) => label.text = o is null or "" ? getDefaultValue() : Write(o);

@@ -110,7 +110,7 @@ public sealed class BattleContent
     /// <summary>The numbers of the animator states that a client may ask for.</summary>
     public IReadOnlySet<byte> Emotes { get; }
 
-    /// <summary>Those of them that end by themselves: sitting doesn't.</summary>
+    /// <summary>The idle motions that end by themselves, which sitting doesn't.</summary>
     public IReadOnlyList<byte> Gestures { get; }
 
     public LookRow Look(string name) => Names.Looks[name];

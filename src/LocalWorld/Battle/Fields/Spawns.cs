@@ -6,8 +6,8 @@ namespace Larkfield.LocalWorld.Battle;
 /// death.</summary>
 public sealed class Spawns
 {
-    // Milliseconds. The pushes about loot name the corpse and come by another connection, so it must last until they
-    // arrive.
+    // Milliseconds for which a corpse stays at least. The pushes about loot name it and come by another connection, so
+    // it must last until they arrive.
     const int LeastCorpseTime = 2000;
 
     // How many summoned monsters one master may have at a time.

@@ -11,7 +11,7 @@ sealed class StepRules : RuleSet
     const int SlowMotionTime = 600;
     const float SlowMotion = 0.3f;
 
-    // Metres. While foes are left, an escorted ally only walks on when a hero is this near.
+    // Metres within which a hero must be so that an escorted ally walks on while foes are left.
     const float EscortReach = 12;
 
     // Milliseconds for which a fleeing foe catches its breath at each spot of its route.

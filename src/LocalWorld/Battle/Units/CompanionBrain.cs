@@ -9,10 +9,10 @@ namespace Larkfield.LocalWorld.Battle;
 /// no fight far from that person, and goes no farther alone.</summary>
 sealed class CompanionBrain(HeroUnit hero)
 {
-    // Milliseconds.
+    // Times in milliseconds.
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
-    // Metres.
+    // Distances in metres.
     const float Sight = 22, RivalSight = 12, BeginsFights = 12, Strolls = 9, KeepsNear = 5;
 
     long thinksAt, risesAt;

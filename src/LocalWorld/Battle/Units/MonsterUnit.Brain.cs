@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld.Battle;
 // worth using, and go home to heal when they were led too far.
 public sealed partial class MonsterUnit
 {
-    // Milliseconds.
+    // Times in milliseconds.
     const int BetweenLooks = 400, BetweenPlans = 300, GivesUpAfter = 5000, LeastRest = 7000, MostRest = 16_000;
     const int FirstSpecialAfter = 1500;
 

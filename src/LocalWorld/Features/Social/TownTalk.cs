@@ -67,7 +67,8 @@ sealed class TownTalk : WorldState
 
     [OnDeed] static void Notice(Player player, JoinedGuild deed) => Notice(player, nameof(JoinedGuild));
 
-    // Not where players fight each other: the comfort would come from whoever has beaten the player.
+    // Comforts a player whose hero has died, but not where players fight each other: there the comfort would come from
+    // whoever has beaten him.
     [OnDeed]
     static void Notice(Player player, Died deed)
     {

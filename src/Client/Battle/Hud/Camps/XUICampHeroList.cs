@@ -10,7 +10,7 @@ public class XUICampHeroList : XUICampElement
     public bool includeAI;
     public KeyUnitTemplateItem[]? templates;
 
-    // By object id.
+    // The entries on show, by the object id of their unit.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public override void OnSetCamp(List<PlayerInfo> players)

@@ -52,7 +52,7 @@ public class UITargetsInRange : Component
     /// <summary>Shown while no target is in range.</summary>
     public SceneObject? emptyNotice;
 
-    // By object id.
+    // The entries on show, by the object id of their unit.
     readonly Dictionary<uint, UITarget> iii = [];
 
     public UITarget? SELECTED_TARGET
@@ -103,7 +103,7 @@ public class UITargetsInRange : Component
         return item;
     }
 
-    /// <summary>By kind of monster, ordinary ones before elites and bosses, then by age.</summary>
+    /// <summary>Compares units by their kind, ordinary monsters before elites and bosses, and then by age.</summary>
     public static int UnitComparer(ZUnitObject? a, ZUnitObject? b) => a == null || b == null ? 0
         : (a.mobIdx, a.isBoss, a.isElite, a.x.ObjId).CompareTo((b.mobIdx, b.isBoss, b.isElite, b.x.ObjId));
 

@@ -89,7 +89,7 @@ public class XUISkillLocked : XUI
         canOverride = overridable;
     }
 
-    /// <summary>From now on, the lock is hidden while this button is shown.</summary>
+    /// <summary>Hides the lock from now on while this button is shown.</summary>
     public ActiveInActiveHandler SetLinked(SceneObject i)
     {
         var handler = i.GetOrAddComponent<ActiveInActiveHandler>();

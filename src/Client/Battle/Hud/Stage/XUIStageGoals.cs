@@ -44,7 +44,8 @@ public class XUIStageGoals : XUIRoot
             });
     }
 
-    /// <summary>`refid` is the monster index of the unit that has just ended, or 0.</summary>
+    /// <summary>Updates the goals after a unit has ended, and sends the hero on. `refid` is the unit's monster index,
+    /// or 0.</summary>
     public void CheckGoals(int refid)
     {
         vq.GoalInfo? next = null;

@@ -8,7 +8,7 @@ public class XUITimer : XUIRoot
     // The end in real time, which also passes while the HUD is hidden.
     double ends;
 
-    /// <summary>`until` is in seconds from now.</summary>
+    /// <summary>Starts the countdown, which ends `until` seconds from now.</summary>
     public void SetTimer(string? tag, float until)
     {
         if (!applyTag.Contains(tag))

@@ -88,7 +88,7 @@ public class XUIHeroDelegate : XUIHeroElement
 {
     public string shorcutName = "";
 
-    /// <summary>Only for the player's own units.</summary>
+    /// <summary>Whether only the player's own units open the place.</summary>
     public bool checkPlayerId = true;
 
     public override void OnSetHero(ZUnitObject x)

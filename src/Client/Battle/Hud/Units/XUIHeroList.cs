@@ -5,7 +5,7 @@ public class XUIHeroList : XUIRoot
 {
     public KeyUnitTemplateItem[]? templates;
 
-    // By object id.
+    // The entries on show, by the object id of their unit.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public void SetPlayerInfo(PlayerInfo playerInfo)

@@ -13,7 +13,7 @@ public sealed class NPCUnitObject : ZUnitObject
     public string? currentQMarkString { get; private set; } = "";
     IMGOInstance? currentQMark2;
 
-    /// <summary>`scene` is null for a unit that a screen shows outside a field.</summary>
+    /// <summary>Creates the unit. `scene` is null for one that a screen shows outside a field.</summary>
     public NPCUnitObject(int npcIdx, IKBattleScript? scene, vq.VMsgUnitInfo info, ZManagedUnitGameObject mgo,
         PlayerInfo playerInfo, bool isNPC) : base(scene!, info, mgo, playerInfo, isNPC: true, isSimulateObject: false)
     {

@@ -16,7 +16,7 @@ public class DiceRewardController : Component
 
     int left_time = 30;
 
-    // Seconds since the last whole second.
+    // Seconds since the countdown last went on by one.
     float t;
 
     // Whether the player has answered, or the time is over.

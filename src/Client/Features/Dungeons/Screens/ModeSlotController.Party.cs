@@ -82,7 +82,7 @@ public partial class ModeSlotController
         if (MainDataManager.getChatDataManager()?.CheckAdsCountAdd(key + "_0", (int)Clock.RealTime, pause, out left) != true)
         {
             if (left >= 1)
-                MainDataManager.Toast(rk.Texts.Fill($"{{0}}초 후에 {title}를 이용할 수 있습니다.", left));
+                MainDataManager.Toast(rk.Texts.Fill("{0}초 후에 {1}를 이용할 수 있습니다.", left, title));
             return;
         }
         if (GetComponentAbove<PopupAnchorController>() is { } popup)

@@ -81,8 +81,8 @@ public partial class GuildDataManager
                 if (!reply.result)
                     return;
                 if (MainDataProvider.getItemProvider()?.getInfo(reply.item_idx) is { } item)
-                    PopupManager.showAlertPopup2(L.T("보상 획득"), rk.Texts.Fill("보상으로 {0}{1} 받았습니다.\n우편함을 확인해주세요.",
-                        item.ITEM_NAME, LangUtil.Get_lul(item.ITEM_NAME)));
+                    PopupManager.showAlertPopup2(L.T("보상 획득"), rk.Texts.Fill("보상으로 {0}을 받았습니다.\n우편함을 확인해주세요.",
+                        item.ITEM_NAME));
                 MainDataManager.tryCntMgr?.LoadTryCount(row.TRY_CNT_IDX, false, null, null);
             }));
         }

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>A skill of the guild, with the buttons that buy its effect and raise its level.</summary>
 public class GuildSkillSlotController : Component
 {
-    const string Purchase = "[{0}] 길드 스킬을\n{1:#,0} {2}{3} 구매하시겠습니까?", Raise = "[{0}] 스킬을 \n{1:#,0} {2}{3} 레벨업 하시겠습니까?";
+    const string Purchase = "[{0}] 길드 스킬을\n{1:#,0} {2}로 구매하시겠습니까?", Raise = "[{0}] 스킬을 \n{1:#,0} {2}로 레벨업 하시겠습니까?";
 
     static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
     static GuildSkillProvider? Rows => MainDataProvider.getGuildSkillProvider();
@@ -25,7 +25,7 @@ public class GuildSkillSlotController : Component
     {
         if (Look() is not var (held, row, buff))
             return;
-        Ask("길드 스킬 구입", rk.Texts.Fill(Purchase, buff.DP_NAME, row.COST_VALUE, row.USE_COST_DP, LangUtil.Get_ro(row.USE_COST_DP)),
+        Ask("길드 스킬 구입", rk.Texts.Fill(Purchase, buff.DP_NAME, row.COST_VALUE, row.USE_COST_DP),
             held.SKILL_IDX, now => CostUtil.checkCost(now.COST_TYPE, now.COST_VALUE),
             () => Guilds?.UseGuildSkill(held.SKILL_IDX, () => PopupManager.showAlertPopup2(L.T("길드 스킬 구입 완료"), buff.DURATION > 60
                 ? rk.Texts.Fill("{0}분 동안 유지되는\n[{1}] 길드 스킬을 획득하였습니다.", buff.DURATION / 60, buff.DP_NAME)
@@ -43,13 +43,13 @@ public class GuildSkillSlotController : Component
         }
         var next = held.NEXT_GUILD_SKILL is { } level ? MainDataProvider.getBuffProvider()?.getInfo(level.SKILL_IDX) : null;
         Ask("길드 스킬 레벨업",
-            rk.Texts.Fill(Raise, buff.DP_NAME, row.LEVELUP_VALUE, row.UPGRADE_COST_DP, LangUtil.Get_ro(row.UPGRADE_COST_DP)),
+            rk.Texts.Fill(Raise, buff.DP_NAME, row.LEVELUP_VALUE, row.UPGRADE_COST_DP),
             held.SKILL_IDX, now => CostUtil.checkGuildCost(now.LEVELUP_TYPE, now.LEVELUP_VALUE),
             () => Guilds?.UpgradeGuildSkill(held.SKILL_IDX, () =>
             {
                 if (next != null)
-                    PopupManager.showAlertPopup2(L.T("스킬 레벨업 완료"), rk.Texts.Fill("[{0}] {1}%에서 {2}%{3} 레벨업 되었습니다.", buff.DP_NAME,
-                        buff.STAT_VALUE, next.STAT_VALUE, LangUtil.Get_ro($"{next.STAT_VALUE}")));
+                    PopupManager.showAlertPopup2(L.T("스킬 레벨업 완료"), rk.Texts.Fill("[{0}] {1}%에서 {2}%로 레벨업 되었습니다.", buff.DP_NAME,
+                        buff.STAT_VALUE, next.STAT_VALUE));
             }));
     }
 

@@ -91,8 +91,8 @@ public class GuildTreeGrowthController : Component
             MainDataManager.Toast(rk.Texts.Fill("길드 레벨이 {0} 이상이어야 합니다.", next.OPEN_LEVEL));
         else
             PopupManager.showConfirmPopup(L.T("티아란의 나무 레벨업"),
-                rk.Texts.Fill("티아란의 나무를 Lv.{0}{1} 성장하시겠습니까?\n필요 성장 시간 : {2}시간 {3}분 00초\n", next.TREE_IDX,
-                    LangUtil.Get_ro($"{next.TREE_IDX}"), next.LEVELUP_TIME / 60, next.LEVELUP_TIME % 60),
+                rk.Texts.Fill("티아란의 나무를 Lv.{0}로 성장하시겠습니까?\n필요 성장 시간 : {1}시간 {2}분 00초\n", next.TREE_IDX,
+                    next.LEVELUP_TIME / 60, next.LEVELUP_TIME % 60),
                 () =>
                 {
                     if (CostUtil.checkGuildCost(next.LEVELUP_TYPE, next.LEVELUP_VALUE))

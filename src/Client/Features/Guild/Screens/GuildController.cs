@@ -192,7 +192,7 @@ public class GuildController : Component
         };
         var name = new rk.Guild { JOIN_TYPE = next }.JOIN_TYPE_NAME;
         Guilds?.editJoinType(next, () => PopupManager.showAlertPopup(L.T("가입 형태 변경 완료"),
-            rk.Texts.Fill("가입 형태가 [{0}]{1} 변경되었습니다.", name, LangUtil.Get_ro(name))));
+            rk.Texts.Fill("가입 형태가 [{0}]으로 변경되었습니다.", name)));
     }
 
     public void EditNotice(InputField notice)

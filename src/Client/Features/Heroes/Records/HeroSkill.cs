@@ -28,7 +28,7 @@ public partial class HeroSkill
     public bool IS_MAX_LEVEL => SKILL_LEVEL == MAX_LEVEL;
     public bool IS_ZERO_LEVEL => SKILL_LEVEL == 0;
 
-    /// <summary>Says at which level the skill's variants can be chosen; empty when it is reached.</summary>
+    /// <summary>Says that the skill's variants need its highest level; empty when that is reached.</summary>
     public string SKILL_TALENT_GUIDE => IS_MAX_LEVEL ? "" : L.T("MAX 레벨 달성 시 스킬을 각성할 수 있습니다.") ?? "";
 
     /// <summary>Whether the main hero has reached the level for this skill.</summary>

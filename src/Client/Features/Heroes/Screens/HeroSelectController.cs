@@ -101,7 +101,7 @@ public class HeroSelectController : HeroCameraScreen
         if (targetDM.OrNull()?.getData<rk.UnitInfo>() is not { } hero)
             return;
         var name = hero.HERO?.HERO_NAME_L;
-        PopupManager.showConfirmPopup(L.T("영웅 선택"), rk.Texts.Fill("{0}{1} 시작하시겠습니까?", name, LangUtil.Get_ro(name)),
+        PopupManager.showConfirmPopup(L.T("영웅 선택"), rk.Texts.Fill("{0}으로 시작하시겠습니까?", name),
             () => Begin(hero), null, "NormalConfirmPopup");
     }
 

@@ -171,7 +171,7 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>With `is_unique_seq`, unpicking the target clears the whole selection.</summary>
+    /// <summary>Unpicks an item. With `is_unique_seq`, unpicking the target clears the whole selection.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)

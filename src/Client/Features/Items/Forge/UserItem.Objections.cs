@@ -68,7 +68,7 @@ public partial class UserItem
         : "";
 
     string AgainstChange() => Row.AVAIL_CHANGE_OPTION == "N"
-        ? Texts.Fill("{0}{1} 옵션변경이 불가능한 장비 입니다.", Row.ITEM_NAME, LangUtil.Get_eun(Row.ITEM_NAME))
+        ? Texts.Fill("{0}은 옵션변경이 불가능한 장비 입니다.", Row.ITEM_NAME)
         : IsLocked ? Say("잠금 상태의 아이템은 옵션 변경할 수 없습니다.")
         : !HasRandomOptions ? Say("변경할 수 있는 랜덤 옵션이 없습니다.")
         : "";
@@ -88,8 +88,7 @@ public partial class UserItem
         : "";
 
     string AgainstAlchemy(string topGradeDetail) => Row.ITEM_CATEGORY2 != Mode
-        ? Texts.Fill("[{0}]{1} [{2}]탭에서만 합성할 수 있습니다.", Row.ITEM_CATEGORY2_DP, LangUtil.Get_eun(Row.ITEM_CATEGORY2_DP),
-            Row.ITEM_CATEGORY2_DP)
+        ? Texts.Fill("[{0}]은 [{0}]탭에서만 합성할 수 있습니다.", Row.ITEM_CATEGORY2_DP)
         : IsTopGrade ? Say("더 이상 합성할 수 없습니다.", topGradeDetail)
         : "";
 

@@ -90,7 +90,7 @@ public class ListSourceController : Component
                        select place).FirstOrDefault();
         if (nearest == null)
         {
-            PopupManager.ToastAlert(rk.Texts.Fill("현재 [{0}]{1} 추적할 수 없습니다.", npc.NPC_NAME, LangUtil.Get_eun(npc.NPC_NAME)));
+            PopupManager.ToastAlert(rk.Texts.Fill("현재 [{0}]은 추적할 수 없습니다.", npc.NPC_NAME));
             return false;
         }
         PopupManager.close(isAll: true);

@@ -166,10 +166,8 @@ public class QuestInfoController : Component
         {
             if (idx <= 0 || Quests.getUserQuestInfo(idx) is var before && before?.IS_DONE == true)
                 continue;
-            var (title, particle) = (quest.QUEST_TITLE, LangUtil.Get_lul(quest.QUEST_TITLE));
-            var first = before?.QUEST?.QUEST_TITLE;
-            Say(before == null ? "[{2}]{3} 진행 할 수 없습니다." : "[{0}]{1} 완료해야만 [{2}]{3} 진행 할 수 있습니다.",
-                first, LangUtil.Get_lul(first), title, particle);
+            Say(before == null ? "[{1}]을 진행 할 수 없습니다." : "[{0}]을 완료해야만 [{1}]을 진행 할 수 있습니다.",
+                before?.QUEST?.QUEST_TITLE, quest.QUEST_TITLE);
             return true;
         }
         return false;

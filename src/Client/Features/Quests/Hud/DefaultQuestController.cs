@@ -185,7 +185,7 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    // The number in the slot's name, which gives its place: the list is sorted by names.
+    // The slot's position in the list, which is sorted by names.
     int Rank()
     {
         var rank = 0;

@@ -99,7 +99,7 @@ public class PostMsgInfoController : Component
             Refuse(NameOf(owner) is { } name ? Texts.Fill("영웅[{0}]의 전용 장비입니다.\n 해당 영웅으로 수령 가능합니다.", name) : null);
         else if (IsAnother(mail.BELONG_HERO_IDX))
             Refuse(NameOf(mail.BELONG_HERO_IDX) is { } name
-                ? Texts.Fill("[{0}]{1} 수령할 수 있습니다.", name, LangUtil.Get_ro(name)) : null);
+                ? Texts.Fill("[{0}]으로 수령할 수 있습니다.", name) : null);
         else if (PopupManager.showPopup(PostReceivePopup, isFirst: true) is { } letter)
             Open(letter, mail);
 

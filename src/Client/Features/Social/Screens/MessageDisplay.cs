@@ -54,7 +54,7 @@ public partial class Message
             if (BELONG_HERO_IDX <= 0)
                 return "";
             if (MainDataProvider.getHeroProvider()?.getInfo(BELONG_HERO_IDX)?.HERO_NAME_S is { } name)
-                return Texts.Fill("[{0}]{1} 획득 가능", name, LangUtil.Get_ro(name));
+                return Texts.Fill("[{0}]으로 획득 가능", name);
             Log.Error("hero is null");
             return "";
         }

@@ -113,7 +113,7 @@ public class PartyUserController : Component
             Show(unit != null);
     }
 
-    // Makes the member the hero's target, unless he has left this field since the portrait was set.
+    // Makes the member the hero's target. If he has left this field since the portrait was set, opens his profile.
     void Aim()
     {
         if (KBattleScript.s_instance.OrNull() is { } scene && scene.FindUserUnit(Seq) is { } unit)

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// bullet.</summary>
 public class ZHomingBulletObject : ZBulletObject
 {
-    // Metres a second.
+    // The velocity at the launch, in metres a second.
     readonly Vector3 startSpeed;
     readonly double expireAt;
     bool shot;

@@ -27,7 +27,8 @@ public class UIOnOffManager : Component
 
     protected override void OnDestroyed() => l.Remove(this);
 
-    /// <summary>`setCurrent` remembers the tag, so that RevertTag can go back.</summary>
+    /// <summary>Shows and hides the HUD's parts by a tag. `setCurrent` remembers the tag, so that RevertTag can go
+    /// back.</summary>
     public static void SetByTag(string tag, bool setCurrent)
     {
         if (MainUIManager.GetNoSceneLoading())

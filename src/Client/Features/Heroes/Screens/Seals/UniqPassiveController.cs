@@ -103,7 +103,7 @@ public class UniqPassiveSlotController : Component, ISelectableSlot
             if (!isWorn || seal.LEVEL_UNIQ_PASSIVE is not { } worn)
                 return;
             ctrl.OrNull()?.setEquipped(worn);
-            PopupManager.ToastAlert(rk.Texts.Fill("{0}{1} 장착하였습니다.", worn.PASSIVE_NAME, LangUtil.Get_lul(worn.PASSIVE_NAME)));
+            PopupManager.ToastAlert(rk.Texts.Fill("{0}을 장착하였습니다.", worn.PASSIVE_NAME));
         });
     }
 

@@ -59,7 +59,7 @@ public class AlchemyController : MakeComposeParent
             || !CostUtil.checkCostAndGo(Settings.COST_TYPE_ALCHEMY, Price))
             return;
         var (mainIdx, counts) = (target.ITEM_IDX, PickedCounts()[target.STACK_TYPE ?? ""]);
-        var deed = rk.Texts.Fill("{0}{1} 합성", ALCHEMY_LT, LangUtil.Get_lul(ALCHEMY_LT));
+        var deed = rk.Texts.Fill("{0}을 합성", ALCHEMY_LT);
         AskAboutRisk(TOTAL_RATE, rk.Texts.Fill("성공률 {0}%\n정말 {1}하시겠습니까?", TOTAL_RATE, deed),
             "재료를 많이 사용할수록 성공할 확률이 증가합니다.", rk.Texts.Fill("{0} 합성", ALCHEMY_LT),
             () => Items?.doAlchemy(mainIdx, counts, Mode, reset, DropMaterials));

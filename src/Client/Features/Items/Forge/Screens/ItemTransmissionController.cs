@@ -53,6 +53,6 @@ public class ItemTransmissionController : MakeComposeParent
     }
 
     static bool RequireStones(rk.Item stone) => Require(stone.IS_MATERIAL_ENOUGH,
-        rk.Texts.Fill("{0}{1} 부족합니다", stone.ITEM_NAME, LangUtil.Get_ga(stone.ITEM_NAME)),
+        rk.Texts.Fill("{0}이 부족합니다", stone.ITEM_NAME),
         rk.Texts.Fill("{0} 부족", stone.ITEM_NAME));
 }

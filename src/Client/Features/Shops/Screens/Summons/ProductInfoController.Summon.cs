@@ -73,7 +73,6 @@ public partial class ProductInfoController
             _ => "",
         };
         SDKManager.instance.OrNull()?.halvernMgr.OrNull()?.ScheduleLocalPushNotification(key, delay,
-            rk.Texts.Fill("영웅 [{0}]{1} 고급 {2}{3} 소환할 수 있습니다. 상점에 들어가보세요!", hero.HERO?.HERO_NAME_S,
-                LangUtil.Get_ro(hero.HERO?.HERO_NAME_S), name, LangUtil.Get_lul(name)));
+            rk.Texts.Fill("영웅 [{0}]으로 고급 {1}을 소환할 수 있습니다. 상점에 들어가보세요!", hero.HERO?.HERO_NAME_S, name));
     }
 }
