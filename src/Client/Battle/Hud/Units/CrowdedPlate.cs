@@ -2,6 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
+/// <summary>Marks a widget of the HUD under which no name of a unit shows. Controls need no mark.</summary>
+public class KeepsNamesOff : Component
+{
+    internal static readonly List<KeepsNamesOff> All = [];
+
+    protected override void OnEnabled() => All.Add(this);
+    protected override void OnDisabled() => All.Remove(this);
+}
+
 /// <summary>Hides a name over a head while it lies under a control of the HUD, or over the name of a nearer unit. It stands
 /// beside the OverWorld that moves the name.</summary>
 public class CrowdedPlate : Component
@@ -36,20 +45,25 @@ public class CrowdedPlate : Component
         }
         var at = root.Transform.ToLocal(Transform.Position);
         place = new() { Min = name.Min + at, Max = name.Max + at };
-        isHidden = IsUnderControl(root) || all.Exists(other => !other.isHidden && other.IsNearerThan(this) && IsOver(other));
+        isHidden = IsUnderControl(root) || KeepsNamesOff.All.Exists(mark => IsOver(Bounds.OfWidgets(mark.Object, root.Transform)))
+            || all.Exists(other => !other.isHidden && other.IsNearerThan(this) && IsOver(other.place));
         Transform.LocalScale = isHidden ? Vector3.Zero : Vector3.One;
     }
 
-    bool IsOver(CrowdedPlate other)
+    bool IsOver(in Bounds other)
     {
-        var common = Vector3.Min(place.Max, other.place.Max) - Vector3.Max(place.Min, other.place.Min);
+        var common = Vector3.Min(place.Max, other.Max) - Vector3.Max(place.Min, other.Min);
         return common.X > Tolerance && common.Y > Tolerance;
     }
 
     bool IsUnderControl(UIRoot root)
+        => IsControl(place.Min.X, root) || IsControl(place.Center.X, root) || IsControl(place.Max.X, root);
+
+    // Whether a control lies at this point of the name's middle line.
+    bool IsControl(float x, UIRoot root)
     {
-        var middle = new Vector2(place.Center.X, place.Center.Y) / root.PixelSizeAdjustment + Screen.Size / 2;
-        return Pointers.ObjectAt(middle).OrNull()?.GetComponentAbove<Control>().Alive() == true;
+        var pixel = new Vector2(x, place.Center.Y) / root.PixelSizeAdjustment + Screen.Size / 2;
+        return Pointers.ObjectAt(pixel).OrNull()?.GetComponentAbove<Control>().Alive() == true;
     }
 }
 
@@ -62,5 +76,8 @@ public class XUINamedAsTarget : XUIHeroElement
     public override void OnSetHero(ZUnitObject x) => unit = x;
 
     protected override void OnUpdate()
-        => shown.OrNull()?.SetActive(KBattleScript.getSelectedUnitObject() is not { isBattleMode: true } hero || hero.target == unit);
+    {
+        var isOneOfMany = KBattleScript.getSelectedUnitObject() is { isBattleMode: true } hero && hero.target != unit;
+        shown.OrNull()?.SetActive(!isOneOfMany);
+    }
 }

@@ -38,7 +38,7 @@ public class AnnouncementTurn : Component
     /// the end of that, or the news would come long after the event. In a fight the news itself waits, so nothing waits
     /// for it.</summary>
     internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil
-        || !KBattleScript.IsInFight && line.Exists(turn => turn.Alive() && turn.isUrgent);
+        || !IsHeroFighting && line.Exists(turn => turn.Alive() && turn.isUrgent);
 
     /// <summary>Whether one is shown over the field now.</summary>
     internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
@@ -83,7 +83,11 @@ public class AnnouncementTurn : Component
 
     protected override void OnDestroyed() => line.Remove(this);
 
-    bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !KBattleScript.IsInFight;
+    bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !IsHeroFighting;
+
+    // Also when he fights by himself, and until he has put his weapon away.
+    static bool IsHeroFighting => KBattleScript.IsInFight
+        || KBattleScript.getSelectedUnitObject() is { isDead: false, isBattleMode: true };
 
     // Whether a match between players runs. It has an introduction of its own in the same place, and leaves no second
     // to read.
