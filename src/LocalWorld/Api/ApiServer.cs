@@ -16,7 +16,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     readonly ConcurrentDictionary<string, bool> unanswered = new();
 
     /// <summary>The order in which clients' calls are answered.</summary>
-    public Turns Turns { get; } = new();
+    public Turns Turns { get; } = new(TimeProvider.System);
 
     /// <summary>The names of calls that were received but have no handler.</summary>
     public ICollection<string> Unanswered => unanswered.Keys;

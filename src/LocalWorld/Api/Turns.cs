@@ -1,22 +1,20 @@
-using System.Diagnostics;
-
 namespace Larkfield.LocalWorld;
 
 /// <summary>Lets calls run one at a time. The next one is of the household that has taken the least of the world's time
 /// lately: who sends many calls, on however many connections, only makes his own wait. Nobody holds a thread while
 /// waiting.</summary>
-sealed class Turns
+sealed class Turns(TimeProvider time)
 {
     sealed class Account
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>When the household will have used no more than its share, by the stopwatch's time.</summary>
+        /// <summary>When the household will have used no more than its share, as a timestamp of `time`.</summary>
         public long EvenAt;
     }
 
     // While others play, a household may use the world for `AtOnce` seconds, and then for one of `Share` seconds. Sixty
-    // people who all sign in at once need less.
+    // people who all sign in at once need less. What it uses while it's alone isn't held against it later.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();
@@ -28,7 +26,7 @@ sealed class Turns
     public async Task Take(string household)
     {
         while (RestOf(household) is { Ticks: > 0 } rest)
-            await Task.Delay(rest);
+            await Task.Delay(rest, time);
         await Queue(household);
     }
 
@@ -37,8 +35,8 @@ sealed class Turns
     {
         lock (gate)
         {
-            var now = Stopwatch.GetTimestamp();
-            served!.EvenAt = Math.Max(now, served.EvenAt) + Share * (now - servedSince);
+            var now = time.GetTimestamp();
+            served!.EvenAt = Math.Max(servedSince, served.EvenAt) + (IsAlone(served, now) ? 1 : Share) * (now - servedSince);
             served = accounts.Values.Where(account => account.Waiting.Count > 0).MinBy(account => account.EvenAt);
             servedSince = now;
             served?.Waiting.Dequeue().SetResult();
@@ -50,19 +48,23 @@ sealed class Turns
     {
         lock (gate)
         {
-            var now = Stopwatch.GetTimestamp();
+            var now = time.GetTimestamp();
             var own = AccountOf(household, now);
-            var rest = own.EvenAt - now - Share * AtOnce * Stopwatch.Frequency;
-            var isAlone = rest <= 0 || !accounts.Values.Any(other => other != own && other.EvenAt > now - Forgotten * Stopwatch.Frequency);
-            return isAlone ? TimeSpan.Zero : Stopwatch.GetElapsedTime(0, rest);
+            var rest = own.EvenAt - now - Share * AtOnce * time.TimestampFrequency;
+            return rest <= 0 || IsAlone(own, now) ? TimeSpan.Zero : time.GetElapsedTime(0, rest);
         }
     }
+
+    bool IsAlone(Account own, long now) => !accounts.Values.Any(other => other != own && !IsForgotten(other, now));
+
+    bool IsForgotten(Account account, long now)
+        => account.Waiting.Count == 0 && account.EvenAt < now - Forgotten * time.TimestampFrequency;
 
     Task Queue(string household)
     {
         lock (gate)
         {
-            var now = Stopwatch.GetTimestamp();
+            var now = time.GetTimestamp();
             var own = AccountOf(household, now);
             if (served == null)
             {
@@ -81,7 +83,7 @@ sealed class Turns
             return known;
         if (accounts.Count >= SweepFrom)
             foreach (var (old, account) in accounts)
-                if (account != served && account.Waiting.Count == 0 && account.EvenAt < now - Forgotten * Stopwatch.Frequency)
+                if (account != served && IsForgotten(account, now))
                     accounts.Remove(old);
         return accounts[household] = new();
     }

@@ -12,8 +12,8 @@ sealed class InfoServer(Store store, int proxyPort)
 {
     delegate object Answer(Request request);
 
-    // Limits the new players from one address: a school class can start together, but a script can't fill the world.
-    readonly RateLimit newPlayers = new(atOnce: 30, TimeSpan.FromSeconds(30));
+    // Limits the new players of one household: a whole school can start together, but a script can't fill the world.
+    readonly RateLimit newPlayers = new(atOnce: 100, TimeSpan.FromSeconds(30));
 
     readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host, IPAddress? From)
     {

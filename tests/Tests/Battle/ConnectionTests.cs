@@ -114,6 +114,21 @@ public sealed class ConnectionTests : ConnectedTest
     }
 
     [Fact]
+    public void Connecting_anew_is_no_rest_in_a_fight()
+    {
+        var (client, userSeq) = Enter();
+        var old = Battles.HeroOf(userSeq)!;
+        old.Lose(old.Hp / 2, old.Field.Spawns.All[0].Unit);
+        client.SendSyn(Line + 1, Meadow, []);
+        client.SendData(Line + 1, Auth);   // and never says that it has loaded the level
+        StepUntil(() => Battles.HeroOf(userSeq) is { } now && now != old);
+        var hero = Battles.HeroOf(userSeq)!;
+        var health = hero.Hp;
+        Step(10 * 20);
+        Assert.Equal(health, hero.Hp);
+    }
+
+    [Fact]
     public void A_kill_is_saved_and_pushed_with_its_corpse_and_a_level_reaches_the_field()
     {
         var (client, userSeq) = Enter();

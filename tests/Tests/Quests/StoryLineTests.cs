@@ -7,10 +7,10 @@ public sealed class StoryLineTests : QuestPlayTest
 {
     const int Story = 1013, Town = 1001, GuildTown = 1401, TwoSides = 1301;
 
-    void GoTo(int stage)
+    void GoTo(int stage, int quest = Story)
     {
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(stage)));
-        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage && Slot(Story).Alive(), $"stage {stage}");
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage && Slot(quest).Alive(), $"stage {stage}");
         Play(1.5);
     }
 
@@ -89,6 +89,19 @@ public sealed class StoryLineTests : QuestPlayTest
         ClickOn(Shown(Question)!);
         Play(1);
         Assert.Null(Shown(Question));
+    }
+
+    // It covers the field, and opens by itself wherever the last foe fell.
+    [Fact]
+    public void No_foe_attacks_who_looks_at_a_screen_that_a_step_has_opened()
+    {
+        const int WearTheSheep = 1003, Wood = 1003;
+        Enter("quest:1003:4");
+        GoTo(Wood, WearTheSheep);
+        ClickSlot(WearTheSheep);
+        PlayUntil(() => Shown("UI_Hero_Equip") != null && ServerHero.IsInScene, "bag");
+        PressBack();
+        PlayUntil(() => !ServerHero.IsInScene, "field");
     }
 
     void GoOnFromTheBook()

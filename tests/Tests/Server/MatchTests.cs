@@ -168,6 +168,16 @@ public sealed class MatchTests : WorldTest
     }
 
     [Fact]
+    public void A_party_neednt_wait_for_its_leader_who_has_signed_out()
+    {
+        Befriend();
+        Change(player => player.GoOffline());
+        Assert.True(Apply(friend, Duel));
+        Pass(Absences.Longest + 2);
+        Assert.Equal((true, true), (Of(friend, p => p.Party() == null), Of(friend, p => p.IsWaitingFor("PVP", 2))));
+    }
+
+    [Fact]
     public void The_others_hear_who_has_cancelled_their_partys_wait()
     {
         Befriend();

@@ -5,10 +5,16 @@ namespace Larkfield.Tests.Server;
 /// <summary>The order in which the calls of different households are answered.</summary>
 public sealed class TurnsTests
 {
+    sealed class Clock : TimeProvider
+    {
+        public long Seconds = 1000;
+        public override long GetTimestamp() => Seconds * TimestampFrequency;
+    }
+
     [Fact]
     public void Who_calls_seldom_comes_before_all_that_a_busy_household_has_sent()
     {
-        var turns = new Turns();
+        var turns = new Turns(TimeProvider.System);
         var busy = Enumerable.Range(0, 20).Select(_ => turns.Take("busy")).ToList();
         Assert.True(busy[0].IsCompletedSuccessfully);   // nobody else has called yet
         var quiet = turns.Take("quiet");
@@ -22,5 +28,23 @@ public sealed class TurnsTests
         }
         turns.Pass();
         Assert.True(turns.Take("another").IsCompletedSuccessfully);
+    }
+
+    [Fact]
+    public void A_household_that_has_long_been_alone_is_still_answered_when_others_come()
+    {
+        var clock = new Clock();
+        var turns = new Turns(clock);
+        void Call(string household, int seconds)
+        {
+            Assert.True(turns.Take(household).IsCompletedSuccessfully);
+            clock.Seconds += seconds;
+            turns.Pass();
+        }
+        Call("school", 3600);
+        Call("guest", 0);
+        Call("school", 20);
+        Assert.False(turns.Take("school").IsCompleted);   // now it leaves time to the guest
+        clock.Seconds += 60;
     }
 }

@@ -74,8 +74,12 @@ public partial class UnitDataManager
     {
         const float readingTime = 6;
         if (KBattleScript.s_instance.OrNull()?.FindCompanion() != null)
-            PopupManager.ToastAlert(rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "FallenPopup", readingTime);
+            PopupManager.ToastAlert(TellDeath(killer), "FallenPopup", readingTime);
     }
+
+    // Who starts the program again after the hero's death isn't told the killer.
+    static string TellDeath(string? killer) => string.IsNullOrEmpty(killer)
+        ? L.T("쓰러졌습니다.") : rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer);
 
     static SceneObject? rebirthDelay;
 
@@ -90,8 +94,7 @@ public partial class UnitDataManager
             delay = float.TryParse(row.SETTING_VALUE, out var seconds) ? seconds : 0;
         if (delay > 0)
         {
-            rebirthDelay = PopupManager.ToastAlert(string.IsNullOrEmpty(killer) ? L.T("쓰러졌습니다.")
-                : rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer), "RebirthDelayPopup", delay);
+            rebirthDelay = PopupManager.ToastAlert(TellDeath(killer), "RebirthDelayPopup", delay);
             rebirthDelay.OrNull()?.GetComponent<TimerController>().OrNull()?.startTimer(delay);
         }
         if (stage.STAGE_TYPE == "PVP2")

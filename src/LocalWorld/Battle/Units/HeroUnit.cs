@@ -78,6 +78,10 @@ public sealed partial class HeroUnit : Unit
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
 
+    // Not while nothing can hurt the hero because its client loads the level or has just done so: else a player could rest
+    // in any fight by connecting anew.
+    private protected override bool Recovers => !IsLoading && Now >= safeUntil;
+
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 
     /// <summary>Copies the counts and buffs of the hero's former unit in this field, after its client has

@@ -55,8 +55,8 @@ public sealed class PartyMembership : PlayerState
 /// <summary>The player has joined a party, or another player has joined the player's party.</summary>
 public sealed record JoinedParty : Deed;
 
-/// <summary>The player has left a party, or another player has left the player's party.</summary>
-public sealed record LeftParty : Deed;
+/// <summary>The player has left a party, or another player has left the player's party: `UserSeq` is who left.</summary>
+public sealed record LeftParty(long UserSeq) : Deed;
 
 public static class Parties
 {
@@ -119,19 +119,25 @@ public static class Parties
         if (wasFormed)
         {
             Tell(player, how, player.UserSeq);
-            player.Did(new LeftParty());
+            player.Did(new LeftParty(player.UserSeq));
         }
         foreach (var member in party.Members.Select(tx.GetPlayer))
         {
             member.Push(new("PARTY_LEAVE", player.Name) { IntValue = party.Members.Count + 1 });
             Tell(member, "MEMBER_LEAVE", player.UserSeq);
-            member.Did(new LeftParty());
+            member.Did(new LeftParty(player.UserSeq));
         }
         if (!party.IsFormed)
             Dissolve(party, tx);
         else if (party.Leader == player.UserSeq)
-            Lead(party, party.Members.Select(tx.GetPlayer).OrderByDescending(member => member.IsOnline).First());
+            Lead(party, NextLeader(party, tx));
     }
+
+    // Chooses who leads the party after the present leader: rather a person than a doll, and rather one who is here.
+    static Player NextLeader(Party party, Transaction tx) => party.Members.Where(seq => seq != party.Leader).Select(tx.GetPlayer)
+        .OrderBy(IsDoll).ThenByDescending(member => member.IsOnline).First();
+
+    static bool IsDoll(Player player) => player.Tx.Find<Doll>(player.UserSeq) != null;
 
     /// <summary>Makes a member the party's leader.</summary>
     internal static void Lead(Party party, Player leader)
@@ -159,7 +165,14 @@ public static class Parties
 
     // The others' clients load the party again, and show who is away.
     [OnDeed]
-    static void TellOfAbsence(Player player, SignedOut deed) => TellCompanions(player, "AWAY");
+    static void TellOfAbsence(Player player, SignedOut deed)
+    {
+        TellCompanions(player, "AWAY");
+        // The others needn't wait for a leader who may not come back.
+        if (!deed.IsReplaced && player.Party() is { } party && party.Leader == player.UserSeq
+            && NextLeader(party, player.Tx) is { IsOnline: true } next && !IsDoll(next))
+            Lead(party, next);
+    }
 
     // Tells also the player's own client of the party: it only asks for one when it is told so.
     [OnDeed]

@@ -216,16 +216,19 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // Shows on the screen that has opened what is to be done there: it covers the list, and with it these words.
+    // Shows on the screen that has opened what is to be done there: it covers the list, and with it these words. The player
+    // hasn't chosen where he stands now, so no foe attacks him as long as he looks at it.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;
-        if (!string.IsNullOrEmpty(step.PURPOSE))
-            VLUtil.Invoke2(MainDataManager.instance!, () =>
-            {
-                if (!MainSceneItem.IsHome())
-                    PopupManager.ToastAlert(step.PURPOSE, Toast, toRead, false, false);
-            }, opened, "");
+        VLUtil.Invoke2(MainDataManager.instance!, () =>
+        {
+            if (MainSceneItem.IsHome())
+                return;
+            MainSceneItem.Top?.Object.GetOrAddComponent<FieldCover>();
+            if (!string.IsNullOrEmpty(step.PURPOSE))
+                PopupManager.ToastAlert(step.PURPOSE, Toast, toRead, false, false);
+        }, opened, "");
     }
 
     // Whether the hero is in a fight, which a screen would cover. Then he deals with his attackers, and the step goes on after

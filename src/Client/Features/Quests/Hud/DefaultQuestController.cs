@@ -223,6 +223,8 @@ public partial class DefaultQuestController : Component
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
+        if (isAsked)
+            StoryTale.WaitAnew();   // nothing can be read behind a question
         isAboutToBegin = isLessonHeld || isAsked || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews;
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");

@@ -54,8 +54,8 @@ public partial class NewQuestManager
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
     /// <summary>Whether the selected quest sends the hero on without waiting for the player, who may have something to
-    /// do on a screen.</summary>
-    internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false };
+    /// do on a screen. After a lesson it waits for a tap.</summary>
+    internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
 

@@ -16,6 +16,9 @@ static class StoryTale
     /// <summary>Whether the player reads it, or is about to. What begins by itself waits for the end of that.</summary>
     internal static bool IsBeingTold => paper.Alive() && Clock.GameTime < isWaitedForUntil;
 
+    /// <summary>Begins the time anew for which anything waits for the paper: something covers it.</summary>
+    internal static void WaitAnew() => isWaitedForUntil = Clock.GameTime + LongestWait;
+
     [ResetAt(Moment.Title)]
     static void Forget()
     {
@@ -30,7 +33,7 @@ static class StoryTale
         if (paper.Alive())
             paper.Destroy();   // removes the paper of the step before
         paper = PopupManager.ToastAlert(words, Paper, ToNotice + ToReadALetter * words.Length);
-        isWaitedForUntil = Clock.GameTime + LongestWait;
+        WaitAnew();
         if (!paper.Alive())
             return;
         paper.GetComponent<DataMapper>().OrNull()?.setData(uq);

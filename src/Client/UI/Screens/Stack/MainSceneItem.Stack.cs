@@ -175,6 +175,9 @@ public partial class MainSceneItem
         => sceneStack.TryPeek(out var top) ? top
             : MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { FIELD_TYPE: "LOBBY" } ? Town : Battle;
 
+    /// <summary>The screen on show. Null while it is loading.</summary>
+    internal static MainSceneItem? Top => loaded.GetValueOrDefault(peek_scene()).OrNull();
+
     /// <summary>Closes the screen on top.</summary>
     public static void UnloadUI()
     {

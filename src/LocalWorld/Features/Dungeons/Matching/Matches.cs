@@ -40,7 +40,7 @@ public static class Matches
             return true;
         if (player.Get<MatchPlace>().BlockedUntil > tx.Now)
             throw new CallError(ERR_CODE_MATCH_BLOCK);
-        var members = (party?.Members ?? [player.UserSeq]).Select(tx.GetPlayer).OrderBy(member => member != player).ToList();
+        List<Player> members = [player, .. player.Companions()];   // the others don't wait for who is away
         if (plan.Sides == 1)   // against monsters a party may have more members than the mode's side
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
@@ -87,7 +87,7 @@ public static class Matches
     }
 
     // Whether the member can be matched at all at the moment.
-    static bool MayWait(Player member) => member.IsOnline && member.MainHero != null && member.Match() is null or { IsOver: true }
+    static bool MayWait(Player member) => member.MainHero != null && member.Match() is null or { IsOver: true }
         && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
 
     /// <summary>Withdraws the player's application for a mode, or declines the match that was found for it.</summary>
@@ -324,8 +324,17 @@ public static class Matches
     [OnDeed]
     static void JoinParty(Player player, JoinedParty deed) => player.DropMatches(Reason.PartyChanged);
 
+    // Who was away when the others applied isn't missed.
     [OnDeed]
-    static void LeaveParty(Player player, LeftParty deed) => player.DropMatches(Reason.PartyChanged);
+    static void LeaveParty(Player player, LeftParty deed)
+    {
+        if (player.IsMatchedWith(deed.UserSeq))
+            player.DropMatches(Reason.PartyChanged);
+    }
+
+    static bool IsMatchedWith(this Player player, long userSeq) => player.Match()?.Players.Contains(userSeq) == true
+        || player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
+            .Any(application => application?.Members.Contains(userSeq) == true);
 
     [OnDeed]
     static void ChangeHero(Player player, HeroChanged deed) => player.DropMatches(Reason.HeroChanged);
