@@ -23,9 +23,12 @@ public static class Look
         ("wood", "#A97142"), ("leather", "#8C5A3A"), ("teal", "#55BDB0"), ("rose", "#E58AA5"),
     ];
 
-    // What is shown in place of glaring colours, each for its hue.
-    static readonly string[] Soft =
-        ["red+25", "orange+10", "gold+15", "green+15", "teal+15", "blue+20", "violet+20", "rose"];
+    // Glaring colours, and what is shown in place of them and of their like.
+    static readonly (string Glaring, string Own)[] Softened =
+    [
+        ("#FF0000", "red+25"), ("#FF8000", "orange+10"), ("#FFFF00", "gold+15"), ("#00FF00", "green+15"),
+        ("#00FFC0", "teal+15"), ("#0000FF", "blue+20"), ("#8000FF", "violet+20"), ("#FF0080", "rose"),
+    ];
 
     static readonly Dictionary<string, TextStyle> TextStyles = new()
     {
@@ -54,8 +57,8 @@ public static class Look
         var palette = new Palette();
         foreach (var (name, color) in Colors)
             palette.Add(name, color);
-        foreach (var color in Soft)
-            palette.AddSoft(color);
+        foreach (var (glaring, own) in Softened)
+            palette.Replace(glaring, own);
         return palette;
     }
 }

@@ -26,8 +26,8 @@ public sealed class Palette
 
     public void Add(string name, string color) => named[name] = Find(color);
 
-    /// <summary>Makes this colour stand in for glaring ones of about the same hue.</summary>
-    public void AddSoft(string color) => soft.Add((HueOf(Find(color)), Find(color)));
+    /// <summary>Makes `own` stand in for all glaring colours of about this one's hue.</summary>
+    public void Replace(string glaring, string own) => soft.Add((HueOf(Find(glaring)), Find(own)));
 
     /// <summary>The palette's own colour in place of pure red, lime, blue and the like, as tables, codes and servers write
     /// them. Others stay as they are.</summary>
