@@ -106,8 +106,9 @@ public sealed partial class Label
         isLaidOut = true;
         if (ownText.Length == 0)
             return;
-        var fits = Wrap(face, 1, request: true);
-        if (fits || ownOverflow != Overflow.Shrink)
+        Wrap(face, 1, request: true);
+        isWhole |= !HasOwnHeight && lines == 0;   // a word that is longer than a line goes on in the next one
+        if (isWhole || ownOverflow != Overflow.Shrink)
             return;
         var (low, high) = ((int)(size * SmallestScale), size);   // the largest size that fits lies between
         while (high - low > 1)
@@ -230,7 +231,7 @@ public sealed partial class Label
     {
         var to = Reserve(positions.size);
         for (var i = 0; i < to.Length; i++)
-            to[i] = new(positions.buf![i], uvs.buf![i], Pack(Fade(colors.buf![i], i)));
+            to[i] = new(positions.buf![i], uvs.buf![i], Pack(Fade(Theme.Current.Colors.Soften(colors.buf![i]), i)));
     }
 
     void AddCopy(Vector2 shift)

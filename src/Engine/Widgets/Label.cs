@@ -28,7 +28,7 @@ public sealed partial class Label : ShadedWidget
     [Kept] Overflow ownOverflow;
     [Kept] WeftText.Alignment ownAlignment;
     [Kept] float spaceX, spaceY = 6, distance = 1;
-    [Kept] bool hasMarkup = true, areWordsWhole;
+    [Kept] bool hasMarkup = true, areWordsWhole = true;
     [Kept] Vector4 colorOfEffect = new(0, 0, 0, 0.6f);
     [Kept] TextEffect ownEffect;
     Vector4 standIn;
@@ -104,7 +104,7 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref hasMarkup, value);
     }
 
-    /// <summary>Whether Korean text breaks only between words, as long texts should.</summary>
+    /// <summary>Whether Korean text breaks only between words.</summary>
     public bool keepsWords
     {
         get => areWordsWhole;

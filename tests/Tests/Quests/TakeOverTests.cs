@@ -77,6 +77,23 @@ public sealed class TakeOverTests : QuestPlayTest
     }
 
     [Fact]
+    public void Blows_at_a_foe_who_has_just_fallen_skip_no_line()
+    {
+        Enter("meadow");
+        var talk = PopupManager.showQuestScene("Talk_OkiGreets", true)!.GetComponent<QuestDialogueController>()!;
+        PlayUntil(() => talk.heroDialogueUI.Alive(), "first line");
+        var first = talk.heroDialogueUI;
+        for (var i = 0; i < 3; i++)
+            Hold(Key.Space, 0.1);
+        Assert.Same(first, talk.heroDialogueUI);
+        PlayUntil(() =>
+        {
+            Hold(Key.Space, 0.1);
+            return talk.heroDialogueUI != first;
+        }, "second line");
+    }
+
+    [Fact]
     public void A_double_click_on_the_story_is_one_click()
     {
         Enter("quest:1001:3");
@@ -94,6 +111,11 @@ public sealed class TakeOverTests : QuestPlayTest
     {
         static string Option() => GameOptionController.GetOption(GameOptionController.AUTO_CHASE)!;
         Hunt(near: 4);
+        Hold(Key.Space, 0.1);
+        Assert.Equal((false, "ON"), (IsLed, Option()));
+        Slot(Story)!.SelectAtEntry();
+        PlayUntil(() => IsLed, "lead");
+        TraceUtil.BeginTraceMob(Meadow, [Capling], true, true, true);
         Hold(Key.Space, 0.1);
         Assert.Equal((false, "ON"), (IsLed, Option()));
         Slot(Story)!.SelectAtEntry();

@@ -290,11 +290,11 @@ public sealed class StrangerTests : WorldTest
     }
 
     [Fact]
-    public void Players_are_made_at_a_human_pace()
+    public void Sixty_of_one_school_can_begin_together_and_a_script_cant_fill_the_world()
     {
-        var answers = Enumerable.Range(0, 60)
+        var answers = Enumerable.Range(0, 160)
             .Select(i => Local.Info("getuserseq", ("userId", $"x{i}"), ("worldId", "1"), ("name", $"aa{i}"))).ToList();
-        Assert.InRange(answers.Count(answer => answer != $"{ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR}"), 20, 40);
+        Assert.InRange(answers.Count(answer => answer != $"{ERR_CODE_COMMON_CONTINUE_REQUEST_ERROR}"), 60, 110);
     }
 
     [Fact]

@@ -269,7 +269,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("CostConfirmGoShopPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Root + "Cash/Shelf/View/Grid/StoreWare") != null, "The red gems");
         Settle();
-        Assert.Equal("붉은 별조각 한 줌", Read(Root + "Cash/Shelf/View/Grid/StoreWare/Name"));
+        Assert.Equal("레드잼 한 줌", Read(Root + "Cash/Shelf/View/Grid/StoreWare/Name"));
         Tap(Root + "Costumes");
         PlayUntil(() => Shown("UI Root (StyleShop)/Top/Back") != null, "The costume shop again");
         Play(0.5);

@@ -250,6 +250,18 @@ public class ControlTests : ScreenTest
         Assert.Equal(new Vector3(90, 40, 0), Bounds.OfWidgets(Find("Text"), Shown.Transform).Max);
     }
 
+    // Chat has no further room to shrink a long word into, but any number of lines.
+    [Theory]
+    [InlineData("가나다라 마바사아", "가나다라\n마바사아", 2)]
+    [InlineData("가나다라마바사아자차카타", "가나다라마바사아자차카타", 3)]
+    public void Words_break_only_where_a_line_is_too_short_for_them(string text, string shown, int lines)
+    {
+        Show($"""<Layout name="Line"><Label text="{text}" fontSize="20" width="100" spacingY="0" /></Layout>""");
+        var label = Get<Label>("");
+        Assert.Equal((shown, true, 1), (label.ShownText, label.Fits, label.Shrunk));
+        Assert.Equal(lines, label.height / 20);
+    }
+
     [Theory, InlineData(true), InlineData(false)]
     public void A_table_measures_bubbles_around_texts_that_were_just_set(bool isShown)
     {

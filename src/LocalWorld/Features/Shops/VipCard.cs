@@ -31,7 +31,7 @@ sealed class VipCard : PlayerState
         foreach (var reward in Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("VIP", level)))
             Player.Mailbox().Send(new()
             {
-                FromNpc = 3003, From = "두루", Text = $"멤버스 {level}등급이 되셨군요. 단골에게는 덤이 있소.",
+                FromNpc = 3003, From = "두루", Text = $"멤버스 {level}등급이 되셨구려. 단골에게는 덤이 있소.",
                 Goods = Goods.From(reward, Player.MainHero?.Level ?? 1),
             });
     }

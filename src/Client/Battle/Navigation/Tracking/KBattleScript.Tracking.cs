@@ -102,7 +102,6 @@ public partial class KBattleScript
     // he doesn't want the next one.
     void StopLeadingAtEntries()
     {
-        isLedByEntry = false;
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON")
             return;
         KeyValueStore.Set(GameOptionController.AUTO_CHASE, "OFF");

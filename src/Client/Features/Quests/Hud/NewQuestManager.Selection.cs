@@ -35,6 +35,7 @@ public partial class NewQuestManager
     {
         var slot = SelectedSlot;
         selected_uq = followed = null;   // both are cleared first, because stopping may ask for this again
+        KBattleScript.s_instance.OrNull()?.isLedByEntry = false;
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
     }

@@ -8,14 +8,27 @@ public partial class QuestDialogueController
     [State] public int dialogue_idx;
     [State] public SceneObject? SoundObj, heroDialogueUI;
 
+    // Seconds after the first line has appeared in which a key was still meant for a foe who has just fallen.
+    const float KeysWait = 1;
+
+    double talksSince;
+
     public void DialogueGroup(DialogueGroupController dgc)
     {
         dialogue_list = MainDataProvider.getDialogueProvider()?.getList(dgc.DIALOGUE) is { Count: > 0 } lines ? lines : null;
         dialogue_idx = 0;
+        talksSince = Clock.RealTime;
         if (dialogue_list == null)
             NextScene();
         else
             NextDialogue();
+    }
+
+    /// <summary>Does what a tap on the line does.</summary>
+    internal void GoOnByKey()
+    {
+        if (Clock.RealTime - talksSince > KeysWait)
+            NextScene();
     }
 
     // Whether this step still has text to read.

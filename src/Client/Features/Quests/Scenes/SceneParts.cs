@@ -112,7 +112,7 @@ public class DialogueWindow : Component
     protected override void OnUpdate()
     {
         if (Screen.TextInput == null && (Input.Take(Key.Space) || Input.Take(Key.Enter)))
-            GetComponentAbove<QuestDialogueController>().OrNull()?.NextScene();
+            GetComponentAbove<QuestDialogueController>().OrNull()?.GoOnByKey();
     }
 }
 

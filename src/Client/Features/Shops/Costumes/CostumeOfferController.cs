@@ -42,7 +42,7 @@ public class CostumeOfferController : Component
             () => MainDataManager.userInfoMgr!.BuyProduct(product, isMailed =>
             {
                 if (isMailed)
-                    PopupManager.ToastAlert(L.T("옷장이 가득 차서 우편함으로 보냈습니다."), "ToastAlertPopup", 2);
+                    PopupManager.ToastAlert(L.T("컬렉션이 가득 차서 우편함으로 보냈습니다."), "ToastAlertPopup", 2);
                 else
                     Items.loadItemListWithOpt(() => PutOn(ui), false, true);
             }));

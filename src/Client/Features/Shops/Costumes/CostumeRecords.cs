@@ -41,7 +41,7 @@ public partial class UserItem
     public string COSTUME_NOTE => COSTUME_STATE switch
     {
         "WORN" => Texts.Fill(Row.ITEM_TYPE switch { "RIDE" => "타는 중", "PET" => "함께하는 중", _ => "입는 중" }),
-        "OWNED" => Texts.Fill("옷장에 있음"),
+        "OWNED" => Texts.Fill("컬렉션에 있음"),
         "SOLD" => Texts.Number(Row.COSTUME_PRODUCT!.PAYMENT_VALUE),
         _ => Texts.Fill("모험에서"),
     };
