@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>The colours and text styles of all screens. Layouts and sprites name them; code takes
-/// `Look.Color("gold")`.</summary>
+/// `Look.Color("gold")`. Pure red, lime or blue from elsewhere comes out as one of these.</summary>
 public static class Look
 {
     static readonly (string Name, string Color)[] Colors =
@@ -21,6 +21,13 @@ public static class Look
         // Materials of icons, and grades of items.
         ("steel", "#B9C6D8"), ("blue", "#5B9BE0"), ("violet", "#A678E2"), ("orange", "#EE8A3C"),
         ("wood", "#A97142"), ("leather", "#8C5A3A"), ("teal", "#55BDB0"), ("rose", "#E58AA5"),
+    ];
+
+    // Glaring colours, and what is shown in place of them and of their like.
+    static readonly (string Glaring, string Own)[] Softened =
+    [
+        ("#FF0000", "red+25"), ("#FF8000", "orange+10"), ("#FFFF00", "gold+15"), ("#00FF00", "green+15"),
+        ("#00FFC0", "teal+15"), ("#0000FF", "blue+20"), ("#8000FF", "violet+20"), ("#FF0080", "rose"),
     ];
 
     static readonly Dictionary<string, TextStyle> TextStyles = new()
@@ -50,6 +57,8 @@ public static class Look
         var palette = new Palette();
         foreach (var (name, color) in Colors)
             palette.Add(name, color);
+        foreach (var (glaring, own) in Softened)
+            palette.Replace(glaring, own);
         return palette;
     }
 }

@@ -16,9 +16,45 @@ public sealed class Palette
 
     public Palette() => named = new() { ["none"] = default, ["white"] = Vector4.One, ["black"] = Vector4.UnitW };
 
-    public Palette(Palette basis) => named = new(basis.named);
+    // A colour is glaring if its weakest channel has less than this part of the strongest, and that isn't dark.
+    const float Glaring = 0.15f, Dark = 0.5f;
+
+    // Hues from 0 to 6, and what stands in for a glaring colour of that hue.
+    readonly List<(float Hue, Vector4 Color)> soft = [];
+
+    public Palette(Palette basis) => (named, soft) = (new(basis.named), [.. basis.soft]);
 
     public void Add(string name, string color) => named[name] = Find(color);
+
+    /// <summary>Makes `own` stand in for all glaring colours of about this one's hue.</summary>
+    public void Replace(string glaring, string own) => soft.Add((HueOf(Find(glaring)), Find(own)));
+
+    /// <summary>The palette's own colour in place of pure red, lime, blue and the like, as tables, codes and servers write
+    /// them. Others stay as they are.</summary>
+    public Vector4 Soften(Vector4 color)
+    {
+        var strongest = Math.Max(color.X, Math.Max(color.Y, color.Z));
+        if (soft.Count == 0 || strongest < Dark || Math.Min(color.X, Math.Min(color.Y, color.Z)) > strongest * Glaring)
+            return color;
+        var hue = HueOf(color);
+        var (nearest, least) = (color, float.MaxValue);
+        foreach (var (ownHue, own) in soft)
+        {
+            var distance = Math.Abs(ownHue - hue);
+            distance = Math.Min(distance, 6 - distance);
+            if (distance < least)
+                (nearest, least) = (own, distance);
+        }
+        return (nearest * strongest) with { W = color.W };
+    }
+
+    static float HueOf(Vector4 color)
+    {
+        var (r, g, b) = (color.X, color.Y, color.Z);
+        var strongest = Math.Max(r, Math.Max(g, b));
+        var spread = Math.Max(strongest - Math.Min(r, Math.Min(g, b)), 1e-5f);
+        return strongest == r ? ((g - b) / spread + 6) % 6 : strongest == g ? (b - r) / spread + 2 : (r - g) / spread + 4;
+    }
 
     /// <summary>Throws a FormatException that says what is wrong.</summary>
     public Vector4 Find(string text)

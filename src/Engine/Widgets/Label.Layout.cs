@@ -231,7 +231,7 @@ public sealed partial class Label
     {
         var to = Reserve(positions.size);
         for (var i = 0; i < to.Length; i++)
-            to[i] = new(positions.buf![i], uvs.buf![i], Pack(Fade(colors.buf![i], i)));
+            to[i] = new(positions.buf![i], uvs.buf![i], Pack(Fade(Theme.Current.Colors.Soften(colors.buf![i]), i)));
     }
 
     void AddCopy(Vector2 shift)

@@ -178,7 +178,7 @@ public class Widget : Component, ILayoutSize
     internal virtual void BuildGeometry() => vertexCount = 0;
 
     /// <summary>The vertices' colour, with the tint but without the opacity.</summary>
-    private protected uint VertexColor => Pack((ownColor * tint) with { W = 1 });
+    private protected uint VertexColor => Pack((Theme.Current.Colors.Soften(ownColor) * tint) with { W = 1 });
 
     private protected Span<UIVertex> Reserve(int count)
     {

@@ -40,5 +40,6 @@ public class ParticleTests
     // "수프 (L)" could be read in two ways, and with it each particle behind it.
     [Fact]
     public void Each_name_ends_in_what_a_particle_can_follow()
-        => Assert.Empty(ParticleCheck.Names.Where(name => !char.IsBetween(name[^1], '가', '힣') && !char.IsAsciiDigit(name[^1])));
+        => Assert.DoesNotContain(ParticleCheck.Names,
+            name => !char.IsBetween(name[^1], '가', '힣') && !char.IsAsciiDigit(name[^1]));
 }

@@ -62,6 +62,9 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Assert.True(MainSceneItem.IsHome());   // a tap on the story leads into the fight, not to a screen
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
         Save("ModeFight");
+        Assert.All(MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.Object.Children
+                .Where(line => line.GetComponent<GuideSlot>() is { IsShown: true }),
+            line => Assert.Equal(System.Numerics.Vector3.Zero, line.Transform.LocalScale));   // the goal stands alone
         ServerHero.Lose(ServerHero.Hp, null);
         PlayUntil(() => Shown("FallenPopup") != null, "word that the others fight on");
         Play(2);

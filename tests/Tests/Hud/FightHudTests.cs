@@ -52,6 +52,38 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void Of_two_names_on_each_other_only_the_nearer_shows()
+    {
+        Enter("meadow");
+        var own = Shown(Root + "HUD/PlayerName")!;
+        var other = Shown(Root + "HUD/FoeName")!;
+        var place = other.GetComponent<OverWorld>()!;
+        place.target = own.GetComponent<OverWorld>()!.target;
+        place.above = new(0, 0.05f, 0);
+        Play(0.5);
+        Assert.Equal((Vector3.One, Vector3.Zero), (own.Transform.LocalScale, other.Transform.LocalScale));
+        place.above = new(0, 1, 0);
+        Play(0.5);
+        Assert.Equal(Vector3.One, other.Transform.LocalScale);
+    }
+
+    [Fact]
+    public void In_a_fight_news_waits_and_only_the_target_bears_its_name()
+    {
+        Enter("meadow:101:5");
+        var monster = Face(Capling);
+        Tap(Key.Space);
+        PlayUntil(() => monster.Hp < monster.HpMax, "hit");
+        var news = PopupManager.ToastPopup("AchieveDoneStaticToast", 2)!;
+        Play(0.5);
+        Assert.False(news.ActiveSelf);
+        Assert.Single(Shown(Root + "HUD")!.GetComponentsBelow<XUINamedAsTarget>(), name => name.shown!.ActiveInHierarchy);
+        foreach (var foe in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().ToList())
+            foe.Lose(foe.Hp, ServerHero);
+        PlayUntil(() => news.ActiveSelf, "news");
+    }
+
+    [Fact]
     public void A_skill_button_goes_dead_counts_down_and_flashes_once()
     {
         Enter("meadow:101:5");

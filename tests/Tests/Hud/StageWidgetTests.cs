@@ -91,7 +91,7 @@ public sealed class StageWidgetTests : WidgetTest
     [Fact]
     public void Announcements_stack_up_and_the_oldest_goes()
     {
-        var panel = Find(Root + "Field/TopCenter/Broadcast");
+        var panel = Find(Root + "Field/TopCenter/Lane/Broadcast");
         Receive([.. ((string[])["하나", "둘", "셋", "넷"]).Select(what => new VMsgBroadcastMessage { code = 2003, values = [what] })]);
         Play(0.6);
         Assert.Equal([("셋 파괴되었습니다.", -36), ("넷 파괴되었습니다.", 0)],

@@ -136,6 +136,7 @@ public sealed class GuideTests : HudPlayTest
         Enter("town");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<VipCard>().Add(10_000));
         PlayUntil(() => Shown(slot) != null, "word on the reward");
+        Play(1);   // until the list has given it its place
         Click(slot);
         Play(1);
         Picture("GuideMembers");

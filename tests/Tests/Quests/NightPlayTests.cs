@@ -3,6 +3,8 @@ namespace Larkfield.Tests.Quests;
 /// <summary>The prologue as a new player lives it: by keys and by clicks on what is on show.</summary>
 public class NightPlayTests : QuestPlayTest
 {
+    const string Strike = "BottomRight/SkillButtonLayer/Button_Skill_Normal", TurnCamera = "BottomLeft/Buttons/Revert";
+
     [Theory]
     [InlineData(101)]
     [InlineData(102)]
@@ -10,11 +12,17 @@ public class NightPlayTests : QuestPlayTest
     public void The_night_leads_from_the_meadow_to_the_town(int hero)
     {
         Enter($"night:1:{hero}");
+        Assert.Equal((false, false), (IsInReach(Strike), IsInReach(TurnCamera)));
         PlayInNight(() => Slot(Night).OrNull()?.quest_info?.CONDITIONS.Exists(row => row is { GOAL: 3, NOW_VALUE: > 0 }) == true,
             "won fight", seconds: 90);
+        Assert.Equal((true, false), (IsInReach(Strike), IsInReach(TurnCamera)));
         PlayNight();
         Play(4);
         Assert.Equal(1001, MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX);
         Assert.Equal((1, "OPEN"), Saved(1001));
+        Assert.Equal((true, true), (IsInReach(Strike), IsInReach(TurnCamera)));
     }
+
+    // Whether the part of the HUD is there: each comes when it is taught.
+    static bool IsInReach(string part) => Shown("UI Root (Battle)/Field/" + part) is { Transform.LocalScale.X: 1 };
 }

@@ -144,9 +144,9 @@ public sealed class ToastTests : GameTest
         var toasts = ((string[])["one", "two", "three", "four"]).Select(text => PopupManager.ToastAlert(text)!).ToArray();
         PopupManager.ToastAlert_NoDuplicate("waits", 1);
         Step();
-        Assert.Equal(["two", "three", "four"], Seen);
+        Assert.Equal(["three", "four"], Seen);
         var newest = toasts[^1].Transform.LocalPosition.Y;
-        Assert.Equal([112, 56, 0], toasts[1..].Select(toast => MathF.Round(toast.Transform.LocalPosition.Y - newest)));
+        Assert.Equal([56, 0], toasts[2..].Select(toast => MathF.Round(toast.Transform.LocalPosition.Y - newest)));
     }
 
     [Fact]

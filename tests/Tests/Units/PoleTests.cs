@@ -6,7 +6,7 @@ namespace Larkfield.Tests.Units;
 
 public class PoleTests : FieldObjectTest
 {
-    static readonly Vector4 Blue = new(0, 0, 1, 1), Red = new(1, 0, 0, 1);
+    static readonly Vector4 Blue = Look.Color("blue"), Red = Look.Color("red");
 
     readonly PoleControllerTest pole;
 

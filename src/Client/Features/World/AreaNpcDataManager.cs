@@ -34,6 +34,10 @@ public partial class AreaNpcDataManager : DataManager
     public rk.Stage GetCurrentStage() => StageProvider.GetEmptyIfNull(curStage);
 
     public bool IsIDStage() => curStage?.FIELD_TYPE == "ID";
+
+    /// <summary>Whether the hero came to this place for one fight, as a dungeon, a siege or a match between players.</summary>
+    public bool IsFightStage() => IsIDStage() && curStage!.STAGE_TYPE != "GUILD_TOWN" || curStage?.STAGE_TYPE == "RVR";
+
     public bool IsTutoStage() => curStage?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
 
     /// <summary>Whether the stage can be left by a teleport. If not, shows a message.</summary>

@@ -142,9 +142,8 @@ public class PoleControllerTest : PoleController
     // Blends the colour from white to red for camp 1, or to blue for another.
     void updateColor(int camp, float p)
     {
-        var pale = 1 - p / maxPoint;
         if (o.Alive() && o.GetComponent<ModelRenderer>()!.OwnMaterial(0) is { } material)
-            material.SetColor(MotiveConst._Color, camp == 1 ? new(1, pale, pale, 1) : new(pale, pale, 1, 1));
+            material.SetColor(MotiveConst._Color, Vector4.Lerp(Vector4.One, Look.Color(camp == 1 ? "red" : "blue"), p / maxPoint));
         shownCamp = camp;
         shownRatio = p / maxPoint;
     }

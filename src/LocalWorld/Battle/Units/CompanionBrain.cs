@@ -65,12 +65,6 @@ sealed class CompanionBrain(HeroUnit hero)
     HeroUnit? NearestPerson() => hero.Field.Heroes
         .Where(other => other is { Viewer: not null, IsLoading: false, IsAlive: true } && other.Camp == hero.Camp).MinBy(hero.GapTo);
 
-    void StayWith(HeroUnit leader)
-    {
-        if (Flat.Distance(hero.Position, leader.Position) > KeepsNear)
-            GoTo(leader.Position, stopShort: KeepsNear / 2);
-    }
-
     // The nearest hero of another camp, in a field that two camps fight for; null elsewhere.
     HeroUnit? Rival() => hero.Field.Stage.Row.STAGE_TYPE != "RVR" ? null
         : hero.Field.Heroes.Where(other => hero.CanAttack(other) && hero.GapTo(other) < RivalSight).MinBy(hero.GapTo);
@@ -94,8 +88,14 @@ sealed class CompanionBrain(HeroUnit hero)
     {
         if (leader.Target is { } foe && hero.CanAttack(foe))
             Attack(foe);
-        else if (Flat.Distance(hero.Position, leader.Position) > KeepsNear)
-            WalkTo(PlaceBehind(leader));
+        else
+            StayWith(leader);
+    }
+
+    void StayWith(HeroUnit leader)
+    {
+        if (Flat.Distance(hero.Position, leader.Position) > KeepsNear)
+            GoTo(hero.Field.Ground.Towards(leader.Position, PlaceBehind(leader)));
     }
 
     // This companion's own place in the arc that the party's companions form behind the leader.

@@ -13,14 +13,24 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     string root = "UI_Make/UI Root (Make)", screen = "";
 
     string Work => $"{screen}/Anvil/Work";
-    static string Menu => World.FindComponents<MenuController>().First().Object.Path;
     static rk.UserItem Target => MakeComposeParent.mainTarget;
 
     void OpenForge()
     {
         userSeq = StartAs("smith");
         Until(() => IsInTown, "town");
-        Click(Menu + "/Make");
+        OpenFromMenu("Make");
+    }
+
+    // The menu's bar unfolds at a click, and folds up while another screen is open.
+    static void OpenFromMenu(string entry)
+    {
+        if (FindMenu() == null)
+            Click("UI_Default_Battle/UI Root (Battle)/BattleMode/TopRight/Menu");
+        Until(() => FindMenu() != null, "menu");
+        Click($"{FindMenu()}/{entry}");
+
+        static string? FindMenu() => World.FindComponents<MenuController>().FirstOrDefault()?.Object.Path;
     }
 
     void Choose(string mode)
@@ -208,7 +218,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         const string Layer = "UI Root (HeroEquip)/Gear/Layers/Item";
         OpenForge();
         Click($"{root}/Top/Back");
-        Click(Menu + "/Bag");
+        OpenFromMenu("Bag");
         Until(() => World.FindComponents<BagSlotTouch>().Any(slot => slot.Object.ActiveInHierarchy), "bag");
         Step(10);
         Tap(12101);
@@ -246,7 +256,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
             ("CollectionTab", 10501, "COLLECTION")])
         {
             if (Shown(Bag) == null)
-                Click(Menu + "/Bag");
+                OpenFromMenu("Bag");
             UntilShown(Bag);
             Step(10);
             Click(World.FindComponents<VLTab>()

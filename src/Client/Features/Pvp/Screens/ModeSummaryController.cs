@@ -11,6 +11,9 @@ public class ModeSummaryController : Component
     public GridMapper? list;
     public DataMapper? pointInfo;
 
+    /// <summary>What stands in the points' place until they are set: a match may leave them as they were.</summary>
+    public SceneObject? unchanged;
+
     /// <summary>Labels that count from the points before the match to those after it.</summary>
     public LabelAnimation[]? afterPointAnim;
 
@@ -21,6 +24,7 @@ public class ModeSummaryController : Component
     {
         if (!pointInfo.Alive())
             return;
+        unchanged.OrNull()?.SetActive(false);
         pointInfo.Object.SetActive(true);
         pointInfo.setData(point);
         foreach (var label in afterPointAnim ?? [])

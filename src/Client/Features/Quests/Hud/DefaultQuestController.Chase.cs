@@ -225,7 +225,7 @@ public partial class DefaultQuestController
         {
             if (MainSceneItem.IsHome())
                 return;
-            MainSceneItem.Top?.Object.GetOrAddComponent<FieldCover>();
+            MainSceneItem.Top.OrNull()?.Object.GetOrAddComponent<FieldCover>();
             if (!string.IsNullOrEmpty(step.PURPOSE))
                 PopupManager.ToastAlert(step.PURPOSE, Toast, toRead, false, false);
         }, opened, "");

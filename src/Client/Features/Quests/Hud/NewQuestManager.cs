@@ -34,7 +34,7 @@ public partial class NewQuestManager : Component
         LoadOpenQuest();
         Quests?.SetQuestManager(Object);
         if (LoadingController.s_instance.Alive())
-            LoadingController.s_instance.AddNoResetEvent(ResetPosition);
+            LoadingController.s_instance.AddNoResetEvent(Reposition);
         GetComponentAbove<ScrollView>().OrNull()?.onStoppedMoving = () => returnsAt = Clock.GameTime + ScrolledFor;
     }
 
@@ -49,7 +49,7 @@ public partial class NewQuestManager : Component
     protected override void OnDestroyed()
     {
         if (LoadingController.s_instance.Alive())
-            LoadingController.s_instance.RemoveNoResetEvent(ResetPosition);
+            LoadingController.s_instance.RemoveNoResetEvent(Reposition);
         releaseQuestDic(false);
     }
 
@@ -226,17 +226,23 @@ public partial class NewQuestManager : Component
         SlotTable.OrNull()?.Reposition();
     }
 
-    // Hides guides from a beginner, who has the story to follow: he sees only two, and always the one to better gear.
+    // Hides guides from who fights for a goal, and from a beginner, who has the story to follow: he sees only two, and
+    // always the one to better gear.
     void KeepStoryInFront()
     {
         const int BeginnerLevel = 10, GuidesForBeginners = 2;
-        var isBeginner = MainDataManager.unitMgr?.MAIN_UNIT is { LEVEL: < BeginnerLevel };
-        var guides = Object.Children.Where(slot => slot.GetComponent<GuideSlot>() is { IsShown: true })
+        var isFighting = MainDataManager.areaNpcMgr?.IsFightStage() == true;
+        foreach (var slot in guides.Values)
+            if (slot.Alive())
+                slot.Transform.LocalScale = !isFighting || slot.GetComponent<ModeEndSlot>().Alive() ? Vector3.One : Vector3.Zero;
+        if (isFighting || MainDataManager.unitMgr?.MAIN_UNIT is not { LEVEL: < BeginnerLevel })
+            return;
+        var shown = Object.Children.Where(slot => slot.GetComponent<GuideSlot>() is { IsShown: true })
             .OrderBy(slot => slot.Name, StringComparer.Ordinal).ToList();
-        var gear = guides.Find(slot => slot.GetComponent<QuestBestEquipController>().Alive());
+        var gear = shown.Find(slot => slot.GetComponent<QuestBestEquipController>().Alive());
         var room = GuidesForBeginners - (gear == null ? 0 : 1);
-        foreach (var slot in guides)
-            slot.Transform.LocalScale = !isBeginner || slot == gear || room-- > 0 ? Vector3.One : Vector3.Zero;
+        foreach (var slot in shown)
+            slot.Transform.LocalScale = slot == gear || room-- > 0 ? Vector3.One : Vector3.Zero;
     }
 
     public void DelayReposition() => Reposition();

@@ -253,6 +253,7 @@ public partial class TradeListController : Component
                 page_obj_list.Add(button);
             }
         PutBack(NextButton);
+        PageGrid.Object.SetActive(total_page > 1);   // a lonely 1 tells nothing
         PageGrid.Reposition(true);
         VLUtil.ResetPosition(PageGrid);
     }

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
 /// <summary>Shows announcements over the field one after the other: a new level, opened contents, a goal that is reached,
-/// the end of a quest. Each waits hidden while another is shown or a screen is open, and its time begins when it is
-/// shown. A screen that opens over it ends it, or has it wait again if nobody can have read it yet. It must be the first
-/// component of its toast, so that the others don't start earlier.</summary>
+/// the end of a quest. Each waits hidden while another is shown, a screen is open or the hero fights, and its time begins
+/// when it is shown. A screen that opens over it or a fight that begins ends it, or has it wait again if nobody can have
+/// read it yet. It must be the first component of its toast, so that the others don't start earlier.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
@@ -18,9 +18,6 @@ public class AnnouncementTurn : Component
 
     /// <summary>Whether it comes before all others that wait, as a new level and what has opened.</summary>
     public bool isUrgent;
-
-    /// <summary>Whether it waits while the hero fights.</summary>
-    public bool waitsForPeace;
 
     /// <summary>Seconds on the screen after which it doesn't come again when something covers it.</summary>
     public float timeToRead = 1;
@@ -38,8 +35,10 @@ public class AnnouncementTurn : Component
         && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
     /// <summary>Whether the player is being told of something urgent. Lessons and screens that open by themselves wait for
-    /// the end of that, or the news would come long after the event.</summary>
-    internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil || line.Exists(turn => turn.Alive() && turn.isUrgent);
+    /// the end of that, or the news would come long after the event. In a fight the news itself waits, so nothing waits
+    /// for it.</summary>
+    internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil
+        || !IsHeroFighting && line.Exists(turn => turn.Alive() && turn.isUrgent);
 
     /// <summary>Whether one is shown over the field now.</summary>
     internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
@@ -84,7 +83,11 @@ public class AnnouncementTurn : Component
 
     protected override void OnDestroyed() => line.Remove(this);
 
-    bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !(waitsForPeace && KBattleScript.IsInFight);
+    bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !IsHeroFighting;
+
+    // Also when he fights by himself, until he has put his weapon away, and while he lies there and others fight on.
+    static bool IsHeroFighting => KBattleScript.IsInFight
+        || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
 
     // Whether a match between players runs. It has an introduction of its own in the same place, and leaves no second
     // to read.

@@ -92,7 +92,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         return [.. inView.Select(Weigh).Concat(inView.SelectMany(FrameOf)).Where(thing => thing.Weight > 0)];
     }
 
-    static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull() ?? MainSceneItem.Top?.Object;
+    static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull() ?? MainSceneItem.Top.OrNull()?.Object;
 
     // The texts of the other toasts. Stacked toasts make room for each other, so they don't count.
     IEnumerable<Widget> OtherToasts()

@@ -103,13 +103,15 @@ public class StackedToast : Component
 {
     /// <summary>The distance between toasts, and the number that is visible at once.</summary>
     public float distance = 56;
-    public int mostAtOnce = 3;
+    public int mostAtOnce = 3, mostInField = 2;
 
-    /// <summary>How much lower they stand in the field, where goals, scores and foes have the upper edge.</summary>
-    public float lowerInField = 124;
+    /// <summary>How much lower they stand in the field: right below the target's frame, for the middle belongs to the
+    /// fight.</summary>
+    public float lowerInField = 84;
 
-    // How much lower a toast stands in the field while an announcement has its place, and how fast it moves there.
-    const float BelowAnnouncement = 58, Speed = 500;
+    // How much lower a toast stands in the field while a score or an announcement has its place, and how fast it moves
+    // there.
+    const float BelowScore = 40, BelowAnnouncement = 98, Speed = 500;
 
     // The space between the text and the edge of the toast on each side, with some air.
     static readonly Vector3 margin = new(42, 15, 0);
@@ -137,7 +139,7 @@ public class StackedToast : Component
         place = 1;
     }
 
-    float HeightNow => heightInField - (AnnouncementTurn.IsTelling ? BelowAnnouncement : 0);
+    float HeightNow => heightInField - (AnnouncementTurn.IsTelling ? BelowAnnouncement : NewsLane.IsTaken ? BelowScore : 0);
 
     protected override void OnUpdate()
     {
@@ -169,7 +171,7 @@ public class StackedToast : Component
     void MakeRoom(Vector3 newest, bool hasRoom)
     {
         Transform.LocalPosition = newest + new Vector3(0, isInField ? distance * place : -distance * place, 0);
-        if (++place > mostAtOnce || !hasRoom)
+        if (++place > (isInField ? mostInField : mostAtOnce) || !hasRoom)
             Object.Destroy();
     }
 }

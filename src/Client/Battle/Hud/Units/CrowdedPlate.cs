@@ -1,0 +1,85 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// <summary>Marks a widget of the HUD under which no name of a unit shows. Controls need no mark.</summary>
+public class KeepsNamesOff : Component
+{
+    internal static readonly List<KeepsNamesOff> All = [];
+
+    protected override void OnEnabled() => All.Add(this);
+    protected override void OnDisabled() => All.Remove(this);
+}
+
+/// <summary>Hides a name over a head while it lies under a control of the HUD, or over the name of a nearer unit. It stands
+/// beside the OverWorld that moves the name.</summary>
+public class CrowdedPlate : Component
+{
+    const float LookEvery = 0.2f;
+
+    // Units by which two names may overlap: the letters' outlines.
+    const float Tolerance = 3;
+
+    static readonly List<CrowdedPlate> all = [];
+
+    double nextLook;
+    bool isHidden;
+    Bounds place;
+
+    // Nearer units stand lower on the screen.
+    bool IsNearerThan(CrowdedPlate other) => Transform.Position.Y < other.Transform.Position.Y;
+
+    protected override void OnEnabled() => all.Add(this);
+    protected override void OnDisabled() => all.Remove(this);
+
+    protected override void OnLateUpdate()
+    {
+        if (Clock.GameTime < nextLook || GetComponentAbove<UIRoot>() is not { } root)
+            return;
+        nextLook = Clock.GameTime + LookEvery;
+        var name = Bounds.OfWidgets(Object, Transform);
+        if (name.IsNothing || GetComponent<Panel>() is { alpha: 0 })
+        {
+            place = Bounds.Nothing;
+            return;
+        }
+        var at = root.Transform.ToLocal(Transform.Position);
+        place = new() { Min = name.Min + at, Max = name.Max + at };
+        isHidden = IsUnderControl(root) || KeepsNamesOff.All.Exists(mark => IsOver(Bounds.OfWidgets(mark.Object, root.Transform)))
+            || all.Exists(other => !other.isHidden && other.IsNearerThan(this) && IsOver(other.place));
+        Transform.LocalScale = isHidden ? Vector3.Zero : Vector3.One;
+    }
+
+    bool IsOver(in Bounds other)
+    {
+        var common = Vector3.Min(place.Max, other.Max) - Vector3.Max(place.Min, other.Min);
+        return common.X > Tolerance && common.Y > Tolerance;
+    }
+
+    bool IsUnderControl(UIRoot root)
+        => IsControl(place.Min.X, root) || IsControl(place.Center.X, root) || IsControl(place.Max.X, root);
+
+    // Whether a control lies at this point of the name's middle line.
+    bool IsControl(float x, UIRoot root)
+    {
+        var pixel = new Vector2(x, place.Center.Y) / root.PixelSizeAdjustment + Screen.Size / 2;
+        return Pointers.ObjectAt(pixel).OrNull()?.GetComponentAbove<Control>().Alive() == true;
+    }
+}
+
+/// <summary>In a fight it shows a foe's name only while the hero aims at him: the names of a crowd would hide it. A fallen
+/// hero, who watches the others, sees none.</summary>
+public class XUINamedAsTarget : XUIHeroElement
+{
+    public SceneObject? shown;
+    ZUnitObject? unit;
+
+    public override void OnSetHero(ZUnitObject x) => unit = x;
+
+    protected override void OnUpdate()
+    {
+        var isOneOfMany = KBattleScript.getSelectedUnitObject() is { } hero
+            && (hero.isDead || hero.isBattleMode && hero.target != unit);
+        shown.OrNull()?.SetActive(!isOneOfMany);
+    }
+}

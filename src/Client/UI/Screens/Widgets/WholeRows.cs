@@ -1,0 +1,49 @@
+using System.Numerics;
+
+namespace Larkfield;
+
+/// <summary>Shows only those rows of a table in a scroll view that fit whole into the view: none is cut through its letters.
+/// It needs a clipping panel of its own beside the table.</summary>
+public class WholeRows : Component
+{
+    // Units by which a row may stand over the view's edge: its shadow.
+    const float Tolerance = 3;
+
+    // The lower and upper edge of each row in the table's space.
+    readonly List<(float Bottom, float Top)> rows = [];
+    Table? table;
+    Panel? own, view;
+
+    protected override void OnStarted()
+    {
+        own = GetComponent<Panel>();
+        view = Object.Parent.OrNull()?.GetComponentAbove<Panel>();
+        table = GetComponent<Table>();
+        table.OrNull()?.onReposition += Measure;
+        Measure();
+    }
+
+    protected override void OnDestroyed() => table.OrNull()?.onReposition -= Measure;
+
+    void Measure()
+    {
+        rows.Clear();
+        foreach (var row in table.OrNull()?.GetChildList() ?? [])
+        {
+            var bounds = Bounds.OfWidgets(row, Transform);
+            rows.Add((bounds.Min.Y, bounds.Max.Y));
+        }
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (!own.Alive() || !view.Alive())
+            return;
+        var (low, high) = (view.ClipMin.Y - Transform.LocalPosition.Y, view.ClipMax.Y - Transform.LocalPosition.Y);
+        var (bottom, top) = (high, low);
+        foreach (var row in rows)
+            if (row.Bottom >= low - Tolerance && row.Top <= high + Tolerance)
+                (bottom, top) = (Math.Min(bottom, row.Bottom), Math.Max(top, row.Top));
+        own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, Math.Max(top - bottom, 0));
+    }
+}
