@@ -67,7 +67,8 @@ public class CrowdedPlate : Component
     }
 }
 
-/// <summary>In a fight it shows a foe's name only while the hero aims at him: the names of a crowd would hide it.</summary>
+/// <summary>In a fight it shows a foe's name only while the hero aims at him: the names of a crowd would hide it. A fallen
+/// hero, who watches the others, sees none.</summary>
 public class XUINamedAsTarget : XUIHeroElement
 {
     public SceneObject? shown;
@@ -77,7 +78,8 @@ public class XUINamedAsTarget : XUIHeroElement
 
     protected override void OnUpdate()
     {
-        var isOneOfMany = KBattleScript.getSelectedUnitObject() is { isBattleMode: true } hero && hero.target != unit;
+        var isOneOfMany = KBattleScript.getSelectedUnitObject() is { } hero
+            && (hero.isDead || hero.isBattleMode && hero.target != unit);
         shown.OrNull()?.SetActive(!isOneOfMany);
     }
 }

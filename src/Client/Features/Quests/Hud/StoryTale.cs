@@ -40,10 +40,10 @@ static class StoryTale
         paper.GetComponent<AnnouncementTurn>().OrNull()?.isStillSo = () => IsOpen(uq);
     }
 
-    // Whether the step's text is told. An errand's first sentences were read when it was accepted, and the prologue
-    // tells everything by itself.
+    // Whether the step's text is told. An errand's first sentences were read when it was accepted, the talk that begins a
+    // quest of the story says the same with a joke that nobody should hear before, and the prologue tells everything by itself.
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
-        && (uq.QUEST_TYPE is "MAIN" or "HERO" or "RANDOM" || uq is { QUEST_TYPE: "SUB", QUEST_ORDER: > 1 })
+        && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;
 
     static bool IsOpen(rk.UserQuest uq)

@@ -85,9 +85,9 @@ public class AnnouncementTurn : Component
 
     bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !IsHeroFighting;
 
-    // Also when he fights by himself, and until he has put his weapon away.
+    // Also when he fights by himself, until he has put his weapon away, and while he lies there and others fight on.
     static bool IsHeroFighting => KBattleScript.IsInFight
-        || KBattleScript.getSelectedUnitObject() is { isDead: false, isBattleMode: true };
+        || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
 
     // Whether a match between players runs. It has an introduction of its own in the same place, and leaves no second
     // to read.
