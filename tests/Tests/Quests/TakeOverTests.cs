@@ -65,7 +65,6 @@ public sealed class TakeOverTests : QuestPlayTest
     public void The_press_that_ends_a_talk_is_no_blow()
     {
         Enter("meadow");
-        Face(Capling);
         var talk = PopupManager.showQuestScene("Talk_OkiGreets", true)!;
         PlayUntil(() =>
         {
@@ -74,6 +73,8 @@ public sealed class TakeOverTests : QuestPlayTest
         }, "end of the talk");
         Play(1);
         Assert.Equal(0, ServerHero.Slots[0].Uses);
+        Hold(Key.Space, 0.1);
+        PlayUntil(() => ServerHero.Slots[0].Uses == 1, "blow");
     }
 
     [Fact]
