@@ -71,8 +71,8 @@ public partial class UnitDataManager
 
     static SceneObject? Tell(string popup, rk.UnitInfo hero)
     {
-        var toast = PopupManager.ToastPopup(popup, TS_DESTROY).OrNull();
-        toast?.GetComponent<DataMapper>().OrNull()?.setData(hero);
+        var toast = PopupManager.ToastPopup(popup, TS_DESTROY);
+        toast.OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(hero);
         return toast;
     }
 

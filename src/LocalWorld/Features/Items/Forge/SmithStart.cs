@@ -19,7 +19,6 @@ static class SmithStart
     {
         var player = tx.GetPlayer(start.UserSeq);
         QuestStates.OpenAll(player);
-        player.Get<BattleState>().LastOpenField = tx.World.Places.Lobby;
         player.Grant(new("GLD", 500_000), new("START"));
         foreach (var (itemIdx, count) in Supplies)
             player.Grant(Goods.Item(itemIdx, count), new("START"), WhenFull.Exceed);
