@@ -32,6 +32,7 @@ public class CrowdedPlate : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
+    // Allocates nothing: a crowd has a hundred names.
     protected override void OnLateUpdate()
     {
         if (Clock.GameTime < nextLook || GetComponentAbove<UIRoot>() is not { } root)
@@ -45,9 +46,24 @@ public class CrowdedPlate : Component
         }
         var at = root.Transform.ToLocal(Transform.Position);
         place = new() { Min = name.Min + at, Max = name.Max + at };
-        isHidden = IsUnderControl(root) || KeepsNamesOff.All.Exists(mark => IsOver(Bounds.OfWidgets(mark.Object, root.Transform)))
-            || all.Exists(other => !other.isHidden && other.IsNearerThan(this) && IsOver(other.place));
+        isHidden = IsUnderControl(root) || IsUnderMark(root) || IsUnderNearerName();
         Transform.LocalScale = isHidden ? Vector3.Zero : Vector3.One;
+    }
+
+    bool IsUnderMark(UIRoot root)
+    {
+        foreach (var mark in KeepsNamesOff.All)
+            if (IsOver(Bounds.OfWidgets(mark.Object, root.Transform)))
+                return true;
+        return false;
+    }
+
+    bool IsUnderNearerName()
+    {
+        foreach (var other in all)
+            if (!other.isHidden && other.IsNearerThan(this) && IsOver(other.place))
+                return true;
+        return false;
     }
 
     bool IsOver(in Bounds other)
