@@ -87,7 +87,7 @@ public struct Bounds
                 continue;   // lists hide rows by a scale of 0
             Anchor.CatchUp(child);
             var childToTarget = child.Transform.LocalMatrix * toTarget;
-            if (child.GetComponent<Panel>() is { clipping: not Clipping.None } view)
+            if (child.GetComponent<Panel>() is { clipping: not Clipping.None, isMeasuredWhole: false } view)
                 result.Enclose(new Bounds { Min = new(view.ClipMin, 0), Max = new(view.ClipMax, 0) }.Transformed(childToTarget));
             else
                 Add(child, childToTarget, relativeTo, ref result);

@@ -40,6 +40,10 @@ public sealed partial class Panel : Component, ILayoutSize
     /// <summary>The width of the soft edges, across and up.</summary>
     public Vector2 clipSoftness = new(8, 8);
 
+    /// <summary>Whether the box around this panel holds all its content, not only what shows. For a panel that clips the
+    /// content of a scroll view, which could no longer be scrolled otherwise.</summary>
+    public bool isMeasuredWhole;
+
     /// <summary>Called with the panel whenever its rectangle moved over the content.</summary>
     public Action<Panel>? onClipMove;
 

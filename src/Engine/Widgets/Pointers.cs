@@ -54,6 +54,10 @@ public static class Pointers
 
     public static SceneObject? Hovered { get; private set; }
 
+    /// <summary>Whether the pointer has moved in this frame. If not, what is hovered now has come under it.</summary>
+    public static bool HasMoved { get; private set; }
+    static Vector2 lastPosition;
+
     /// <summary>The object that was pressed last. An input field has the keyboard as long as it is this.</summary>
     public static SceneObject? Selected { get; private set; }
 
@@ -236,6 +240,8 @@ public static class Pointers
 
     static void Hover()
     {
+        HasMoved = Input.Pointer != lastPosition;
+        lastPosition = Input.Pointer;
         var under = Input.Pointer == default ? null : Find(Input.Pointer, out _, out _);
         if (touches.Count > 0 && !ReferenceEquals(under, touches[0].Pressed))
             under = null;   // nothing is hovered while something is held

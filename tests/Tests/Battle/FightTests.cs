@@ -170,6 +170,16 @@ public sealed class FightTests
         Assert.InRange(seat.Got<VMsgSkillUsed>().Count(), 4, 5);
     }
 
+    // After the last of them a blow finds the next foe within twelve metres.
+    [Fact]
+    public void Blows_at_the_first_mushrooms_lead_no_newcomer_to_the_field_boss()
+    {
+        var spawns = new Arena(Arena.Meadow).Field.Spawns.All.ToList();
+        var boss = spawns.Single(spawn => spawn.IsFieldBoss).Home.Position;
+        Assert.All(spawns.Where(spawn => spawn.Kind.Row.MOB_IDX == Capling),
+            spawn => Assert.True(Vector3.Distance(spawn.Home.Position, boss) > 13, $"{spawn.Home.Position}"));
+    }
+
     [Fact]
     public void Every_refused_press_is_answered_or_its_button_would_stay_dead()
     {

@@ -57,11 +57,6 @@ public sealed class TitleWindowTests : IDisposable
         guest.Click("ServerScript/Confirm/Body/Window/Ok");
         guest.Click("Choice/Info/Begin");
         guest.Click("NormalConfirmPopup/Body/Window/Ok");
-        guest.Click("MiniMap/Picture");   // out of the first square, which each player has alone
-        guest.Click("WorldMap/Screen/Stage/Back");
-        guest.Click("WorldMap/Screen/World/1");
-        guest.Click("WorldMap/Screen/Area/Places/1001");
-        guest.Click("Travel/Enter");
         guest.Read("", Title);
         guest.Picture("titles-seen", after: 1);
     }

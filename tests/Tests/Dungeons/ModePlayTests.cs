@@ -61,6 +61,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.GetQuestCtrl(1006)!.dododo();
         Assert.True(MainSceneItem.IsHome());   // a tap on the story leads into the fight, not to a screen
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
+        Assert.Equal(3, Shown("Field/TopLeft/Party")!.Children.Count(slot => slot.ActiveSelf));
         Save("ModeFight");
         Assert.All(MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.Object.Children
                 .Where(line => line.GetComponent<GuideSlot>() is { IsShown: true }),

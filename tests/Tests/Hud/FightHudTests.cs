@@ -83,6 +83,31 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => news.ActiveSelf, "news");
     }
 
+    // A hunt that goes on by itself may last for hours.
+    [Fact]
+    public void After_a_long_fight_the_last_of_the_new_levels_is_told()
+    {
+        Enter("meadow:101:5");
+        var monster = Face(Capling);
+        Tap(Key.Space);
+        PlayUntil(() => monster.Hp < monster.HpMax, "hit");
+        for (var level = 5; level < 7; level++)
+        {
+            Server.Store.Use(tx => LocalWorld.Ledger.Grant(tx.GetPlayer(UserSeq),
+                LocalWorld.Goods.Exp(LocalWorld.Experience.Needed(tx.Tables, level)), new("TEST")));
+            PlayUntil(() => MainDataManager.unitMgr!.MAIN_UNIT!.LEVEL == level + 1, "level");
+            Play(1);
+        }
+        Assert.Null(Shown("LevelUpPopup"));
+        foreach (var foe in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().ToList())
+            foe.Lose(foe.Hp, ServerHero);
+        PlayUntil(() => Shown("LevelUpPopup") != null, "news");
+        Assert.Equal("7", Read("LevelUpPopup/Body/Medal/Level"));
+        PlayUntil(() => Shown("LevelUpPopup") == null, "end of the news");
+        Play(1);
+        Assert.Null(Shown("LevelUpPopup"));
+    }
+
     [Fact]
     public void A_skill_button_goes_dead_counts_down_and_flashes_once()
     {

@@ -317,6 +317,8 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         PlayUntil(() => ServerHero.Field.Heroes.Count > 1, "doll", seconds: 300);
         Assert.Single(Rivals);
         ServerHero.Place(Rivals[0].Position, Rivals[0].Heading);
+        Play(0.2);
+        KBattleScript.s_instance!.camCon!.instantSet = true;   // or it would glide across the wood
         Fight(4);
         Save("Conflict-3-rival");
     }

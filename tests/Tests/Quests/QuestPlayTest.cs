@@ -82,7 +82,24 @@ public abstract class QuestPlayTest : HudPlayTest
         }
         else if (!PopupManager.isPopupOn() && Slot(quest) is { } slot && slot.Transform.LocalScale.X == 1
             && (!slot.IS_FOCUSED() || IsLeftUndone(slot)))
+        {
+            RollTo(slot.Object);
             ClickOn(slot.Object);
+        }
+    }
+
+    // Rolls the list until the row is on show: it has room for a few only.
+    void RollTo(SceneObject row)
+    {
+        for (var turn = 0; turn < 10; turn++)
+        {
+            var at = EventCamera.ToPixels(row.Transform.Position, row.Layer);
+            if (Pointers.ObjectAt(at).OrNull()?.Path.StartsWith(row.Path, StringComparison.Ordinal) == true)
+                return;
+            Input.Post(new(InputKind.PointerMove, at));
+            Input.Post(new(InputKind.Wheel, new(0, -1)));
+            Play(0.3);
+        }
     }
 
     int turnsAtRest;

@@ -7,13 +7,13 @@ public class HoverTip : Control
     public SceneObject? tip;
 
     /// <summary>Seconds that the pointer must rest here before the tip is shown. A press hides it until the pointer has
-    /// moved away.</summary>
+    /// moved away. None is shown when the button has come under a pointer that rests, as after a loading screen.</summary>
     public float delay;
 
     double showAt = double.PositiveInfinity;
     SceneObject? shown;
 
-    void OnHover(bool isOver) => Ask(isOver && (delay == 0 || Input.Pointer != Pointers.Current?.Position));
+    void OnHover(bool isOver) => Ask(isOver && (delay == 0 || Pointers.HasMoved));
 
     void OnPress(bool isDown) => Ask(delay == 0 && (isDown || Pointers.Hovered == Object));
 

@@ -12,6 +12,7 @@ public class ShownOnceTaught : Component
     // The step of the night's story that was looked at last, and whether the lesson had come by then.
     int step;
     bool isTaught;
+    bool isShown = true;
 
     protected override void OnStarted() => Show();
     protected override void OnUpdate() => Show();
@@ -19,6 +20,9 @@ public class ShownOnceTaught : Component
     void Show()
     {
         var isKnown = MainDataManager.areaNpcMgr?.IsTutoStage() != true || IsTaught();
+        if (isKnown == isShown)
+            return;   // between these changes the scale belongs to the button, which shows a press by it
+        isShown = isKnown;
         Transform.LocalScale = isKnown ? Vector3.One : Vector3.Zero;
     }
 

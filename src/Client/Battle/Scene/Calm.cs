@@ -9,8 +9,19 @@ public static class Calm
     public static void Then(Action open) => MainSceneItem.AddOnHomeEvent(() =>
     {
         if (KBattleScript.IsInFight && MainDataManager.instance.Alive())
-            VLUtil.Invoke2(MainDataManager.instance, () => Then(open), LookEvery, "");
+            Wait(() => Then(open));
         else
             open();
     });
+
+    /// <summary>Runs the action out of a fight: now, if that is so. It may open over a screen, which the news is about.</summary>
+    public static void AfterFight(Action open)
+    {
+        if (KBattleScript.IsInFight && MainDataManager.instance.Alive())
+            Wait(() => AfterFight(open));
+        else
+            open();
+    }
+
+    static void Wait(Action again) => VLUtil.Invoke2(MainDataManager.instance!, again, LookEvery, "");
 }

@@ -119,8 +119,8 @@ public partial class KBattleScript
             onCampUpdate();
         else if (CurrentStageType == "PVP2")
             MainDataManager.getPvpDataManager()?.PVP2TowerSetting(unit);
-        if (unit.x.PARTY_ID > 0 && MainDataManager.getPartyDataManager() is { } party
-            && party.IsPartyMember(unit.x.USER_SEQ, includeMode: true))
+        // also without a PARTY_ID: matched companions have none
+        if (MainDataManager.getPartyDataManager() is { } party && party.IsPartyMember(unit.x.USER_SEQ, includeMode: true))
             party.Fire("onPartyMemberOnField");
     }
 

@@ -56,13 +56,25 @@ public partial class UnitDataManager
         if (MainDataManager.instance.Alive())
         {
             AnnouncementTurn.ExpectUrgentNews(LevelIsToldAfter);
-            VLUtil.Invoke2(MainDataManager.instance, () => Tell("LevelUpPopup", m), LevelIsToldAfter, "");
+            VLUtil.Invoke2(MainDataManager.instance, () => TellLevel(m), LevelIsToldAfter, "");
         }
         return true;
     }
 
-    static void Tell(string popup, rk.UnitInfo hero)
-        => PopupManager.ToastPopup(popup, TS_DESTROY).OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(hero);
+    // After a long hunt only the last of the new levels is told.
+    static void TellLevel(rk.UnitInfo hero)
+    {
+        var level = hero.LEVEL;
+        if (Tell("LevelUpPopup", hero) is { } popup && popup.GetComponent<AnnouncementTurn>() is { } turn)
+            turn.isStillSo = () => MainDataManager.unitMgr?.MAIN_UNIT is { } now && (now.HERO_IDX, now.LEVEL) == (hero.HERO_IDX, level);
+    }
+
+    static SceneObject? Tell(string popup, rk.UnitInfo hero)
+    {
+        var toast = PopupManager.ToastPopup(popup, TS_DESTROY);
+        toast.OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(hero);
+        return toast;
+    }
 
     void ReloadGrown(rk.UnitInfo m)
     {

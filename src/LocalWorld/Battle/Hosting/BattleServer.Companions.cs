@@ -9,9 +9,11 @@ public sealed partial class BattleServer
         .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
         .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());
 
-    /// <summary>Whether anybody with a client is in a field, and how many heroes a camp has there.</summary>
+    /// <summary>Whether anybody with a client is in a field, and how many heroes a camp has there or on their way: several
+    /// companions may set off at once.</summary>
     internal (bool HasPeople, int Heroes) CrowdOf(uint server, uint camp) => Inspect(() => fields.TryGetValue(server, out var running)
-        ? (running.Players.Count > 0, running.Field.Heroes.Count(hero => hero.Camp == camp)) : (false, 0));
+        ? (running.Players.Count > 0, tickets.Values.Count(ticket => (ticket.ServerId, ticket.Camp) == (server, camp)))
+        : (false, 0));
 
     /// <summary>Whether the player is in no field now.</summary>
     internal bool IsFree(long userSeq) => Inspect(() => players.GetValueOrDefault(userSeq) is not { In: not null });

@@ -39,11 +39,11 @@ public sealed partial class BattleServer
     // Make the fields for which there are tickets but which nothing has needed yet, by the field's id.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
-    readonly ConcurrentDictionary<long, uint> ticketServers = [];
+    readonly ConcurrentDictionary<long, Ticket> tickets = [];
     readonly ConcurrentDictionary<long, bool> dead = [];
 
     /// <summary>The id of the field for which the player has a ticket; 0 without one.</summary>
-    public uint ServerOf(long userSeq) => ticketServers.GetValueOrDefault(userSeq);
+    public uint ServerOf(long userSeq) => tickets.GetValueOrDefault(userSeq)?.ServerId ?? 0;
 
     /// <summary>Whether the player's hero has died, and was neither revived nor given a new ticket since. Closing the
     /// connection doesn't change it.</summary>
@@ -97,7 +97,7 @@ public sealed partial class BattleServer
     internal void Issue(Ticket ticket, BattleContent content, int seed)
     {
         var userSeq = ticket.Sheet.UserSeq;
-        ticketServers[userSeq] = ticket.ServerId;
+        tickets[userSeq] = ticket;
         dead.TryRemove(userSeq, out _);
         world.Proxy.Serve(ticket.ServerId, this);
         inbox.Enqueue(() =>
@@ -118,7 +118,7 @@ public sealed partial class BattleServer
     }
 
     // Whether somebody has a ticket for the field, or has just got one whose order still waits in the inbox.
-    bool IsAwaited(uint serverId) => ticketServers.Any(ticket => ticket.Value == serverId);
+    bool IsAwaited(uint serverId) => tickets.Any(ticket => ticket.Value.ServerId == serverId);
 
     // Gives up a field that was never made, if nobody has a ticket for it any more.
     void CancelIfUnneeded(uint serverId)
@@ -163,7 +163,7 @@ public sealed partial class BattleServer
     /// <summary>Takes a player out of its field and cancels its ticket.</summary>
     internal void Forget(long userSeq)
     {
-        ticketServers.TryRemove(userSeq, out _);
+        tickets.TryRemove(userSeq, out _);
         dead.TryRemove(userSeq, out _);
         inbox.Enqueue(() =>
         {

@@ -142,7 +142,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     void KeepTimetable()
     {
         var minute = world.Clock.Now.ToUnixTimeSeconds() / 60;
-        if (minute == lastMinute || ticketServers.IsEmpty || closing.IsSet || !KeepsTimetable)
+        if (minute == lastMinute || tickets.IsEmpty || closing.IsSet || !KeepsTimetable)
             return;
         lastMinute = minute;
         Guard.Run(() => world.Store.Use(tx => tx.Get<FieldBosses>().Update()));

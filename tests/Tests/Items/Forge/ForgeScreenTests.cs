@@ -30,7 +30,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Until(() => FindMenu() != null, "menu");
         Click($"{FindMenu()}/{entry}");
 
-        static string? FindMenu() => World.FindComponents<MenuController>().FirstOrDefault()?.Object.Path;
+        static string? FindMenu() => World.FindComponents<MenuController>().FirstOrDefault().OrNull()?.Object.Path;
     }
 
     void Choose(string mode)

@@ -225,7 +225,9 @@ public partial class DefaultQuestController : Component
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
         if (isAsked)
             StoryTale.WaitAnew();   // nothing can be read behind a question
-        isAboutToBegin = isLessonHeld || isAsked || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews;
+        // In a fight he goes on: lessons and news wait for its end, and he would stand there until he falls.
+        isAboutToBegin = isAsked || !KBattleScript.IsInFight
+            && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (LeadsAwayFromErrand)
@@ -279,7 +281,7 @@ public partial class DefaultQuestController : Component
             return;
         var wasHeld = isLessonHeld;
         isLessonHeld = quest_info is { START_SCENE_IDX: 0, TUTORIAL_SCENE_IDX: > 0 } && (AnnouncementTurn.IsTellingUrgentNews
-            || KBattleScript.IsInFight && quest_info.PROCESS_TYPE != "SCENE");   // some scenes teach how to fight
+            || KBattleScript.IsInFight && !TeachesToFight(quest_info));
         if (isLessonHeld)
         {
             VLUtil.Invoke2(this, TutorialScene, LookEvery, "");
@@ -294,6 +296,10 @@ public partial class DefaultQuestController : Component
         else if (IsStoryType)
             MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
     }
+
+    // Some scenes do, and all of the prologue: who goes on striking there would never see its next lesson.
+    static bool TeachesToFight(rk.Quest step)
+        => step.PROCESS_TYPE == "SCENE" || MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true;
 
     // Opens the step's tutorial. A template is shown once to each hero, unless it is the step's work: then it comes
     // until the step is done.

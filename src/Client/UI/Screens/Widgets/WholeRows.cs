@@ -17,6 +17,7 @@ public class WholeRows : Component
     protected override void OnStarted()
     {
         own = GetComponent<Panel>();
+        own.OrNull()?.isMeasuredWhole = true;
         view = Object.Parent.OrNull()?.GetComponentAbove<Panel>();
         table = GetComponent<Table>();
         table.OrNull()?.onReposition += Measure;
@@ -44,6 +45,8 @@ public class WholeRows : Component
         foreach (var row in rows)
             if (row.Bottom >= low - Tolerance && row.Top <= high + Tolerance)
                 (bottom, top) = (Math.Min(bottom, row.Bottom), Math.Max(top, row.Top));
-        own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, Math.Max(top - bottom, 0));
+        if (top < bottom)
+            (bottom, top) = (low, high);   // no row is as small as the view
+        own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, top - bottom);
     }
 }
