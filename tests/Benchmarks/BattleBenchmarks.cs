@@ -22,9 +22,11 @@ public static class BattleBenchmarks
     public static void Steps()
     {
         var content = ReadContent();
-        var (small, allocated) = Time(new Brawl(content, units: 300, viewers: 10));
+        var (piece, pieces) = (Yardstick.Steps.WarmedUp(), new List<double>());
+        var (small, allocated) = Time(new Brawl(content, units: 300, viewers: 10), afterStep: () => pieces.Add(piece.Run()));
         Bench.Within("battle step of 200 units, average", small.Average(), 1);
-        Bench.Within("battle step of 200 units, 99th percentile", Percentile(small, 99), 3);
+        Bench.Beside("battle step of 200 units, 99th percentile", Percentile(small, 99), 3, Percentile(pieces, 99),
+            usualPiece: 0.26);
         Bench.Within("battle step of 200 units, allocation in a second (median)", allocated, 0.5, "bytes");
         var (large, _) = Time(new Brawl(content, units: 3000, viewers: 10));
         Bench.Against("battle step of 2,000 units against 200", large.Average(), small.Average(), 15);
@@ -82,7 +84,7 @@ public static class BattleBenchmarks
     }
 
     // Milliseconds for each step, and the bytes that a step allocates. Pools grow to a new peak now and then.
-    static (List<double> Times, long Allocated) Time(Brawl brawl)
+    static (List<double> Times, long Allocated) Time(Brawl brawl, Action? afterStep = null)
     {
         for (var warmUp = Stopwatch.StartNew(); warmUp.Elapsed.TotalSeconds < 3 || brawl.Field.Now < 60_000;)
             brawl.Step();
@@ -97,6 +99,7 @@ public static class BattleBenchmarks
                 brawl.Field.Step();
                 allocated += GC.GetAllocatedBytesForCurrentThread() - before;
                 times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                afterStep?.Invoke();
             }
             allocations.Add(allocated);
         }

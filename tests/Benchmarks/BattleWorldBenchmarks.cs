@@ -20,7 +20,8 @@ public static class BattleWorldBenchmarks
     {
         world.Places.Find(Meadow)!.CHANNEL_MAX_USER = 200;   // the meadow's channels hold fewer
         var hunters = Enumerable.Range(0, 200).Select(i => new Hunter(world, i)).ToList();
-        var (times, steps, saving) = (new List<double>(), new List<double>(), 0L);
+        var piece = Yardstick.Steps.WarmedUp();
+        var (times, steps, pieces, saving) = (new List<double>(), new List<double>(), new List<double>(), 0L);
         var clock = Stopwatch.StartNew();
         world.Battles.OnSaved = time => Interlocked.Add(ref saving, time.Ticks);
         world.Battles.OnStepped = time =>
@@ -30,6 +31,7 @@ public static class BattleWorldBenchmarks
                 return;
             times.Add(all.TotalMilliseconds);
             steps.Add(time.TotalMilliseconds);
+            pieces.Add(piece.Run());
         };
         var random = new Random(1);
         while (clock.Elapsed.TotalSeconds < 60)
@@ -44,7 +46,8 @@ public static class BattleWorldBenchmarks
         var kills = world.Battles.Inspect(() => hunters.Sum(hunter => world.Battles.HeroOf(hunter.UserSeq)!.Kills));
         Console.WriteLine($"({kills} kills; {times.Average():0.##} ms on average; without saving "
             + $"{steps.Average():0.##} ms, and {BattleBenchmarks.Percentile(steps, 99):0.##} ms at the 99th percentile)");
-        Bench.Within("battle 200 hunters, step and saving, 99th percentile", BattleBenchmarks.Percentile(times, 99), 15);
+        Bench.Beside("battle 200 hunters, step and saving, 99th percentile", BattleBenchmarks.Percentile(times, 99), 15,
+            BattleBenchmarks.Percentile(pieces, 99), usualPiece: 0.55);
         hunters.ForEach(hunter => hunter.Dispose());
     });
 

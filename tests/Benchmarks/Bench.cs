@@ -75,6 +75,12 @@ public static class Bench
     public static void Within(string name, double ours, double limit, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
 
+    /// <summary>A measure whose time is mostly the machine's, beside a fixed piece of the same kind of work (`Yardstick`).
+    /// The limit holds on a quiet machine where the piece takes `usualPiece`; on others it grows and shrinks with the
+    /// piece.</summary>
+    public static void Beside(string name, double ours, double limit, double piece, double usualPiece)
+        => Against(name, ours, piece, limit / usualPiece);
+
     static void Line(string name, string ours, string peer, double ratio, double allowed, string? allowedText = null)
     {
         var ok = ratio <= allowed;   // not a number counts as over
@@ -111,6 +117,17 @@ public static class Bench
             best = Math.Min(best, (Environment.CpuUsage.TotalTime - start).TotalMilliseconds);
         }
         return best;
+    }
+
+    /// <summary>The least that each measure returns in some rounds. They take turns: whatever else the machine does meets
+    /// all.</summary>
+    public static double[] InTurns(int rounds, params Func<double>[] measures)
+    {
+        var least = measures.Select(_ => double.MaxValue).ToArray();
+        for (var round = 0; round < rounds; round++)
+            for (var i = 0; i < measures.Length; i++)
+                least[i] = Math.Min(least[i], measures[i]());
+        return least;
     }
 
     /// <summary>Bytes that one call allocates on this thread, after a warm-up.</summary>

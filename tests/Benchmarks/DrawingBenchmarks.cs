@@ -17,18 +17,22 @@ public static class DrawingBenchmarks
         SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         var gl = Renderer.Current!.GL;
+        Renderer.Current.IsPaused = true;   // a screen that hasn't changed would not be drawn again
         FillScreen();
-        Frame.Step();
+        DrawFrame();
         var plain = new PlainBuffers(gl, [.. Panel.All.SelectMany(panel => panel.DrawCalls).GroupBy(call => call.Texture!)
             .Select(calls => (calls.Key, calls.SelectMany(InPixels).ToList()))]);
-        var (ours, peer) = (double.MaxValue, double.MaxValue);
-        for (var round = 0; round < 20; round++)   // in turns, so that both meet the same disturbances
-        {
-            ours = Math.Min(ours, Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8));
-            peer = Math.Min(peer, Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 8));
-        }
-        Bench.Against("draw-2d: 2,000 sprites and 200 labels against one prepared buffer a texture", ours, peer, 1.3);
-        Bench.Within("draw-2d: allocated by an unchanged frame", Bench.Allocated(() => Frame.Step()), 0.5, "bytes");
+        var times = Bench.InTurns(20,
+            () => Bench.Best(() => { DrawFrame(); gl.Finish(); }, runs: 8),
+            () => Bench.Best(() => { plain.Draw(); gl.Finish(); }, runs: 8));
+        Bench.Against("draw-2d: 2,000 sprites and 200 labels against one prepared buffer a texture", times[0], times[1], 1.3);
+        Bench.Within("draw-2d: allocated by an unchanged frame", Bench.Allocated(DrawFrame), 0.5, "bytes");
+    }
+
+    static void DrawFrame()
+    {
+        Frame.Step();
+        Renderer.Current!.DrawFrame();
     }
 
     static void FillScreen()
@@ -71,7 +75,9 @@ public static class DrawingBenchmarks
         public PlainBuffers(GL gl, params (Texture Texture, List<UIVertex> Corners)[] given)
         {
             this.gl = gl;
-            program = Compile();
+            program = BareGL.Compile(gl,
+                "layout(location=0) in vec3 p; layout(location=1) in vec2 t; layout(location=2) in vec4 c; out vec2 uv; out vec4 tint; void main() { gl_Position = vec4(p.x / 640 - 1, p.y / 360 - 1, 0, 1); uv = t; tint = c; }",
+                "in vec2 uv; in vec4 tint; uniform sampler2D s; out vec4 o; void main() { o = texture(s, uv) * tint; }");
             framebuffer = gl.GenFramebuffer();
             gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
             var target = NewTexture(InternalFormat.Rgba8, PixelFormat.Rgba, 1280, 720, null);
@@ -79,26 +85,6 @@ public static class DrawingBenchmarks
                 TextureTarget.Texture2D, target, 0);
             foreach (var (texture, corners) in given)
                 Prepare(texture, corners);
-        }
-
-        uint Compile()
-        {
-            var id = gl.CreateProgram();
-            foreach (var (type, source) in new[]
-            {
-                (ShaderType.VertexShader,
-                    "layout(location=0) in vec3 p; layout(location=1) in vec2 t; layout(location=2) in vec4 c; out vec2 uv; out vec4 tint; void main() { gl_Position = vec4(p.x / 640 - 1, p.y / 360 - 1, 0, 1); uv = t; tint = c; }"),
-                (ShaderType.FragmentShader,
-                    "in vec2 uv; in vec4 tint; uniform sampler2D s; out vec4 o; void main() { o = texture(s, uv) * tint; }"),
-            })
-            {
-                var shader = gl.CreateShader(type);
-                gl.ShaderSource(shader, "#version 330 core\n" + source);
-                gl.CompileShader(shader);
-                gl.AttachShader(id, shader);
-            }
-            gl.LinkProgram(id);
-            return id;
         }
 
         uint NewTexture(InternalFormat stored, PixelFormat format, int width, int height, byte[]? pixels)

@@ -6,7 +6,8 @@ namespace Larkfield.Benchmarks;
 /// start in software.</summary>
 public static class LevelBenchmarks
 {
-    // Milliseconds for a frame on one core: about what the meadow took when it was bare.
+    // Milliseconds for a frame on one core where the fixed piece takes its usual time: about what the meadow took when it
+    // was bare.
     const double Budget = 26;
 
     [Measure("scenery")]
@@ -17,18 +18,19 @@ public static class LevelBenchmarks
         Screen.SetSize(1280, 720);
         World.Reset();
         ProgramContent.OpenAll("build/content");
-        Draw("Meadow", new(0, 0, -40), new(14, 0, -18));
-        Draw("TownSquare", new(0, 0, -12), new(20, 0, 1));
-        Draw("OldWood", new(0, 0, -50), new(22, 0, -8));
-        Draw("Ferry", new(0, 0.6f, -42), new(0, 0.6f, 24));
-        Draw("Ring", new Vector3(0, 0, -10));
-        Draw("Castle", new(0, 0, -44), new(0, 0, -4), new(0, 0, 44));
-        Draw("Cellar", new(0, 0, -38), new(0, 0, 0), new(0, 0, 26));
+        var piece = Yardstick.DrawingWith(Renderer.Current!.GL);
+        Draw(piece, "Meadow", new(0, 0, -40), new(14, 0, -18));
+        Draw(piece, "TownSquare", new(0, 0, -12), new(20, 0, 1));
+        Draw(piece, "OldWood", new(0, 0, -50), new(22, 0, -8));
+        Draw(piece, "Ferry", new(0, 0.6f, -42), new(0, 0.6f, 24));
+        Draw(piece, "Ring", new Vector3(0, 0, -10));
+        Draw(piece, "Castle", new(0, 0, -44), new(0, 0, -4), new(0, 0, 44));
+        Draw(piece, "Cellar", new(0, 0, -38), new(0, 0, 0), new(0, 0, 26));
         World.Reset();
     }
 
     // Looks four ways from each place, and reports the dearest view.
-    static void Draw(string level, params Vector3[] places)
+    static void Draw(Yardstick piece, string level, params Vector3[] places)
     {
         Scenes.Load(level);
         for (var i = 0; i < 10; i++)
@@ -39,14 +41,18 @@ public static class LevelBenchmarks
         var camera = World.FindWithTag("MainCamera")!.GetComponent<Camera>()!;
         camera.HorizontalFieldOfView = 72;
         var gl = Renderer.Current!.GL;
-        var times = new List<double>();
+        var views = new List<(double Ours, double Piece)>();
         foreach (var place in places)
             foreach (var way in (Vector3[])[Vector3.UnitZ, Vector3.UnitX, -Vector3.UnitZ, -Vector3.UnitX])
             {
                 camera.Transform.Position = place - way * 7.6f + new Vector3(0, 4.05f, 0);
                 camera.Transform.LookAt(place + new Vector3(0, 1.45f, 0));
-                times.Add(Bench.BestWork(() => { Frame.Step(); gl.Finish(); }, runs: 30));
+                var times = Bench.InTurns(10, () => Bench.BestWork(() => { Frame.Step(); gl.Finish(); }, runs: 3),
+                    () => Bench.BestWork(piece.Work, runs: 2));
+                views.Add((times[0], times[1]));
             }
-        Bench.Within($"scenery: the dearest view of {level} (mean {times.Average():0.0} ms), on one core", times.Max(), Budget);
+        var dearest = views.MaxBy(view => view.Ours / view.Piece);
+        Bench.Beside($"scenery: the dearest view of {level} (mean {views.Average(view => view.Ours):0.0} ms), on one core",
+            dearest.Ours, Budget, dearest.Piece, usualPiece: 23);
     }
 }

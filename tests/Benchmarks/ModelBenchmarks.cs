@@ -132,11 +132,18 @@ public static class ModelBenchmarks
             rows = new Vector4[figures.Length * Bones * 3];
             for (var i = 0; i < figures.Length; i++)
                 figures[i].WriteBones(rows.AsSpan(i * Bones * 3));
-            target = gl.GenFramebuffer();
-            gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
-            Attach(InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
-            Attach(InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
-            program = Compile();
+            target = BareGL.NewTarget(gl);
+            program = BareGL.Compile(gl, """
+                layout(location=0) in vec3 p; layout(location=1) in vec3 n; layout(location=2) in vec4 c; layout(location=3) in uvec4 b; layout(location=4) in vec4 w;
+                uniform samplerBuffer rows; uniform int first; uniform mat4 view; flat out vec3 seen;
+                mat3x4 bone(uint i) { int r = first + int(i) * 3; return mat3x4(texelFetch(rows, r), texelFetch(rows, r + 1), texelFetch(rows, r + 2)); }
+                void main() {
+                    mat3x4 m = bone(b.x) * w.x + bone(b.y) * w.y + bone(b.z) * w.z + bone(b.w) * w.w;
+                    gl_Position = view * vec4(vec4(p, 1) * m, 1);
+                    vec3 f = normalize(vec4(n, 0) * m);
+                    seen = c.rgb * (mix(vec3(0.3), vec3(0.5), f.y * 0.5 + 0.5) + max(0.0, dot(f, vec3(0.4, 0.8, -0.4))));
+                }
+                """, "flat in vec3 seen; out vec4 o; void main() { o = vec4(seen, 1); }");
             (first, view) = (gl.GetUniformLocation(program, "first"), gl.GetUniformLocation(program, "view"));
             arrays = gl.GenVertexArray();
             gl.BindVertexArray(arrays);
@@ -158,55 +165,9 @@ public static class ModelBenchmarks
             static void* At(string field) => (void*)Marshal.OffsetOf<MeshVertex>(field);
         }
 
-        void Attach(InternalFormat format, FramebufferAttachment place)
-        {
-            var buffer = gl.GenRenderbuffer();
-            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
-            gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, format, 1280, 720);
-            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer);
-        }
-
-        uint Compile()
-        {
-            var id = gl.CreateProgram();
-            foreach (var (type, source) in new[]
-            {
-                (ShaderType.VertexShader, """
-                    layout(location=0) in vec3 p; layout(location=1) in vec3 n; layout(location=2) in vec4 c; layout(location=3) in uvec4 b; layout(location=4) in vec4 w;
-                    uniform samplerBuffer rows; uniform int first; uniform mat4 view; flat out vec3 seen;
-                    mat3x4 bone(uint i) { int r = first + int(i) * 3; return mat3x4(texelFetch(rows, r), texelFetch(rows, r + 1), texelFetch(rows, r + 2)); }
-                    void main() {
-                        mat3x4 m = bone(b.x) * w.x + bone(b.y) * w.y + bone(b.z) * w.z + bone(b.w) * w.w;
-                        gl_Position = view * vec4(vec4(p, 1) * m, 1);
-                        vec3 f = normalize(vec4(n, 0) * m);
-                        seen = c.rgb * (mix(vec3(0.3), vec3(0.5), f.y * 0.5 + 0.5) + max(0.0, dot(f, vec3(0.4, 0.8, -0.4))));
-                    }
-                    """),
-                (ShaderType.FragmentShader, "flat in vec3 seen; out vec4 o; void main() { o = vec4(seen, 1); }"),
-            })
-            {
-                var shader = gl.CreateShader(type);
-                gl.ShaderSource(shader, "#version 330 core\n" + source);
-                gl.CompileShader(shader);
-                gl.AttachShader(id, shader);
-            }
-            gl.LinkProgram(id);
-            return gl.GetProgram(id, ProgramPropertyARB.LinkStatus) != 0
-                ? id : throw new InvalidOperationException(gl.GetProgramInfoLog(id));
-        }
-
         public void Draw()
         {
-            gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);
-            gl.Viewport(0, 0, 1280, 720);
-            gl.Disable(EnableCap.ScissorTest);
-            gl.Disable(EnableCap.Blend);
-            gl.Enable(EnableCap.DepthTest);
-            gl.Enable(EnableCap.CullFace);
-            gl.CullFace(TriangleFace.Back);
-            gl.DepthMask(true);
-            gl.ClearColor(0, 0, 0, 1);
-            gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+            BareGL.Begin(gl, target);
             gl.UseProgram(program);
             gl.ActiveTexture(TextureUnit.Texture0);
             gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);

@@ -1,0 +1,117 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Numerics;
+using System.Xml.Linq;
+using Silk.NET.OpenGL;
+
+namespace Larkfield.Benchmarks;
+
+/// <summary>A fixed piece of work that no change of the game touches. A measure whose time is mostly the machine's stands
+/// beside the piece of the same kind, done in the same run: on a slower machine both take longer.</summary>
+sealed class Yardstick(Action work)
+{
+    const int Widgets = 3000, Units = 1000, Neighbours = 100;
+
+    static readonly string layout = new XElement("Screen", Enumerable.Range(0, Widgets).Select(i => new XElement("Label",
+        new XAttribute("name", $"Label{i}"), new XAttribute("width", i), new XAttribute("text", $"등불을 든 나그네 {i}")))).ToString();
+
+    static readonly Mover[] movers = [.. Enumerable.Range(0, Units).Select(i => new Mover { Position = new(i % 31, 0, i / 31) })];
+
+    public Action Work => work;
+
+    /// <summary>Does the work once, and returns how many milliseconds it took.</summary>
+    public double Run()
+    {
+        var start = Stopwatch.GetTimestamp();
+        work();
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+    }
+
+    /// <summary>Does the work some times, and returns how long it took on average. For measures that run once and long: they
+    /// too wait for others on the machine.</summary>
+    public double Average(int runs = 10) => Enumerable.Range(0, runs).Average(_ => Run());
+
+    /// <summary>Does the work so often that its code is optimised.</summary>
+    public Yardstick WarmedUp()
+    {
+        for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < 1;)
+            work();
+        return this;
+    }
+
+    /// <summary>Reads a layout of text and builds its widgets by the names of their properties.</summary>
+    public static Yardstick Layouts { get; } = new(() =>
+    {
+        var built = new Dictionary<string, Widget>();
+        foreach (var element in XElement.Parse(layout).Elements())
+        {
+            var widget = new Widget();
+            foreach (var attribute in element.Attributes())
+            {
+                var property = typeof(Widget).GetProperty(attribute.Name.LocalName)!;
+                property.SetValue(widget, Convert.ChangeType(attribute.Value, property.PropertyType, CultureInfo.InvariantCulture));
+            }
+            built.Add(widget.name, widget);
+        }
+    });
+
+    /// <summary>Draws waves of 20,000 triangles with a picture on them, which fill the screen.</summary>
+    public static Yardstick DrawingWith(GL gl)
+    {
+        const int side = 100, pictureSize = 512;
+        var target = BareGL.NewTarget(gl);
+        var program = BareGL.Compile(gl, """
+            out vec2 at;
+            void main() {
+                int quad = gl_VertexID / 6, corner = gl_VertexID % 6;
+                at = (vec2(quad % SIDE, quad / SIDE) + vec2(corner > 1 && corner < 5, corner > 0 && corner < 4)) / SIDE;
+                gl_Position = vec4(at * 2 - 1, sin(at.x * 40) * cos(at.y * 30) * 0.5, 1);
+            }
+            """.Replace("SIDE", $"{side}", StringComparison.Ordinal), """
+            in vec2 at; uniform sampler2D picture; out vec4 color;
+            void main() {
+                color = texture(picture, at * 8) * texture(picture, at * 3);
+            }
+            """);
+        var (picture, pixels, arrays) = (gl.GenTexture(), new byte[4 * pictureSize * pictureSize], gl.GenVertexArray());
+        new Random(1).NextBytes(pixels);
+        gl.BindTexture(TextureTarget.Texture2D, picture);
+        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, pictureSize, pictureSize, 0, PixelFormat.Rgba,
+            PixelType.UnsignedByte, pixels);
+        gl.GenerateMipmap(TextureTarget.Texture2D);
+        return new(() =>
+        {
+            BareGL.Begin(gl, target);
+            gl.UseProgram(program);
+            gl.ActiveTexture(TextureUnit.Texture0);
+            gl.BindTexture(TextureTarget.Texture2D, picture);
+            gl.BindVertexArray(arrays);
+            gl.DrawArrays(PrimitiveType.Triangles, 0, 6 * side * side);
+            gl.Finish();
+        });
+    }
+
+    /// <summary>Moves units that look at others around them.</summary>
+    public static Yardstick Steps { get; } = new(() =>
+    {
+        for (var i = 0; i < Units; i++)
+        {
+            var (self, nearest) = (movers[i], float.MaxValue);
+            for (var j = 1; j <= Neighbours; j++)
+                nearest = MathF.Min(nearest, Vector3.DistanceSquared(self.Position, movers[(i + j * 37) % Units].Position));
+            self.Position += new Vector3(MathF.Sin(nearest), 0, MathF.Cos(nearest)) * 0.05f;
+        }
+    });
+
+    sealed class Mover
+    {
+        public Vector3 Position;
+    }
+
+    sealed class Widget
+    {
+        public string name { get; set; } = "";
+        public int width { get; set; }
+        public string text { get; set; } = "";
+    }
+}
