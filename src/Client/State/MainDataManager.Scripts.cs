@@ -19,11 +19,12 @@ public partial class MainDataManager
         LoadUserData();
     }
 
-    /// <summary>Lets scripts use the hub and its managers.</summary>
+    /// <summary>Lets scripts use the hub, its managers, and what these hand out that belongs to no table.</summary>
     public static void LoadUserData()
     {
         RegisterLUAType<MainDataManager>();
         foreach (var manager in getDataManagerList())
             RegisterLUAType(manager.GetType());
+        RegisterLUAType<rk.RankInfo>();
     }
 }
