@@ -111,8 +111,12 @@ public sealed class TourTests : PlayTest
         PlayUntil(() => applied.Contains("CastingStart"), "gathering");
         Hold(Key.W, 0.3);
         Play(0.5);
-        Field.SendTrackedTargetToServer2(herb, []);
-        PlayUntil(() => applied.Contains("CastingDone"), "end of the gathering");
+        PlayUntil(() =>
+        {
+            Field.SendTrackedTargetToServer2(herb, []);   // again and again, as a hunt does: blows may break it off, too
+            Play(0.3);
+            return applied.Contains("CastingDone");
+        }, "end of the gathering");
     }
 
     void ChangeTheSheet()
