@@ -73,6 +73,24 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Null(Shown("StoryTaleToast"));
     }
 
+    // The arrival in another field ends the step: by the gate, through another field, or through a window into the past.
+    [Theory]
+    [InlineData(1001, 2)]
+    [InlineData(1003, 2)]
+    [InlineData(1012, 2)]
+    public void Who_was_sent_to_another_field_goes_on_there(int quest, int order)
+    {
+        Enter($"quest:{quest}:{order}");
+        ClickSlot(quest);
+        PlayUntil(() =>
+        {
+            if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
+                ClickAt(new(640, 400));   // reads on
+            return IsInField && Slot(quest).OrNull()?.main_quest?.QUEST_ORDER == order + 1;
+        }, "next step", 90);
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
+    }
+
     [Fact]
     public void A_question_holds_the_hero_and_follows_him_to_the_next_field()
     {

@@ -166,6 +166,7 @@ public partial class DefaultQuestController
     {
         if (MainDataProvider.getStageProvider()?.getInfo(TargetStage) is not { } stage)
             return;
+        var isFollowed = IS_FOCUSED();   // otherwise a new player is sent on, who has chosen nothing yet
         if (CurrentStage?.IS_NOW == stage.IS_NOW)
         {
             Enter();
@@ -179,17 +180,17 @@ public partial class DefaultQuestController
         void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, () =>
         {
             Start2();
-            if (quest_idx == 0)   // otherwise the entry ends the step, and the player begins the next one
+            if (isFollowed)
                 LoadingController.AddLoadingDoneEvent(GoOnThere);
         }, false, quest_idx);
     }
 
-    // Selects the step in the list of the new field, which has a slot of its own for it.
+    // Selects the quest in the list of the new field, which has a slot of its own for it. The entry may end the step; then the
+    // next one takes over the selection.
     void GoOnThere()
     {
-        if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) == "ON"
-            && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
-            && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER && !successor.IS_FOCUSED())
+        if (Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { main_quest.QUEST_STATUS: "OPEN" } successor
+            && !successor.IS_FOCUSED())
             successor.dododo();
     }
 

@@ -80,7 +80,12 @@ public partial class NewQuestManager : Component
             else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
                 fresh.Add(uq);
         foreach (var uq in fresh)
-            DrawQuestSlot(uq, IsFollowed(uq));
+        {
+            var isFollowed = IsFollowed(uq);
+            DrawQuestSlot(uq, isFollowed);
+            if (isFollowed)
+                selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
+        }
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
     }
