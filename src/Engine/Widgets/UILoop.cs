@@ -63,8 +63,9 @@ static class UILoop
     public static void RefreshOrder()
     {
         FollowTree();
-        foreach (var panel in Panel.All)
-            panel.PrepareOrder();
+        var panels = Panel.All;
+        for (var i = 0; i < panels.Count; i++)   // `foreach` would allocate, and names of units ask often
+            panels[i].PrepareOrder();
     }
 
     internal static void Reset()
