@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The texts that the player reads for the server's error codes.</summary>
+/// <summary>The server's error codes, with the messages shown to the player.</summary>
 public static class RkErrors
 {
     // General
@@ -288,7 +288,7 @@ public static class RkErrors
     [Says("스킬 포인트가 부족합니다.")] public const int ERR_CODE_UNIT_SKILL_NOT_ENOUGH_POINT = 9017;
     [Says("영웅 레벨이 입장 조건보다 낮습니다.")] public const int ERR_CODE_UNIT_LEVEL_NOT_SATISFIED = 9018;
 
-    // Try counts
+    // Limits on the number of tries
     [Says("횟수 정보를 찾을 수 없습니다.")] public const int ERR_CODE_TRY_CNT_PROV_NIL = 10001;
     [Says("도전 횟수 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_CHALLENGE_TRY_CNT_FAILED = 10002;
     [Says("구매할 수 있는 횟수를 초과하였습니다.")] public const int ERR_CODE_SUMMON_TRY_CNT_MAX = 10003;
@@ -309,7 +309,7 @@ public static class RkErrors
     [Says("도전 입장 중 오류가 발생했습니다.")] public const int ERR_CODE_CHALLENGE_ENTER_FAIL = 11007;
     [Says("도전 로딩 중 오류가 발생했습니다.")] public const int ERR_CODE_CHALLENGE_LOAD_FAIL = 11008;
 
-    // Purchases: the tag tells support where it failed
+    // Purchases. The tag in brackets tells customer support where the error occurred.
     [Says("할번 SDK 통신 중 오류가 발생했습니다.[Z]")] public const int ERR_CODE_PURCHASE_INVALID_ZONE = 12001;
     [Says("할번 SDK 통신 중 오류가 발생했습니다.[D]")] public const int ERR_CODE_PURCHASE_HV_DB_FAILED = 12002;
     [Says("할번 SDK 통신 중 오류가 발생했습니다.[P]")] public const int ERR_CODE_PURCHASE_HV_INVALID_PARAMS = 12003;
@@ -354,7 +354,7 @@ public static class RkErrors
     [Says("결제 지급 검증에 실패했습니다. [-9]")] public const int ERR_CODE_PURCHASE_HV_CONSUME_INIT = 12042;
     [Says("결제 지급 검증에 실패했습니다. [U]")] public const int ERR_CODE_PURCHASE_HV_CONSUME_UNKNOWN = 12043;
 
-    // Purchase delivery
+    // Delivery of purchased products
     [Says("이미 지급받은 상품입니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_ALREADY_RECEIVED = 13001;
     [Says("지급받을 상품이 존재하지 않습니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_NOT_EXIST = 13002;
     [Says("지급받을 정기 상품이 존재하지 않습니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_FLATERATE_NOT_EXIST = 13003;
@@ -362,7 +362,7 @@ public static class RkErrors
     [Says("구매한 영웅으로만 상품을 지급받을 수 있습니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_DIFFERENT_UNIT_SEQ = 13005;
     [Says("구매한 계정으로만 상품을 지급받을 수 있습니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_DIFFERENT_USER_SEQ = 13006;
 
-    // Matching
+    // Matchmaking
     [Says("파티가 매칭을 진행 중입니다.")] public const int ERR_CODE_PARTY_MATCHING = 14001;
     [Says("길드대전 매칭 시간이 아닙니다.")] public const int ERR_CODE_GUILD_WAR_NOT_MATCHING_TIME = 14002;
     [Says("이미 매칭을 진행 중인 영웅입니다.")] public const int ERR_CODE_UNIT_IN_MATCHING = 14003;
@@ -373,7 +373,7 @@ public static class RkErrors
     [Says("허용된 입장 횟수를 소진했습니다.")] public const int ERR_CODE_MY_TRY_CNT_OVER = 14008;
     [Says("허용된 입장 횟수를 소진한 파티원이 있습니다.")] public const int ERR_CODE_PARTY_TRY_CNT_OVER = 14009;
 
-    // Blocks
+    // Features from which the player is temporarily blocked
     [Says("현재 매칭 제한 중입니다.")] public const int ERR_CODE_MATCH_BLOCK = 15001;
     [Says("현재 거래중개소 제한 중입니다.")] public const int ERR_CODE_TRADE_BLOCK = 15002;
 

@@ -19,7 +19,7 @@ static class Interference
         }
         catch (OperationCanceledException)
         {
-            return;   // the client no longer waits for the answer
+            return;   // The client has closed the connection.
         }
         if (rule.ErrorCode is { } code)
         {

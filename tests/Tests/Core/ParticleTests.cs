@@ -37,7 +37,7 @@ public class ParticleTests
                      select $"{text.Place}: {ParticleCheck.FindMisfit(text.Text)}");
     }
 
-    // "수프 (L)" could be read in two ways, and with it each particle behind it.
+    // The particle depends on how the end of a name is pronounced, which is ambiguous for a name like "수프 (L)".
     [Fact]
     public void Each_name_ends_in_what_a_particle_can_follow()
         => Assert.DoesNotContain(ParticleCheck.Names,

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>The order in which the calls of different households are answered.</summary>
+/// <summary>Tests in which order calls from different households are answered.</summary>
 public sealed class TurnsTests
 {
     sealed class Clock : TimeProvider
@@ -16,7 +16,7 @@ public sealed class TurnsTests
     {
         var turns = new Turns(TimeProvider.System);
         var busy = Enumerable.Range(0, 20).Select(_ => turns.Take("busy")).ToList();
-        Assert.True(busy[0].IsCompletedSuccessfully);   // nobody else has called yet
+        Assert.True(busy[0].IsCompletedSuccessfully);   // Runs at once, because nobody else has called yet.
         var quiet = turns.Take("quiet");
         turns.Pass();
         Patience.Until(() => quiet.IsCompletedSuccessfully);
@@ -44,7 +44,7 @@ public sealed class TurnsTests
         Call("school", 3600);
         Call("guest", 0);
         Call("school", 20);
-        Assert.False(turns.Take("school").IsCompleted);   // now it leaves time to the guest
+        Assert.False(turns.Take("school").IsCompleted);   // The school must wait now, so that the guest gets a turn.
         clock.Seconds += 60;
     }
 }

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>The characters of a texture with one row of glyphs of equal width, from left to right.</summary>
+/// <summary>A texture with one row of glyphs of equal width. `chars` lists them from left to right.</summary>
 public class BitmapTextAtlas : Component
 {
     public Material? textMaterial;
@@ -16,7 +16,7 @@ public class BitmapTextMesh : Component
 {
     static readonly int tintColor = ShaderProperty.Id("_TintColor");
 
-    // Scratch lists of all instances; main thread only.
+    // Scratch lists shared by all instances; for the main thread only.
     static readonly List<Vector3> vertices = new(100);
     static readonly List<Vector2> uv = new(100);
     static readonly List<int> ind = new(100);

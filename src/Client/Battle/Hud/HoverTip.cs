@@ -3,11 +3,12 @@ namespace Larkfield;
 /// <summary>Shows an object while the pointer is over this one, or a finger holds it.</summary>
 public class HoverTip : Control
 {
-    /// <summary>The tip to show; null: that of a component on this object.</summary>
+    /// <summary>The tooltip to show. If null, that of the first active `HoverTip` on a child object is used.</summary>
     public SceneObject? tip;
 
-    /// <summary>Seconds that the pointer must rest here before the tip is shown. A press hides it until the pointer has
-    /// moved away. None is shown when the button has come under a pointer that rests, as after a loading screen.</summary>
+    /// <summary>Seconds that the pointer must stay here before the tooltip appears. With a delay, a press hides the
+    /// tooltip until the pointer leaves and returns, and a pointer that hasn't moved shows none, as after a loading
+    /// screen.</summary>
     public float delay;
 
     double showAt = double.PositiveInfinity;

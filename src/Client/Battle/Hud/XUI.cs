@@ -9,7 +9,7 @@ namespace Larkfield;
 /// </summary>
 public abstract class XUI : ContextBehaviour
 {
-    /// <summary>Ends the current binding; null while unbound. Add to it with `+=`.</summary>
+    /// <summary>Unsubscribes everything of the current binding; null while unbound. Add to it with `+=`.</summary>
     protected Action? del;
 
     /// <summary>Ends the binding. Safe to call at any time, and more than once.</summary>
@@ -58,7 +58,8 @@ public abstract class XUI : ContextBehaviour
     protected void ShowShare(float share) => GetComponent<ProgressBar>().OrNull()?.value = share;
     public void SetClick(Action click) => Object.GetOrAddComponent<UIButtonHandler>().handler = click;
 
-    /// <summary>The text of a record's public field, empty for null. False when there is no such field.</summary>
+    /// <summary>Reads a public field of a record as text, with null as an empty text. Returns false if there is no such
+    /// field.</summary>
     internal static bool TryReadField(object? record, string name, out string text)
     {
         var field = record == null ? null : MemberTable.Of(record.GetType()).Find(name);
@@ -73,5 +74,5 @@ public abstract class XUI : ContextBehaviour
 /// <summary>A widget that the battle scene finds by its type and calls directly.</summary>
 public abstract class XUIRoot : XUI;
 
-/// <summary>Names the pivot of a unit that an overhead layout hangs on.</summary>
+/// <summary>Names the pivot of a unit to which an overhead layout is attached.</summary>
 public class XUIHUD : PivotAt;

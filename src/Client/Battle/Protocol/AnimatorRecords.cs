@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace vq;
 
-/// <summary>The names of animator states and parameters. Messages name them by number, which is the position in one of
-/// these lists.</summary>
+/// <summary>The names of animator states and parameters. Messages refer to a name by its index in these
+/// lists.</summary>
 public partial class AnimKeyInfos : IBattleRecord
 {
     public AnimStateTransitionInfo[]? States;
@@ -19,7 +19,7 @@ public partial class AnimStateTransitionInfo : IBattleRecord
     public float Transition;
 }
 
-/// <summary>DampTime is how many seconds a new value takes to arrive.</summary>
+/// <summary>`DampTime` is the time that the parameter takes to reach a new value, in seconds.</summary>
 public partial class AnimKeyStringDampPair : IBattleRecord
 {
     public byte Id;

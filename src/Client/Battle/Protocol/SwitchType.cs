@@ -12,8 +12,7 @@ public sealed class SwitchType
         return this;
     }
 
-    /// <summary>Like `Case`, for messages that the handler doesn't keep. Messages aren't reused, so nothing has to be
-    /// freed.</summary>
+    /// <summary>Same as `Case`. Messages aren't pooled, so there is nothing to free.</summary>
     public SwitchType CaseFree<T>(Action<T> act) => Case(act);
 
     /// <summary>Runs the action for an object's type. Returns false if there is none. Exceptions reach the

@@ -2,17 +2,17 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Holds actions back while a field is being entered. The hold is a flag and not a counter: one release ends it for
-// everybody.
+// Delays actions while a field is being entered. The hold is a flag, not a counter: one release ends it for all
+// callers.
 public partial class KBattleScript
 {
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Counts the holds and releases, by which a popup's hold knows whether it is still the last one.
+    // Incremented on every hold and release. A popup compares it to see whether its own hold is still the latest.
     static int holdTurn;
 
-    /// <summary>Releases the hold and drops what was waiting.</summary>
+    /// <summary>Releases the hold and discards the waiting actions.</summary>
     public static void InitHoldLoading()
     {
         afterHold.Clear();
@@ -20,7 +20,7 @@ public partial class KBattleScript
         holdTurn++;
     }
 
-    /// <summary>Begins or releases the hold. A release runs the waiting actions in order, and the others also when one
+    /// <summary>Starts or releases the hold. A release runs the waiting actions in order, even if one of them
     /// throws.</summary>
     public static void SetHoldLoading(bool flag)
     {
@@ -34,8 +34,8 @@ public partial class KBattleScript
             Guard.Run(action);
     }
 
-    /// <summary>Holds until the popup is gone, answered or not, or asks something else. An answer may take the hold
-    /// over or release it itself.</summary>
+    /// <summary>Holds actions until the popup closes or shows another question. The code that handles the answer may
+    /// release the hold or start its own.</summary>
     public static void HoldWhileOpen(SceneObject? popup)
     {
         SetHoldLoading(true);

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>The battle scene as units see it.</summary>
 public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
 {
-    /// <summary>The field's objects stand below it.</summary>
+    /// <summary>The parent of the field's objects.</summary>
     Transform? broot { get; }
 
     ZUnitObject? getCurrentUnitObject();
@@ -24,10 +24,10 @@ public interface IXShortcutProvider
     int partyId { get; }
     Camera? mainCamera { get; }
 
-    /// <summary>The HUD effect that holds each tag.</summary>
+    /// <summary>Maps each tag to the HUD effect that currently holds it.</summary>
     Dictionary<string, C> uiTag2Context();
 
-    /// <summary>A named place of the HUD; "-" is the main camera.</summary>
+    /// <summary>Returns a named anchor of the HUD. "-" returns the main camera.</summary>
     Transform? GetShortCut(string name);
 
     /// <summary>Finds a named place of the HUD by the number of its pivot name.</summary>
@@ -45,7 +45,7 @@ public interface IXShortcutProvider
     PlayerAutoMode IsAutoAttack(ZUnitObject caster);
 }
 
-/// <summary>A running HUD effect. One of a lower priority can't take its tag.</summary>
+/// <summary>A running HUD effect that holds a tag. An effect of lower priority can't replace it.</summary>
 public class C
 {
     public IXContext? context;

@@ -10,7 +10,7 @@ public partial class QuestDataManager
 
     // --- Selection
 
-    /// <summary>The selected row. Setting it raises no event: see `setSelectedAchieve`.</summary>
+    /// <summary>The selected row. The setter raises no event; use `setSelectedAchieve` for that.</summary>
     public rk.Achievement? SELECTED_ACHIEVE
     {
         get => selected_achieve;
@@ -37,7 +37,7 @@ public partial class QuestDataManager
     public rk.UserAchievement? getUserAchievement(int achievement_idx) => userAchieveDic.GetValueOrDefault(achievement_idx);
     public rk.UserAchievement? getUserAchievementByIdx(int achieve_idx) => getUserAchievement(achieve_idx);
 
-    /// <summary>Whether the reward of the step was taken.</summary>
+    /// <summary>Whether the player has taken the reward for this step of the achievement.</summary>
     public bool isUserAchievementDone(int achievement_idx, int order) => getUserAchievement(achievement_idx) is { } record
         && (order < record.ACHIEVE_ORDER || order == record.ACHIEVE_ORDER && record.ACHIEVE_STATUS == "REWARD_DONE");
 
@@ -59,7 +59,7 @@ public partial class QuestDataManager
     public List<rk.Achievement> getCollectionCateList(string typekey) => Goals?.getCateCollectionList(typekey) ?? [];
     public List<rk.Achievement> getAchievemnetSubCateList(int cate_idx) => Goals?.getSubCateAchieveList(cate_idx) ?? [];
 
-    // --- Lists. Records that sum up a category have a negative SORT_IDX, and stand in none of them.
+    // --- Lists. They exclude the summary record of each category, which has a negative SORT_IDX.
 
     public List<rk.UserAchievement>? getAchievementListBySubCate(string type_key)
         => FindCategory(type_key)?.Where(record => record.ORDER_BY_SORT_IDX > 0)
@@ -91,11 +91,11 @@ public partial class QuestDataManager
     public List<rk.UserAchievement> getAchievementListByMainCate(rk.Achievement main_achieve)
         => getAchievementListByMainCate2(main_achieve).FindAll(record => record.ORDER_BY_SORT_IDX > 0);
 
-    /// <summary>The index's own list, with the record that sums it up: don't change it.</summary>
+    /// <summary>Returns the internal list of the category, including its summary record. Don't modify it.</summary>
     public List<rk.UserAchievement> getAchievementListByMainCate2(rk.Achievement main_achieve)
         => typeCateAchieve_dic.GetValueOrDefault(main_achieve.TYPE_CATEGORY_KEY) ?? [];
 
-    // --- Records that sum up a category
+    // --- Summary records of categories
 
     public rk.UserAchievement? getTopMissionInfo()
         => Goals?.getDefaultMissionList().FirstOrDefault() is { } first ? getTopMissionInfo(first.CATEGORY_IDX) : null;

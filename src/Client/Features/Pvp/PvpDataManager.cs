@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Fights against other players.</summary>
+/// <summary>Manages PvP matches, kills and rankings.</summary>
 public partial class PvpDataManager : DataManager
 {
     public override Type getDataType() => typeof(rk.Pvp);
 
-    /// <summary>Asks for the player's ranks, too. The login doesn't wait for them.</summary>
+    /// <summary>Also requests the player's ranks, but doesn't delay the login for them.</summary>
     public override void InitUser()
     {
         base.InitUser();

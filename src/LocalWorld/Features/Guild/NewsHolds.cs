@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Whether the client plays a tutorial or a cut scene, and shows news of the guild only afterwards.
-/// `Guilds.Tell` marks such news for it.</summary>
+/// <summary>Whether the client is playing a tutorial or cut scene and must show guild notifications only afterwards.
+/// `Guilds.Tell` reads this.</summary>
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
@@ -15,7 +15,7 @@ public sealed class NewsHold : PlayerState
 
 static class NewsHoldCalls
 {
-    // Seconds. A hold ends after this time at the latest, also if the client names no end.
+    // The maximum duration in seconds. Also used if the client doesn't specify one.
     const int LongestHold = 600;
 
     [Handler]
@@ -32,7 +32,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // Ends a hold that the player's last session has left behind.
+    // Clears a hold that is left over from the player's previous session.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

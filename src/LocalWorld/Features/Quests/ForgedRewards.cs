@@ -1,8 +1,8 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raises the level and tier of weapons that main quests give as a reward. That of the mill may lie in the bag
-/// already, for the first boss drops it; the cellar's has a tier to pass on to another weapon; those of the last quest
-/// are ready for masterpieces and fusion.</summary>
+/// <summary>Raises the level and tier of weapons given as rewards for three main quests. The mill's weapon may already
+/// be in the bag, because its boss drops it too. The cellar's weapon has a tier that can be transferred to another
+/// weapon. The weapons of the last quest can be used for masterpieces and fusion at once.</summary>
 static class ForgedRewards
 {
     const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;

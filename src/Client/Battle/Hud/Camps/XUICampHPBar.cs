@@ -8,7 +8,7 @@ public class XUICampHPBar : XUICampElement
 
     public HP_FILTER HP_TYPE = HP_FILTER.ALL;
 
-    /// <summary>The step of the named monster or wall; 0 or less: any.</summary>
+    /// <summary>The stage step to which the named monster or wall belongs; 0 or less for any.</summary>
     public int STEP;
 
     uint _campKey;

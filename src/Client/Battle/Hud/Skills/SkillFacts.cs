@@ -33,7 +33,7 @@ public class XUISkillLevel : XUISkillElement, ISKillLevelChanged
     }
 }
 
-/// <summary>Marks a skill that is the first or the second variant that talents make of it.</summary>
+/// <summary>Marks a skill that a talent has changed: `Focus` for the first variant, `Focus2` for the second.</summary>
 public class XUISkillTalented : XUISkillElement, XUISKillEmentInstantSet
 {
     public SceneObject? Focus, Focus2;
@@ -67,12 +67,12 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
 /// preset.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// <summary>The named place of the HUD that is to show this skill.</summary>
+    /// <summary>The name of the HUD position whose elements then show this skill.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 
-    /// <summary>Follows a skill. `Clear` removes the handler again, or buttons of an earlier set-up would react,
-    /// too.</summary>
+    /// <summary>Registers this element with the skill. `Clear` must unregister it, or buttons from an earlier set-up
+    /// would react as well.</summary>
     public override void SetSkill(ZSkillInfo x)
     {
         Take(x);

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>How often the player has entered, bought or claimed what TRY_CNT limits. Counters are shared: they change
-/// in place.</summary>
+/// <summary>Counts how often the player has entered, bought or claimed things with a limit in the TRY_CNT table.
+/// Callers share the counter objects, whose values may change.</summary>
 public partial class TryCountDataManager : DataManager
 {
     /// <summary>An empty counter, for use where the player has none.</summary>
@@ -12,7 +12,7 @@ public partial class TryCountDataManager : DataManager
     // All counters, as of the last complete load.
     List<rk.UserTryCnt> list = [];
 
-    // The counters by number and owner: the player, or the hero if each has a counter of their own.
+    // The counters by number and owner. The owner is the player or, for counters kept per hero, the hero.
     readonly Dictionary<(int, long), rk.UserTryCnt> dic = [];
 
     public event EventManager.VoidDelegate? onTryCountUpdate;

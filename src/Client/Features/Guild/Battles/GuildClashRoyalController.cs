@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The way into the dungeon of the ancient king, for the guilds that hold a castle.</summary>
+/// <summary>The entrance to the ancient king's dungeon, which is open to guilds that own a castle.</summary>
 public class GuildClashRoyalController : Component
 {
     public Label? timeLabel;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Components that show or hide parts of an item screen each time it is shown.
+// Components that show or hide parts of an item screen whenever it becomes visible.
 
 [LayoutData]
 public class STATUS
@@ -24,7 +24,7 @@ public class UserItemPopupController : Component
     }
 }
 
-/// <summary>Shows the button when there is something to ride.</summary>
+/// <summary>Shows the mount button if the player has a mount to ride.</summary>
 public class RideBtnController : Component
 {
     public SceneObject? RideBtn;
@@ -35,7 +35,7 @@ public class RideBtnController : Component
         MainDataProvider.getDisplayConditionProvider()?.RideTutorial() == true || MainDataManager.unitMgr?.HasRide() == true);
 }
 
-/// <summary>Shows `DisableObj` while items are selected, and else `EnableObj`.</summary>
+/// <summary>Shows `DisableObj` while any item is selected, and `EnableObj` otherwise.</summary>
 public class ItemExistChecker : Component
 {
     public SceneObject? EnableObj, DisableObj;
@@ -58,7 +58,7 @@ public class InvenType
     public SceneObject?[]? InvenLayer;
 }
 
-/// <summary>Switches between the bag's two layouts; the manager keeps the choice.</summary>
+/// <summary>Switches between the two layouts of the bag. `ItemDataManager` remembers the choice.</summary>
 public class ItemInvenTypeController : Component
 {
     public InvenType[] invenTypes = [];

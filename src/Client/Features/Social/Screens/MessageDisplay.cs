@@ -46,7 +46,7 @@ public partial class Message
             : !string.IsNullOrEmpty(FROM_USER_NAME) ? FROM_USER_NAME
             : FROM_USER_SEQ.ToString(System.Globalization.CultureInfo.InvariantCulture);
 
-    /// <summary>The name of the hero who alone may take the attachment.</summary>
+    /// <summary>The name of the only hero who may take the attachment.</summary>
     public string DP_BELONG_HERO_NAME
     {
         get

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A component's share in the loading popup: one count at most, so that no way out of a draw leaves the screen
-/// covered.</summary>
+/// <summary>Opens the loading popup for one component and closes it again. Each component is counted only once, so that
+/// the popup can't stay open after an error.</summary>
 static class HeldLoading
 {
     public static void Take(ref bool isHeld)

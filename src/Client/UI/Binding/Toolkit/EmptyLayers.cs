@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Shows one thing while lists are empty and another while they aren't. A list that has only hidden slots is
-/// empty.</summary>
+/// <summary>Shows one object while all of its lists are empty, and another one otherwise. A list with only hidden slots
+/// counts as empty.</summary>
 public class EmptyLayerController : Component
 {
-    /// <summary>The lists: grids and tables.</summary>
+    /// <summary>The lists to check: grids and tables.</summary>
     public WidgetContainer?[]? Container;
     public SceneObject? EmptyLayer, NeedDisplayLayer;
 
@@ -27,7 +27,7 @@ public class EmptyLayerController : Component
                 table.onReposition = on ? table.onReposition + check : table.onReposition - check;
     }
 
-    /// <summary>Shows what belongs to empty or filled lists. Called after each layout of them.</summary>
+    /// <summary>Updates which of the two objects is shown. Called after each layout of the lists.</summary>
     public void check()
     {
         if (!Object.ActiveInHierarchy)
@@ -45,7 +45,7 @@ public class EmptyLayerController : Component
     }
 }
 
-/// <summary>The objects that a word shows and hides.</summary>
+/// <summary>A condition's name, and the objects that it shows and hides.</summary>
 [LayoutData]
 public class CONDITION
 {
@@ -53,7 +53,7 @@ public class CONDITION
     public SceneObject?[]? onLayer, offLayer;
 }
 
-/// <summary>Switches parts of a screen by a word that the screen says.</summary>
+/// <summary>Shows and hides parts of a screen, depending on the condition that the screen sets.</summary>
 public class EmptyLayerDataController : Component
 {
     public CONDITION[]? ConditionLayer;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Keeps its object across scene loads. Only one per key exists, also when its scene is loaded again. The
-/// return to the title destroys it.</summary>
+/// <summary>Keeps its object when another scene is loaded, until the return to the title. If the original scene is
+/// loaded again, the duplicate is removed: only one object per key exists.</summary>
 public class DontDestroyObject : Component
 {
     /// <summary>The keys of the existing objects.</summary>
@@ -48,13 +48,13 @@ public class DontDestroyObjectR : Component
     protected override void OnCreated() => World.Keep(Object);
 }
 
-/// <summary>Ends its object after some time, or when it is hidden.</summary>
+/// <summary>Destroys its object after some time, or when it is hidden.</summary>
 public class Self_destroy : Component
 {
-    /// <summary>The seconds until the end, and by how much they may differ.</summary>
+    /// <summary>The lifetime in seconds, and its maximum random deviation.</summary>
     public float LifeTime, Variation;
 
-    /// <summary>Whether the object is hidden at the end of its time instead of being destroyed.</summary>
+    /// <summary>Whether to hide the object at the end of its lifetime instead of destroying it.</summary>
     public bool InActive;
 
     protected override void OnStarted()
@@ -73,12 +73,12 @@ public class Self_destroy : Component
     }
 }
 
-/// <summary>Hides its object some real time after each showing.</summary>
+/// <summary>Hides its object `duration` seconds of real time after it is shown.</summary>
 public class DelayedInactiveScript : Component
 {
     public float duration;
 
-    /// <summary>Whether the clip on the object begins anew each time.</summary>
+    /// <summary>Whether to restart the object's animation each time it is shown.</summary>
     public bool forcePlayAnimation;
 
     double start;

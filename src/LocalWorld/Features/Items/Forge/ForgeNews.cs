@@ -3,8 +3,8 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Announces rare successes at the forge: as a banner to everybody in the player's field, and in the chat to
-/// all.</summary>
+/// <summary>Announces rare successes at the forge: by a banner to everyone in the player's field, and in the chat to
+/// all players.</summary>
 static class ForgeNews
 {
     // The lowest tier that is announced.
